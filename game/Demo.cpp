@@ -21,7 +21,7 @@ using namespace Hands;
 static int pictures = 0;
 static std::string folder;
 
-static void Shoot(const std::string& name) {
+static void SavePicture(const std::string& name) {
     std::string number = std::to_string(++pictures);
     SceneView::Capture(folder + "/" + (number.size() < 2 ? "0" : "") + number + "-" + name + ".png");
 }
@@ -30,24 +30,24 @@ static void Shoot(const std::string& name) {
 static void WinAStage() {
     Tap("Adventure");
     WaitToSee("Stage0");
-    Shoot("worldmap");
+    SavePicture("worldmap");
     Tap("Stage0");
     Tap("startObject");
     WaitForScene("Forest");
     WaitToSee("autoPlayOnButton");
     Tap("autoPlayOnButton");
     Loop::Run(150);
-    Shoot("fight");
+    SavePicture("fight");
     auto fallen = [] { return bool(Node::FindActive("Revive")); };
     auto won = [] { return bool(Node::FindActive("buttonContainer")); };
     WaitFor("the first monsters' end", [&] { return GameInformation::monsterNeedTokill < 4 || fallen(); });
-    Shoot("fight");
+    SavePicture("fight");
     WaitFor("the clear", [&] { return Node::FindActive("clearTimeValue") || fallen(); });
     if (fallen()) Fail("The character has fallen on the first stage.");
     Loop::Run(60);
-    Shoot("clear");
+    SavePicture("clear");
     WaitFor("the reward", won);
-    Shoot("reward");
+    SavePicture("reward");
     Tap("Village");
     WaitForScene("Lobby");
 }
@@ -69,27 +69,27 @@ bool Demo::Play(const std::string& into) {
     picture = folder + "/stuck.png";
     return Guard("Playing by itself", [] {
         WaitToSee("Accept");
-        if (Node::FindActive("Comic")) Shoot("comic"), Tap("Comic");  // who waits for the first pictures reads it
-        Shoot("terms");
+        if (Node::FindActive("Comic")) SavePicture("comic"), Tap("Comic");  // who waits for the first pictures reads it
+        SavePicture("terms");
         Tap("m_Login_Toggle");
         Tap("Accept");
         Loop::Run(40);
-        Shoot("title");
+        SavePicture("title");
         SignInAsGuest();
         Tap("/UiRoot/Right");
         Tap("/UiRoot/Custom/Hair/Right");
         Loop::Run(30);
-        Shoot("characters");
+        SavePicture("characters");
         MakeCharacter("Marigold");
         WaitForScene("LoadingScreen");
         Loop::Run(90);
-        Shoot("loading");
+        SavePicture("loading");
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
-        Shoot("arrival");  // the first picture can take so long that the room gives up on this game
+        SavePicture("arrival");  // the first picture can take so long that the room gives up on this game
         Loop::Run(60);
         Tap("Skip");  // all of the first words
         WaitToSee("SkipGuide");
-        Shoot("guide");
+        SavePicture("guide");
         Tap("SkipGuide");
         Tap("YesButton");
         WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
@@ -98,7 +98,7 @@ bool Demo::Play(const std::string& into) {
         friendly.SetLocalName("Redstart", SignInAsTraveller());
         friendly.Local().props = {{"PlayerLevel", 45}};
         friendly.Connect("0.1");
-        int poll = Loop::On(Loop::Phase::Deliver, [&] { friendly.Poll(); });
+        int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
         friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // it needs no eyes
         friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
@@ -118,21 +118,21 @@ bool Demo::Play(const std::string& into) {
         Loop::Run(60);
         friendly.Call(friendSelf->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello!"});
         Tap("movementHUDToggle");
-        Shoot("emotes");
+        SavePicture("emotes");
         Tap("emote_greeting");
         Loop::Run(30);
-        Shoot("village");
+        SavePicture("village");
         for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapArea"));
         WaitToSee("LobbyPlayerPanel");
-        Shoot("player");
+        SavePicture("player");
         Tap("InfoButton");
         WaitToSee("EquipmentPanel");
         WaitForAnswers();
-        Shoot("details");
+        SavePicture("details");
         UIScreenManager::Instance()->AllBack();
         Tap("showHUDToggle");
         Loop::Run(10);
-        Shoot("menu");
+        SavePicture("menu");
         Loop::Off(poll);
         WinAStage();
     });

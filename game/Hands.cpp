@@ -23,15 +23,15 @@
 
 namespace Hands {
 
-struct Wait {
+struct WaitTimer {
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
     int frames = 0;  // a busy machine takes longer for them
     bool IsLongerThan(double seconds) {
         std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
-        return ++frames > seconds * Loop::fewestFrames && waited.count() > seconds;
+        return ++frames > seconds * Loop::minWaitFramesPerSecond && waited.count() > seconds;
     }
 };
-static std::string Trouble() {
+static std::string DescribeProblems() {
     std::string first = error ? error() : "", trouble = first.empty() ? "" : " Before that: " + first;
     if (!first.empty() && !first.ends_with('.')) trouble += '.';
     if (UIScreenManager::isInstance())
@@ -44,10 +44,10 @@ static std::string Trouble() {
 
 void WaitFor(const std::string& description, const std::function<bool()>& condition) {
     constexpr double inTrouble = 5;
-    Wait all, troubled;
+    WaitTimer all, troubled;
     for (std::string trouble; !condition();) {
         if (Loop::HasQuit()) Fail("The game was ended before it got to " + description + ".");
-        if (std::string now = Trouble(); now != trouble) trouble = now, troubled = {};
+        if (std::string now = DescribeProblems(); now != trouble) trouble = now, troubled = {};
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
             Fail("The game did not get to " + description + "." + trouble +
@@ -63,15 +63,15 @@ void WaitForScene(const std::string& name) {
     WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
     Loop::Run(2);
 }
-static bool WaitsForAnswer() {  // else a panel at work waits for the player's own
+static bool IsWaitingForAnswer() {  // else a panel at work waits for the player's own
     bool asks = UIScreenManager::working && !CustomUtility::g_setURL.empty();
     return asks || Node::FindActive("LoadingWindowPanel2");
 }
 void WaitForAnswers() {
     constexpr int atEase = 20;  // frames: one question may follow another
     Loop::Run(atEase);
-    if (WaitsForAnswer())
-        Loop::RunUntil([free = 0]() mutable { return (free = WaitsForAnswer() ? 0 : free + 1) > atEase; }, 10);
+    if (IsWaitingForAnswer())
+        Loop::RunUntil([free = 0]() mutable { return (free = IsWaitingForAnswer() ? 0 : free + 1) > atEase; }, 10);
 }
 void WaitToSee(const std::string& widget) {
     WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
@@ -88,8 +88,8 @@ void WaitForWave() {
     });
 }
 
-void StartAnew() {
-    ForgetAsked();  // as a new process
+void RestartGame() {
+    CancelRequests();  // as a new process
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
@@ -101,7 +101,7 @@ void StartAnew() {
     Scenes::Load("TitleScreenVersion2");
 }
 void SignInAsGuest() {
-    Greetings::wanted = false;
+    Greetings::isEnabled = false;
     WaitToSee("tapToFadeIn");
     if (Node::FindActive("Comic")) Tap("Comic");
     if (Node::FindActive("Accept")) {
@@ -111,9 +111,9 @@ void SignInAsGuest() {
     Tap("tapToFadeIn");
     Loop::Run(2);
     if (Node::FindActive("kakaoLoginBtn")) Tap("kakaoLoginBtn");
-    WaitForCharacters();
+    WaitForCharacterSelect();
 }
-void WaitForCharacters() {
+void WaitForCharacterSelect() {
     WaitFor("the characters", [] { return !Node::FindActive("TitleRoot"); });
     Loop::Run(70);
 }

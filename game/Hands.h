@@ -19,9 +19,9 @@ inline std::string picture;                 // where the place is drawn in which
 inline std::function<std::string()> error;  // the first one logged
 
 // The steps of the road to play, for whoever begins further on.
-void StartAnew();                             // the title, as after a start of the game on this data folder's phone
+void RestartGame();                           // the title, as after a start of the game on this data folder's phone
 void SignInAsGuest();                         // from the first frame to the characters
-void WaitForCharacters();                     // the title has left
+void WaitForCharacterSelect();                // the title has left
 void MakeCharacter(const std::string& name);  // in the place on show, and into play
 
 }  // namespace Hands

@@ -18,14 +18,14 @@ void GameStart::Prepare() {
     Templates::ReadFolder(Files::ContentFolder() + "/ui");
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
-    Scenes::SetSource(Templates::BuildScene);
-    RoomClient::Game().make = MakeNamed;
+    Scenes::SetBuilder(Templates::BuildScene);
+    RoomClient::Game().make = CopyTemplate;
     Scenes::OnLoaded([](const std::string&) {
         for (auto& root : Scenes::Roots())
-            if (!root->Kept()) Localization::Translate(*root.Get());
+            if (!root->IsKeptAcrossScenes()) Localization::Translate(*root.Get());
     });
     Input::Start();
-    ArtRules::Creature("");  // read now, not in the first frame; so are the fonts of nearly all texts
+    ArtRules::FindCreatureRule("");  // read now, not in the first frame; so are the fonts of nearly all texts
     Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
 }
 

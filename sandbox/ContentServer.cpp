@@ -13,7 +13,7 @@ using namespace engine;
 namespace fs = std::filesystem;
 
 // Whether anything that is packed came, went or changed since then; a folder's own time tells of files that went.
-static bool HasNewer(const fs::path& root, fs::file_time_type then) {
+static bool HasNewerFiles(const fs::path& root, fs::file_time_type then) {
     if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
     for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
         if (fs::last_write_time(root / source) >= then) return true;
@@ -34,7 +34,7 @@ ContentServer::ContentServer(std::string of)
 void ContentServer::Pack() {
     std::error_code missing;
     auto packed = fs::last_write_time(folder + "/versions.json", missing);
-    if (missing || HasNewer(root, packed)) {
+    if (missing || HasNewerFiles(root, packed)) {
         // The names are fixed, nothing from outside is in the command.
         std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
         if (std::system(command.c_str()) != 0) Fail("The game's content could not be packed; the lines above say why.");

@@ -12,7 +12,7 @@ static std::map<std::string, Script>& AllScripts() {
 }
 std::map<std::string, Script>& GameServer::Scripts() { return AllScripts(); }
 
-Json PassOn(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields) {
+Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields) {
     fields.insert(fields.begin(), {"uuid", call.Field("uuid")});
     WebRequest request{call.request.method, script, std::move(fields)};
     ScriptCall other{call.world, call.store, request};
@@ -38,7 +38,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
     if (path.starts_with(folder)) path.erase(0, folder.size());
     if (path.ends_with(ending)) path.erase(path.size() - ending.size());
     if (Scripts().count(path)) asked[path]++;
-    for (auto& trouble : troubles)
+    for (auto& trouble : injectedFaults)
         if (trouble.times > 0 && path.find(trouble.path) != std::string::npos) {
             trouble.times--;
             if (trouble.fault == Fault::None) return {trouble.status, "application/json", trouble.body};
@@ -48,7 +48,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             return answer;
         }
     WebAnswer answer = Run(path, request);
-    if (std::string number = request.Field("request"); losesAnswers && !number.empty())
+    if (std::string number = request.Field("request"); losesFirstAnswers && !number.empty())
         if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;  // it comes once more
     return answer;
 }

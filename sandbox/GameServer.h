@@ -53,16 +53,16 @@ public:
     static std::vector<std::string> Paths();                  // that are answered
 
     // For tests: what goes wrong the next time, by part of the path.
-    struct Trouble {
+    struct InjectedFault {
         std::string path;
         Fault fault = Fault::None;
         int status = 200;
         std::string body;  // instead of the answer
         int times = 1;
     };
-    std::vector<Trouble> troubles;
+    std::vector<InjectedFault> injectedFaults;
     // With LOST_ANSWERS=1 the first answer to each request that changes something is lost, in any test.
-    bool losesAnswers = std::getenv("LOST_ANSWERS");
+    bool losesFirstAnswers = std::getenv("LOST_ANSWERS");
     std::map<std::string, int> asked;  // how often each script was
 
 private:

@@ -58,7 +58,7 @@ TEST(Scripts, TakeWhateverIsSent) {
             constexpr int before = 20;  // somebody new comes with full bags, which takes a while
             if (known) known = world.store.Get<Account>(known->id);
             if (!known || asked++ % before == 0 || !Players::Find(world.store, *known, known->place))
-                known = Residents::Arrive(world.store, Residents::PhoneOf("rich"));
+                known = SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf("rich"));
             Account account = *known;
             WebRequest request{"POST", path, {{"uuid", Players::NewUuid(world.store, account)}}};
             std::string sent;
@@ -83,11 +83,11 @@ TEST(Scripts, TakeWhateverIsSent) {
 namespace {
 
 struct Hostile : OwnFolder, WithAnn {  // a game that says whatever it likes, as Ann
-    struct Deaf : WebLink {
+    struct Deaf : WebConnection {
         void Send(std::string) override {}
         void Close() override {}
     };
-    std::shared_ptr<WebLink> link = std::make_shared<Deaf>();
+    std::shared_ptr<WebConnection> link = std::make_shared<Deaf>();
 
     Hostile() : WithAnn(path) {
         world.events.Open(link);

@@ -6,6 +6,6 @@ namespace sandbox {
 
 // Runs the other one as a part of this one, for the same player; what it refuses is refused. Its answer is not needed
 // mostly: look into the store.
-Json PassOn(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields);
+Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields);
 
 }  // namespace sandbox

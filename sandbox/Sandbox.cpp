@@ -11,19 +11,19 @@ Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
     web.onRequest = [this](const WebRequest& request) {
         return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
     };
-    store.Together([&] { Villagers::Settle(store), Players::NameAll(store); });
+    store.Together([&] { Villagers::CreateAll(store), Players::RestoreNameOwners(store); });
     Goods::Check();
-    rooms.core.mayBeCalled = [this](const std::string& uuid, const std::string& name) {
-        return !store.Get<NameOwner>(name) || Players::Owns(store, uuid, name);
+    rooms.core.mayUseName = [this](const std::string& uuid, const std::string& name) {
+        return !store.Get<NameOwner>(name) || Players::OwnsCharacter(store, uuid, name);
     };
-    web.onLink = [this](std::shared_ptr<WebLink> link) { events.Open(std::move(link)); };
+    web.onConnected = [this](std::shared_ptr<WebConnection> link) { events.Open(std::move(link)); };
 }
 
 void Sandbox::Poll(int wait) {
     web.Poll(wait);
     rooms.Poll();
     events.Poll();
-    store.Settle();
+    store.Checkpoint();
 }
 
 }  // namespace sandbox

@@ -16,18 +16,18 @@ namespace sandbox {
 using engine::Fail;
 namespace fs = std::filesystem;
 
-static std::string Rescued(const std::string& file) { return file + ".new"; }
+static std::string RescueFileName(const std::string& file) { return file + ".new"; }
 
 Store::Store(const std::string& path) : Store() {
     file = path;
     if (file != ":memory:") {
         std::error_code none;
         fs::create_directories(fs::path(file).parent_path(), none);
-        if (!fs::exists(file)) fs::rename(Rescued(file), file, none);  // a rescue was stopped at its last step
-        PassByUnreadable();
+        if (!fs::exists(file)) fs::rename(RescueFileName(file), file, none);  // a rescue was stopped at its last step
+        SkipUnreadableBlocks();
     }
     Open();
-    if (!IsWhole()) Rescue();
+    if (!IsUndamaged()) RescueRecords();
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
     Run("PRAGMA secure_delete=ON", {});  // a rescue asks free blocks, too
@@ -35,7 +35,7 @@ Store::Store(const std::string& path) : Store() {
 }
 
 // Where the disk gives nothing back there are zeros from now on, as in a block that was damaged.
-void Store::PassByUnreadable() {
+void Store::SkipUnreadableBlocks() {
     constexpr std::size_t block = 4096;
     for (const std::string& part : {file, file + "-wal"}) {
         int old = engine::Files::Read(part) ? -1 : ::open(part.c_str(), O_RDONLY | O_CLOEXEC);
@@ -57,10 +57,10 @@ void Store::PassByUnreadable() {
 }
 
 void Store::Open() {
-    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) FailHere();
+    if (sqlite3_open(file.c_str(), &database) != SQLITE_OK) ThrowDatabaseError();
     sqlite3_busy_timeout(database, 2000);
 }
-bool Store::IsWhole() {
+bool Store::IsUndamaged() {
     std::vector<std::string> verdict, broken;
     int result = Ask("PRAGMA quick_check(1)", {}, verdict);
     if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) return false;
@@ -70,7 +70,7 @@ bool Store::IsWhole() {
 }
 
 // Of a record whose end is gone what stands before it: fields, and whole things of a list.
-static std::string Mended(const std::string& json) {
+static std::string RepairJson(const std::string& json) {
     std::size_t gone = json.find('\0'), end = 0;
     if (gone == json.npos) return json;
     std::string open, closes;  // the signs that end what has begun
@@ -92,19 +92,20 @@ static std::string Mended(const std::string& json) {
 
 // What can be read goes on in a new file, which bears the name only once it is complete: else a full disk would leave
 // an empty world that the next start takes for the real one.
-void Store::Rescue() {
+void Store::RescueRecords() {
     Records records;
     std::vector<std::string> rescues;
     Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // all is in one file then
-    CollectAll(records);
-    CollectFromAnotherStart(records);
+    CollectFromBothEnds(records);
+    CollectWithNewFirstBlock(records);
     Ask("PRAGMA user_version", {}, rescues);
-    std::string next = Rescued(file), kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
+    std::string next = RescueFileName(file),
+                kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
     {
         Store store(next);
         store.Together([&] {
-            for (auto& [key, json] : records) store.Write(key.first, key.second, Mended(json));
+            for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
             int count = records.empty() ? 0 : rescues.empty() ? 1 : std::atoi(rescues[0].c_str()) + 1;
             store.Run("PRAGMA user_version = " + std::to_string(count), {});
         });
@@ -122,7 +123,7 @@ void Store::Rescue() {
 
 // What stands of a long record before its damaged block. Its text begins behind its key, and goes on in blocks of which
 // each is named by the one before, in four bytes that begin with a zero, as no text does.
-static std::string Beginning(const std::string& bytes, const std::string& key) {
+static std::string ReadDamagedRecord(const std::string& bytes, const std::string& key) {
     constexpr std::size_t block = 4096, number = 4;
     auto next = [&](std::size_t at) {
         std::size_t named = 0;
@@ -154,14 +155,16 @@ void Store::Collect(const std::string& order, Records& records) {
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
         if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
         if (key.size() > 1 && !records.contains({key[0], key[1]}))
-            records[{key[0], key[1]}] = Beginning(engine::Files::Read(file).value_or(""), key[0] + key[1]);
+            records[{key[0], key[1]}] = ReadDamagedRecord(engine::Files::Read(file).value_or(""), key[0] + key[1]);
     }
 }
 
-void Store::CollectAll(Records& records) { Collect("kind, id", records), Collect("kind DESC, id DESC", records); }
+void Store::CollectFromBothEnds(Records& records) {
+    Collect("kind, id", records), Collect("kind DESC, id DESC", records);
+}
 
 // The first block leads to all others, and is the same in each world, but for what can be counted anew.
-void Store::CollectFromAnotherStart(Records& records) {
+void Store::CollectWithNewFirstBlock(Records& records) {
     constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;  // of all blocks, and of the free ones
     std::string bytes = engine::Files::Read(file).value_or(""), other = file + ".start";
     if (bytes.size() <= block) return;
@@ -191,11 +194,11 @@ void Store::CollectFromEachBlock(Records& records) {
         Run("PRAGMA writable_schema=ON", {});
         Run("UPDATE sqlite_schema SET rootpage = ?", {std::to_string(at + 1)});
         Run("PRAGMA writable_schema=RESET", {});
-        CollectAll(records);
+        CollectFromBothEnds(records);
     }
 }
 
-void Store::FailHere() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
+void Store::ThrowDatabaseError() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
 Store::~Store() { sqlite3_close(database); }
 
 // The cells of all rows, up to the end or to what cannot be read: the result tells which.
@@ -217,19 +220,19 @@ int Store::Ask(const std::string& sql, std::initializer_list<std::string_view> v
 void Store::Run(const std::string& sql, std::initializer_list<std::string_view> values,
                 const std::function<void(const std::string&)>& row) {
     std::vector<std::string> rows;
-    if (Ask(sql, values, rows) != SQLITE_DONE) FailHere();
+    if (Ask(sql, values, rows) != SQLITE_DONE) ThrowDatabaseError();
     if (row)
         for (auto& text : rows) row(text);
 }
 
-void Store::Settle() {
+void Store::Checkpoint() {
     constexpr auto pause = std::chrono::seconds(5);
     auto now = std::chrono::steady_clock::now();
     int changes = sqlite3_total_changes(database);
-    if (changes == settled || now - settledAt < pause) return;
-    settledAt = now;
+    if (changes == checkpointedChanges || now - lastCheckpointTime < pause) return;
+    lastCheckpointTime = now;
     std::vector<std::string> result;  // of a full disk, say: then it is tried again
-    if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) settled = changes;
+    if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) checkpointedChanges = changes;
 }
 
 std::optional<std::string> Store::Read(std::string_view kind, std::string_view id) {

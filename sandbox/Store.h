@@ -51,7 +51,7 @@ public:
 
     // Now and then takes the newest records from the file beside this one into it: there one damaged block would cost
     // all that stands behind it.
-    void Settle();
+    void Checkpoint();
 
 private:
     Store() = default;
@@ -62,20 +62,20 @@ private:
     int Ask(const std::string& sql, std::initializer_list<std::string_view> values, std::vector<std::string>& cells);
     void Run(const std::string& sql, std::initializer_list<std::string_view> values,
              const std::function<void(const std::string&)>& row = {});
-    [[noreturn]] void FailHere();
-    void PassByUnreadable();
+    [[noreturn]] void ThrowDatabaseError();
+    void SkipUnreadableBlocks();
     void Open();
-    bool IsWhole();
-    void Rescue();
+    bool IsUndamaged();
+    void RescueRecords();
     using Records = std::map<std::pair<std::string, std::string>, std::string>;  // by kind and id
     void Collect(const std::string& order, Records& records);
-    void CollectAll(Records& records);
-    void CollectFromAnotherStart(Records& records);
+    void CollectFromBothEnds(Records& records);
+    void CollectWithNewFirstBlock(Records& records);
     void CollectFromEachBlock(Records& records);
     std::string file;
     sqlite3* database = nullptr;
-    int settled = 0;  // how many changes were
-    std::chrono::steady_clock::time_point settledAt{};
+    int checkpointedChanges = 0;  // how many changes were
+    std::chrono::steady_clock::time_point lastCheckpointTime{};
 };
 
 }  // namespace sandbox

@@ -83,7 +83,7 @@ TEST(Records, StandInTheWorldsOwnFileOnceTheyHaveSettled) {
     OwnFolder folder;
     Store store(folder.path + "/world.db");
     store.Put("1", Note{1, {}});
-    store.Settle();
+    store.Checkpoint();
     fs::copy(folder.path + "/world.db", folder.path + "/alone.db");  // without what lies beside it
     EXPECT_TRUE(Store(folder.path + "/alone.db").Get<Note>("1"));
 }
@@ -93,12 +93,12 @@ TEST(LostNames, AreKnownAgain) {
     {
         Sandbox world(folder.path);
         SignIn(world.store, "Ann");
-        Mails::Send(world.store, *Players::ByName(world.store, "Ann"), {.title = "before"});
+        Mails::Send(world.store, *Players::FindByName(world.store, "Ann"), {.title = "before"});
         for (const char* name : {"Ann", "Thimble"}) world.store.Remove<NameOwner>(name);
     }
     Sandbox world(folder.path);
-    EXPECT_TRUE(Players::ByName(world.store, "Thimble"));
-    auto ann = Players::ByName(world.store, "Ann");
+    EXPECT_TRUE(Players::FindByName(world.store, "Thimble"));
+    auto ann = Players::FindByName(world.store, "Ann");
     ASSERT_TRUE(ann);
     EXPECT_EQ(Mails::In(world.store, *ann, false).size(), 1u);
 }

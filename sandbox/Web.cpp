@@ -51,13 +51,13 @@ static void ReadFields(std::string_view text, WebRequest& request) {
 
 namespace {
 
-class Socket : public WebLink, public std::enable_shared_from_this<Socket> {
+class Socket : public WebConnection, public std::enable_shared_from_this<Socket> {
 public:
     explicit Socket(Tcp::socket socket) : stream(std::move(socket)) {}
-    void Start(http::request<http::string_body> request, std::function<void(std::shared_ptr<WebLink>)> opened) {
+    void Start(http::request<http::string_body> request, std::function<void(std::shared_ptr<WebConnection>)> opened) {
         auto self = shared_from_this();
         kept = std::move(request);
-        stream.read_message_max(longestFrame);
+        stream.read_message_max(maxFrameBytes);
         stream.async_accept(kept, [self, opened](beast::error_code error) {
             if (error) return;
             opened(self);
@@ -67,7 +67,7 @@ public:
     void Send(std::string text) override {
         waiting += text.size();
         outgoing.push_back(std::move(text));
-        if (waiting > furthestBehind) return Close();  // nobody reads there
+        if (waiting > maxWaitingBytes) return Close();  // nobody reads there
         Write();
     }
     void Close() override {
@@ -109,7 +109,7 @@ private:
     std::deque<std::string> outgoing;
     std::size_t waiting = 0;  // bytes of it
     bool writing = false;
-    static constexpr std::size_t longestFrame = 64 << 10, furthestBehind = 1 << 20;
+    static constexpr std::size_t maxFrameBytes = 64 << 10, maxWaitingBytes = 1 << 20;
 };
 
 class Session : public std::enable_shared_from_this<Session> {
@@ -118,7 +118,7 @@ public:
     void Read() {
         auto self = shared_from_this();
         parser.emplace();
-        parser->body_limit(longestBody);
+        parser->body_limit(maxBodyBytes);
         stream.expires_after(std::chrono::minutes(1));
         http::async_read(stream, buffer, *parser, [self](beast::error_code error, std::size_t) {
             if (!error) self->Answer();
@@ -129,7 +129,7 @@ private:
     void Answer() {
         auto message = parser->release();
         if (beast::websocket::is_upgrade(message)) {
-            std::make_shared<Socket>(stream.release_socket())->Start(std::move(message), web.onLink);
+            std::make_shared<Socket>(stream.release_socket())->Start(std::move(message), web.onConnected);
             return;
         }
         WebRequest request;
@@ -175,7 +175,7 @@ private:
             if (!error) then();
         });
     }
-    static constexpr std::size_t longestBody = 256 << 10;  // also of those who never finish theirs
+    static constexpr std::size_t maxBodyBytes = 256 << 10;  // also of those who never finish theirs
     beast::tcp_stream stream;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
@@ -219,8 +219,8 @@ Web::~Web() = default;
 int Web::Port() const { return inside->acceptor.local_endpoint().port(); }
 void Web::Poll(int wait) {
     if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
-    constexpr auto longest = std::chrono::milliseconds(10);  // who sends without end holds up no rooms
-    for (auto end = std::chrono::steady_clock::now() + longest; std::chrono::steady_clock::now() < end;)
+    constexpr auto maxPollTime = std::chrono::milliseconds(10);  // who sends without end holds up no rooms
+    for (auto end = std::chrono::steady_clock::now() + maxPollTime; std::chrono::steady_clock::now() < end;)
         if (!inside->io.poll_one()) break;
     inside->io.restart();
 }

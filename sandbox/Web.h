@@ -24,9 +24,9 @@ struct WebAnswer {
     Fault fault = Fault::None;
 };
 
-class WebLink {  // to one game
+class WebConnection {  // to one game
 public:
-    virtual ~WebLink() = default;
+    virtual ~WebConnection() = default;
     virtual void Send(std::string text) = 0;
     virtual void Close() = 0;
     std::function<void(const std::string& text)> onText;
@@ -40,7 +40,7 @@ public:
     int Port() const;
     void Poll(int waitMilliseconds = 0);
     std::function<WebAnswer(const WebRequest&)> onRequest;
-    std::function<void(std::shared_ptr<WebLink>)> onLink;
+    std::function<void(std::shared_ptr<WebConnection>)> onConnected;
 
 private:
     struct Inside;

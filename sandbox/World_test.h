@@ -55,7 +55,7 @@ struct WithAnn : testing::Test {
         Players::NewUuid(world.store, account);
         Players::Save(world.store, account, ann);
     }
-    ~WithAnn() override { Deal::fate = 0; }
+    ~WithAnn() override { Deal::forcedLuck = 0; }
 
     using Form = std::vector<std::pair<std::string, std::string>>;
     engine::JSONNode Ask(const char* script, const char* root, Form form) {

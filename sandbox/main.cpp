@@ -17,7 +17,7 @@ int main(int count, char** words) {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
     std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, no end
-    sandbox::newcomersAreLed = sandbox::Buffs::feastsCome = true;
+    sandbox::newcomerGuideEnabled = sandbox::Buffs::sharedBuffsEnabled = true;
     try {
         sandbox::CheckTables();  // one that is damaged would fail each request that needs it
         auto before = engine::Files::Read(addresses).value_or("");

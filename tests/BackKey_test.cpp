@@ -50,14 +50,14 @@ TEST_F(BackKeys, LeaveAnInvitationToAPartyOpen) {
     told["user_name"] = "Bramble";
     GoBack();
     ASSERT_TRUE(IsOpen(question));
-    servers.events.ByName(GameInformation::FinalUsername)->Emit("PARTY_INVITE", told);
+    servers.events.FindGuest(GameInformation::FinalUsername)->Emit("PARTY_INVITE", told);
     WaitToSee("PartyInvitePanel");
     GoBack();
     EXPECT_FALSE(IsOpen(question));
     EXPECT_TRUE(IsOpen("PartyInvitePanel"));
     GoBack();
     ASSERT_TRUE(IsOpen(question));
-    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("PartyInvitePanel/Reject"))) << "the question can be read";
+    EXPECT_FALSE(SceneView::IsTappable(*Node::FindActive("PartyInvitePanel/Reject"))) << "the question can be read";
     Tap("NoButton");
     Tap("PartyInvitePanel/Reject");
     WaitFor("its end", [] { return !IsOpen("PartyInvitePanel"); });
@@ -76,6 +76,6 @@ TEST_F(BackKeys, LeadOutOfAWaitThatDoesNotEnd) {
     ASSERT_TRUE(IsOpen(question));
     Tap("NoButton");
     EXPECT_FALSE(IsOpen(question));
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     errors.clear();
 }

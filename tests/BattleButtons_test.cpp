@@ -73,7 +73,7 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
 }
 
 // Whoever reaches for one must not press another, nor push the stick.
-static List<std::string> WhatMeets() {
+static List<std::string> OverlappingButtons() {
     std::vector<Node*> places{Node::FindActive("JoystickArea").Get()};
     for (auto& button : Node::FindComponents<Button>()) places.push_back(button->node.Get());
     for (auto& toggle : Node::FindComponents<Toggle>()) places.push_back(toggle->node.Get());
@@ -84,23 +84,23 @@ static List<std::string> WhatMeets() {
     };
     auto place = [](Node* node) {
         constexpr float touching = 1;
-        Vec2 middle = SceneView::OnScreen(*node), half = node->Size() * .5f - Vec2{touching, touching};
+        Vec2 middle = SceneView::MiddleOnScreen(*node), half = node->Size() * .5f - Vec2{touching, touching};
         return Box{middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
     };
     List<std::string> met;
     for (auto* one : places)
         for (auto* other : places)
-            if (one < other && place(one).Meets(place(other)) && !isWithin(one, other) && !isWithin(other, one))
+            if (one < other && place(one).Overlaps(place(other)) && !isWithin(one, other) && !isWithin(other, one))
                 met.Add(one->name + " and " + other->name);
     return met;
 }
 
 TEST_F(BattleButtons, LieApartFromEachOtherTheTalkAndTheStick) {
     EXPECT_TRUE(Node::FindActive("ChatHUDPanel/line") && Node::FindActive("Potion2"));
-    EXPECT_EQ(WhatMeets(), List<std::string>());
+    EXPECT_EQ(OverlappingButtons(), List<std::string>());
     Tap("HPpotionBtn");
     WaitToSee("HPpotionContent/Choice");
-    EXPECT_EQ(WhatMeets(), List<std::string>());
+    EXPECT_EQ(OverlappingButtons(), List<std::string>());
 }
 
 TEST_F(Playing, InARaidNoButtonMeetsAnother) {
@@ -110,8 +110,8 @@ TEST_F(Playing, InARaidNoButtonMeetsAnother) {
     Tap("Gate5/button");
     WaitForScene("BossRaid");
     WaitToSee("damageGraphButton");
-    WaitFor("the fight", [] { return SceneView::Reaches(*Node::FindActive("Attack")); });
-    EXPECT_EQ(WhatMeets(), List<std::string>());
+    WaitFor("the fight", [] { return SceneView::IsTappable(*Node::FindActive("Attack")); });
+    EXPECT_EQ(OverlappingButtons(), List<std::string>());
 }
 
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
@@ -129,25 +129,25 @@ TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
 }
 
 TEST_F(BattleButtons, NewsCoverNoBuff) {
-    TopNotificationManager::Tell("Bramble has left the party.");
+    TopNotificationManager::ShowText("Bramble has left the party.");
     Loop::Run(2);
     Ref<Node> news = Node::FindActive("topNotificationPanel");
     auto buffs = Node::FindComponents<BuffIcon>();
     EXPECT_GT(buffs.Count(), 3);
     for (auto& buff : buffs) {
-        Vec2 apart = SceneView::OnScreen(*news) - SceneView::OnScreen(*buff->node);
+        Vec2 apart = SceneView::MiddleOnScreen(*news) - SceneView::MiddleOnScreen(*buff->node);
         Vec2 half = (news->Size() + buff->node->Size()) * .5f;
         EXPECT_TRUE(std::abs(apart.x) >= half.x || std::abs(apart.y) >= half.y);
     }
 }
 
 TEST_F(BattleButtons, NewsDoNotLieOverAPause) {
-    TopNotificationManager::Tell("Bramble has left the party.");
+    TopNotificationManager::ShowText("Bramble has left the party.");
     Loop::Run(2);
     EXPECT_NE(Notice(), "");
     Tap("ForestHUDPanel/Pause");
     WaitToSee("PausePanel");
     EXPECT_EQ(Notice(), "");
-    TopNotificationManager::Tell("Bramble has left the party.");
+    TopNotificationManager::ShowText("Bramble has left the party.");
     EXPECT_TRUE(Loop::RunUntil([] { return Notice().empty(); }, 8)) << "though time stands still";
 }

@@ -13,9 +13,9 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Bosses : Playing {
-    void (*companions)(std::vector<Stander>&) = std::exchange(BattleField::gather[Stander::Companion], nullptr);
+    void (*companions)(std::vector<Combatant>&) = std::exchange(BattleField::gatherers[Combatant::Companion], nullptr);
     void TearDown() override {
-        BattleField::gather[Stander::Companion] = companions;  // nobody but the character is to be struck
+        BattleField::gatherers[Combatant::Companion] = companions;  // nobody but the character is to be struck
         Playing::TearDown();
     }
     // As the stage would have been told: one a wave, all as strong as its first monster, but for their health.
@@ -23,8 +23,8 @@ struct Bosses : Playing {
         MonsterKind first = monsterKinds[0];
         first.health = 1e4, first.places.assign(names.size(), {10});
         monsterKinds.assign(names.size(), first);
-        monsterWaves.assign(names.size(), List<int>(names.size(), 0));
-        for (int i = 0; i < names.Count(); i++) monsterKinds[i].name = names[i], monsterWaves[i][i] = 1;
+        monsterCountsByWave.assign(names.size(), List<int>(names.size(), 0));
+        for (int i = 0; i < names.Count(); i++) monsterKinds[i].name = names[i], monsterCountsByWave[i][i] = 1;
     }
     static void FightAll(int stageNumber);
 };

@@ -36,7 +36,7 @@ TEST_F(Channels, AreAsFullAsTheGameServerSays) {
         SCOPED_TRACE(kind.script);
         Wait((*panel.*kind.load)());
         EXPECT_EQ(players("Row0"), "1 / 40") << "that is who looks";
-        servers.game.troubles = {{kind.script, sandbox::Fault::None, 200, kind.answer}};
+        servers.game.injectedFaults = {{kind.script, sandbox::Fault::None, 200, kind.answer}};
         Wait((*panel.*kind.load)());
         EXPECT_EQ(players("Row0"), "3 / 40");
         EXPECT_EQ(players("Row1"), kind.second);
@@ -55,13 +55,13 @@ TEST_F(Channels, ChanceFindsOneEachTime) {
 
 TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     RoomClient other;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     SignInAsGuest();
-    other.JoinOrCreate(GameInformation::ChannelRoom(), {.limit = 1});
+    other.JoinOrCreate(GameInformation::ChannelRoomName(), {.limit = 1});
     WaitFor("the full channel", [&] { return other.GetRoom(); });
     MakeCharacter("Marigold");
     EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
@@ -74,7 +74,7 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
 TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     Play();
     RoomClient other;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
@@ -93,7 +93,7 @@ TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     RoomClient& own = RoomClient::Game();
     WaitFor("the village's room", [&] { return own.GetRoom(); });
     RoomClient other;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.make = [](const std::string& name) { return Node::Create(name); };
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
@@ -127,7 +127,7 @@ TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {
     EXPECT_EQ(GameInformation::ChannelNumber, 0) << "it has known none";
     ChannelInfo{"Channel12"}.Write();
     ChannelContainer::CheckForPreviousChannel();
-    EXPECT_EQ(GameInformation::ChannelRoom(), "3:Channel12");
+    EXPECT_EQ(GameInformation::ChannelRoomName(), "3:Channel12");
     GameInformation::currentServerId = before, GameInformation::ChannelNumber = 0;
 }
 

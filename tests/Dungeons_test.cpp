@@ -44,7 +44,7 @@ struct Dungeons : Playing {
         CurHp = MaxHp = 1e7;
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
-    static void StrikeAll() {
+    static void KillAllMonsters() {
         for (auto& root : List<Ref<Node>>(Driver().AllEnemyPool))
             if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
                 info->EnemyTakeDamage(1e9, 1, 0);
@@ -57,7 +57,7 @@ struct Dungeons : Playing {
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
         Loop::Run(240);  // nobody could be faster
-        for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+        for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) KillAllMonsters(), Loop::Run(60);
         Hands::WaitToSee(result);
     }
     static void Home() {
@@ -77,7 +77,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     CurHp = MaxHp = 1e7;
     EXPECT_FALSE(Node::FindActive("SetSpeed")) << "points are won at one speed";
     auto& run = ChaosGateData::Instance();
-    for (int i = 0; i < 60 && run.m_nCurChaosKill < 30; i++) StrikeAll(), Loop::Run(60);
+    for (int i = 0; i < 60 && run.m_nCurChaosKill < 30; i++) KillAllMonsters(), Loop::Run(60);
     EXPECT_GE(run.m_nChaosGatePoint, 30) << "each is worth a point";
     auto castle = ChaosGateCastle::Instance();
     ASSERT_TRUE(castle);
@@ -157,7 +157,7 @@ TEST_F(Dungeons, OnAutoNobodyStaysInATemplesRoomThatIsWon) {
     curCooperativeDungeonData.monsterRegenTime = TimeSpan::FromSeconds(1);
     curCooperativeDungeonData.limitedTime = TimeSpan::FromSeconds(600);
     Enter(ForestType::TEMPLE);
-    Hands::WaitFor("the start", [] { return !Driver().Holds(); });
+    Hands::WaitFor("the start", [] { return !Driver().IsWaitingToStart(); });
     auto& rooms = Driver().spawnPoints;
     for (auto& one : rooms[0]->monsters) one.monster->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
     Hands::WaitFor("their return", [&] { return rooms[0]->alreadyDeath; });
@@ -174,7 +174,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     curCooperativeDungeonData.monsterRegenTime = curCooperativeDungeonData.playerRespawnTime = TimeSpan::FromSeconds(2);
     curCooperativeDungeonData.limitedTime = TimeSpan::FromSeconds(600);
     Enter(ForestType::TEMPLE);
-    Hands::WaitFor("the start", [] { return !Driver().Holds(); });
+    Hands::WaitFor("the start", [] { return !Driver().IsWaitingToStart(); });
     auto& rooms = Driver().spawnPoints;
     ASSERT_EQ(rooms.Count(), 3);
     EXPECT_EQ(Driver().AllEnemyPool.Count(), monsterNeedTokill) << "all are there from the start";
@@ -213,7 +213,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     };
     enterTheLast();
     CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(false, true);
+    PlayerControlEvent::playerControlEvent()->Die(false, true);
     Hands::WaitFor("standing again", [] { return CurHp > 0; });
     EXPECT_NEAR(player->parent->Position().x, home, 5) << "where the way begins, and the camera looks";
     Loop::Run(120);
@@ -227,7 +227,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
     for (auto& resident : rooms[2]->monsters)
         if (Ref<Node> body = resident.monster->Child(0); resident.monster->ActiveSelf())
-            EXPECT_TRUE(body->Get<EnemyControlEvent>()->enemy->Plays("Dying")) << body->name << " stands up again";
+            EXPECT_TRUE(body->Get<EnemyControlEvent>()->enemy->IsPlaying("Dying")) << body->name << " stands up again";
 }
 
 TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
@@ -235,16 +235,16 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
     DailyDungeonData::Instance().selectDay = 1;
     Enter(ForestType::DAILYDUNGEON);
     Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
-    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 4);
     for (auto [way, back] : {std::pair("Left", "Right"), {"Right", "Left"}}) {
         Input::Press(way, 300);
         Input::Press(back, 3);  // he turns round
         Loop::Run(300);
         float x = PlayerController::playerController()->parent->Position().x;
-        EXPECT_TRUE(BattleField::Seen(x)) << way;
+        EXPECT_TRUE(BattleField::IsOnScreen(x)) << way;
         EXPECT_NEAR(x, Camera::Main()->node->Position().x, 8) << "nobody fights behind stick and buttons";
-        for (auto* companion : Pet_ControlEvent::AllHere()) {  // who shoots may stay behind while its monster does
-            auto isSeen = [&] { return BattleField::Seen(companion->node->Position().x); };
+        for (auto* companion : Pet_ControlEvent::AllOnField()) {  // who shoots may stay behind while its monster does
+            auto isSeen = [&] { return BattleField::IsOnScreen(companion->node->Position().x); };
             EXPECT_TRUE(Loop::RunUntil(isSeen, 20)) << companion->OriginalName << " " << way;
         }
     }
@@ -253,7 +253,7 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
 TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     constexpr int ticket = 731;
     PlayAs("rich");
-    auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(ticket); };
+    auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(ticket); };
     int before = tickets();
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
     Hands::Tap("DailyDungeonStartPanel/Difficulty1"), Hands::Tap("DailyDungeonStartPanel/Start");
@@ -264,7 +264,7 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     Hands::WaitFor("the fight to end", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     auto character = Character();
     auto own = sandbox::Belongings::Of(servers.store, character);
-    EXPECT_EQ(own.Held(ticket), before - 1);
+    EXPECT_EQ(own.OwnedCount(ticket), before - 1);
     own.materials.clear(), own.Places(sandbox::MaterialBag) = 0;  // nothing finds a place any more
     own.Save(servers.store, character);
     Win("DailyDungeonClearPanel");
@@ -273,10 +273,10 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     int stamina = PlayerStamina;
     constexpr double aDay = 86'400;
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::Real()] {
-        return later.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
+        return later.AddSeconds(Time::RealNow() - since);
     });
-    UIScreenManager::Instance()->Tell("DailyDungeonClearPanel", "PartyReplay");  // as a leader may ask for
+    UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");  // as a leader may ask for
     Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     EXPECT_LT(PlayerStamina, stamina);
     EXPECT_EQ(tickets(), 1);
@@ -298,8 +298,8 @@ TEST_F(Dungeons, ANewDayOpensTheDaysOneForWhoHasNoTicket) {
     counters.Save(servers.store, Character());
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
     Hands::WaitFor("none to be left", [] { return DailyFreeCount < 1 && DailyTicketCount < 1; });
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
-        return midnight.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
+        return midnight.AddSeconds(Time::RealNow() - since);
     });
     Hands::Tap("DailyDungeonStartPanel/Start");
     Hands::WaitForScene("Forest");
@@ -311,8 +311,8 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     PlayAs("rich");
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()); };
     auto before = own();
-    servers.game.troubles = {{"equipmentDungeonUseItem", sandbox::Fault::CutShort},
-                             {"equipmentDungeonReward", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"equipmentDungeonUseItem", sandbox::Fault::CutShort},
+                                   {"equipmentDungeonReward", sandbox::Fault::CutShort}};
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
     Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
     Hands::WaitForScene("Forest");
@@ -322,7 +322,7 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     Win("EquipmentDungeonClearPanel");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("GameOverPanel")) << "it would lie under the results";
     EXPECT_EQ(own().pieces.size(), before.pieces.size() + 1);
-    EXPECT_EQ(own().Held(key), before.Held(key) - 1);
+    EXPECT_EQ(own().OwnedCount(key), before.OwnedCount(key) - 1);
     Hands::WaitFor("its card", [] { return Node::FindActive("Card0") || Node::FindActive("Card1"); });
     Hands::Tap(Node::FindActive("Card0") ? "Card0" : "Card1");
     Home();
@@ -331,7 +331,7 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
 TEST_F(Dungeons, WhoIsTooWeakForTheArmouryIsAskedBeforeAKeyGoes) {
     constexpr int key = 733;
     PlayAs("rich");
-    auto keys = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(key); };
+    auto keys = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(key); };
     int before = keys();
     PlayerLevel = 15;
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
@@ -346,10 +346,10 @@ TEST_F(Dungeons, WhoHasNoKeysForTheArmouryBuysThemAtItsDoor) {
     constexpr int key = 733;
     PlayAs("rich");
     auto own = sandbox::Belongings::Of(servers.store, Character());
-    ASSERT_TRUE(sandbox::Belongings::Take(own.materials, key, own.Held(key)));
+    ASSERT_TRUE(sandbox::Belongings::Take(own.materials, key, own.OwnedCount(key)));
     own.Save(servers.store, Character());
-    Hands::StartAnew();
-    GoOn();
+    Hands::RestartGame();
+    ContinueWithCharacter();
     int gems = Character().gems;
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury"), Hands::Tap("EquipmentDungeonStartPanel/Start");
     Hands::Tap("BuyItemPopUpScreen/Window/YesButton");
@@ -364,7 +364,7 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     PlayAs("rich");
     auto floor = [&] { return sandbox::Counters::Of(servers.store, Character())["tower"]; };
     int before = floor();
-    servers.game.troubles = {{"useItemAndMonsterInfo", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"useItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
     Win("DespairTowerClearPanel");
     EXPECT_EQ(floor(), before + 1);
@@ -389,7 +389,7 @@ TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
     boss->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     for (const char* way : {"Left", "Right"}) {
         Input::Press(way, 600);
-        auto seen = [&] { return BattleField::Seen(boss->Position().x); };
+        auto seen = [&] { return BattleField::IsOnScreen(boss->Position().x); };
         EXPECT_TRUE(Loop::RunUntil(seen, 20)) << way << ": it follows, " << boss->Position().x;
         Loop::Run(300);
         EXPECT_TRUE(seen()) << way;
@@ -401,11 +401,11 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
-    double begun = Time::Real();
+    double begun = Time::RealNow();
     CurHp = MaxHp = 1e9;  // the monster's blows are nothing to it
     Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;  // nor those of companions
     Hands::WaitFor("the fire", [] { return CurHp < .985 * MaxHp; });
-    EXPECT_NEAR(Time::Real() - begun, 16, 4);
+    EXPECT_NEAR(Time::RealNow() - begun, 16, 4);
     EXPECT_TRUE(Driver().DespairTowerFire->Active());
     CurHp = .5;
     Hands::WaitToSee("GameOverPanel");

@@ -44,7 +44,7 @@ struct Faults : World {
     void TearDown() override {
         EXPECT_TRUE(Loop::RunUntil(  // nothing stays blocked
             [] { return WWWUtility::CoroutineCount == 0 && CustomUtility::g_setURL.empty(); }, 10));
-        HttpLimits::usual = 30;
+        HttpTimeouts::defaultTotal = 30;
         World::TearDown();
     }
     Task Say(std::string text) {
@@ -53,29 +53,29 @@ struct Faults : World {
         });
     }
     void Ask(const std::string& text) { CoroutineHandler::Instance()->RunCoroutine(Say(text)); }
-    int Asked() { return servers.game.asked["Tests/Echo"]; }
+    int RequestCount() { return servers.game.asked["Tests/Echo"]; }
     void WaitForTitle() {
         WaitToSee("tapToFadeIn");
-        HttpLimits::usual = .2;  // for what nobody answers
+        HttpTimeouts::defaultTotal = .2;  // for what nobody answers
     }
-    void StartAgain() {
-        HttpLimits::usual = 30;
+    void RestartGame() {
+        HttpTimeouts::defaultTotal = 30;
         Loop::Reset();
         Templates::Clear();
         AssetBundleLoader::Clear();
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
-    void WaitLong() {  // minutes, in long frames
+    void WaitMinutes() {  // minutes, in long frames
         for (int i = 0; i < 5000 && !Node::FindActive("messageLabel"); i++) Loop::Step(.25, false);
     }
-    int Failures() {
+    int CountFailedRequests() {
         return int(std::count_if(lines.begin(), lines.end(), [](auto& line) {
             return line.starts_with("Start Send WWW") && line.find("Tests/Echo") != line.npos;
         }));
     }
     bool Waiting() { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); }
-    bool LogHolds(const std::string& text) {
+    bool LogContains(const std::string& text) {
         return std::any_of(lines.begin(), lines.end(), [&](auto& line) { return line.find(text) != line.npos; });
     }
 };
@@ -94,33 +94,33 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
     for (auto& [name, fault, status] : cases) {
         SCOPED_TRACE(name);
         lines.clear();
-        servers.game.troubles = {{"Tests/Echo", fault, status, "", 1000}};
+        servers.game.injectedFaults = {{"Tests/Echo", fault, status, "", 1000}};
         Ask(name);
         Ask("another for the same address");  // dropped
-        WaitFor("three failures", [&] { return Failures() == 3; });
+        WaitFor("three failures", [&] { return CountFailedRequests() == 3; });
         EXPECT_FALSE(Waiting());
         WaitFor("the loading window", [&] { return Waiting(); });
-        EXPECT_EQ(Failures(), 4);
-        servers.game.troubles.clear();
+        EXPECT_EQ(CountFailedRequests(), 4);
+        servers.game.injectedFaults.clear();
         WaitFor("the answer", [&] { return said == name; });
         EXPECT_FALSE(Waiting());
         Loop::Run(5);
-        EXPECT_EQ(Failures(), 5);
+        EXPECT_EQ(CountFailedRequests(), 5);
         EXPECT_TRUE(CustomUtility::g_setURL.empty());
     }
 }
 
 TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
     WaitForTitle();
-    HttpLimits::usual = 3;
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 500}, {"Tests/Echo", Fault::Silence}};
+    HttpTimeouts::defaultTotal = 3;
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500}, {"Tests/Echo", Fault::Silence}};
     Ask("first");
-    WaitFor("a failure", [&] { return Failures() == 1; });
+    WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
     Ask("second");
     Loop::Run(150);  // the first would try again now, and gives up
     Ask("third");
     Loop::Run(10);
-    EXPECT_EQ(Asked(), 2);
+    EXPECT_EQ(RequestCount(), 2);
     WaitFor("the answer", [&] { return !said.empty(); });
     EXPECT_EQ(said, "second");
 }
@@ -153,7 +153,7 @@ TEST_F(Faults, AnAnswerThatCannotBeReadIsToldAndReported) {
     for (auto& [body, told] : cases) {
         SCOPED_TRACE(body);
         int reports = servers.game.asked["Error/GamePlayerErrorStatus"];
-        servers.game.troubles = {{"Tests/Echo", Fault::None, 200, body}};
+        servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 200, body}};
         Ask("first");
         WaitFor("the report", [&] { return servers.game.asked["Error/GamePlayerErrorStatus"] > reports; });
         EXPECT_EQ(bool(Node::FindActive("messageLabel")), told);
@@ -167,9 +167,9 @@ TEST_F(Faults, AnAnswerThatCannotBeReadIsToldAndReported) {
 TEST_F(Faults, AnAnswerComesAfterItsScreenHasClosed) {
     WaitForTitle();
     struct Screen : Component {};
-    HttpLimits::usual = 5;
+    HttpTimeouts::defaultTotal = 5;
     for (bool atOnce : {false, true}) {
-        servers.game.troubles = {{"Tests/Echo", Fault::Slow}};
+        servers.game.injectedFaults = {{"Tests/Echo", Fault::Slow}};
         auto screen = Node::Create("Screen")->Add<Screen>();
         screen->StartTask(Say("late"));
         if (!atOnce) Loop::Run(2);
@@ -187,10 +187,10 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     GameInformation::ChannelNumber = 3;
     GameInformation::SkillAdditionalDefense = .2f;  // a share, worked out in fights: the stats do not hold it
     double defense = GameInformation::Defense;
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
-    WaitLong();
-    EXPECT_EQ(Asked(), 90);
+    WaitMinutes();
+    EXPECT_EQ(RequestCount(), 90);
     EXPECT_EQ(Message(), "The server does not answer. You return to your characters.");
     Tap("OkayButton");
     WaitForScene("CharacterSelect");
@@ -198,19 +198,19 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     EXPECT_EQ(GameInformation::ChannelNumber, 0);
     EXPECT_EQ(GameInformation::CharSelDef[0], defense);
     EXPECT_FALSE(RoomClient::Game().IsConnected());
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");  // and the game goes on
     WaitForScene("Lobby");
 
     // The same on the way into play, which does not ask for ever.
     Scenes::Load("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
     servers.game.asked.clear();
-    servers.game.troubles = {{script, Fault::None, 500, "", 1000}};
+    servers.game.injectedFaults = {{script, Fault::None, 500, "", 1000}};
     Tap("StartButton");
     WaitForScene("LoadingScreen");
-    WaitLong();
+    WaitMinutes();
     Loop::Run(300);
     EXPECT_EQ(servers.game.asked[script], 90);
     Tap("OkayButton");
@@ -219,9 +219,9 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     // There, nothing is left but to end the game.
     Scenes::Load("CharacterSelect");
     WaitForScene("CharacterSelect");
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 90}};
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
-    WaitLong();
+    WaitMinutes();
     EXPECT_EQ(Message(), "The server does not answer. Please start the game again later.");
     Tap("OkayButton");
     Loop::Run(3);
@@ -236,18 +236,18 @@ TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
     WorldMapStartScreen::WorldMapStartFunction();
     WaitForScene("Forest");
     WaitForWave();
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 1000}};
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 1000}};
     Ask("away");
     WaitFor("the loading window", [&] { return Waiting(); });
     Loop::Run(2);
     EXPECT_EQ(Time::scale, 0);
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     WaitFor("the answer", [&] { return said == "away"; });
     Loop::Run(2);
     EXPECT_GT(Time::scale, 0);
 
-    HttpLimits::usual = 3;  // a new id waits for what is on its way
-    servers.game.troubles = {{"Tests/Echo", Fault::Silence}};
+    HttpTimeouts::defaultTotal = 3;  // a new id waits for what is on its way
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::Silence}};
     Ask("slow");
     CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
     Loop::Run(2);
@@ -262,18 +262,18 @@ TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 500, "", 1000}};
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 1000}};
     Ask("first");
-    WaitFor("a failure", [&] { return Failures() == 1; });
+    WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
     WWWUtility::ReturnToCharacterScreen();
     for (int time = 0; time < 2; time++)  // the scene goes on until it has gone
         CoroutineHandler::Instance()->RunCoroutine(
             []() -> Task { co_await ::Ask({.script = "Tests/Echo", .root = "echo"}); }());
     WaitForScene("CharacterSelect");
-    servers.game.troubles.clear();
-    int asked = Asked();
+    servers.game.injectedFaults.clear();
+    int asked = RequestCount();
     Loop::Run(150);
-    EXPECT_EQ(Asked(), asked);
+    EXPECT_EQ(RequestCount(), asked);
     Ask("second");  // the address is free
     WaitFor("the answer", [&] { return said == "second"; });
 }
@@ -303,7 +303,7 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
         CoroutineHandler::Instance()->RunCoroutine(
             WWWUtility::Post("Tests/Echo", {{"uuid", old}},
                              [&](const std::string& text) { sent = WWWUtility::Open(text, "echo")["uuid"].AsText(); }));
-        EXPECT_EQ(Asked(), 0) << "held until the renewal has ended";
+        EXPECT_EQ(RequestCount(), 0) << "held until the renewal has ended";
         WaitFor("the held post", [&] { return !sent.empty(); });
         return sent;
     };
@@ -320,10 +320,10 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
                  {"renewed, unheard of", Fault::CutShort, 200, ""},
                  {"and again", Fault::CutShort, 200, ""}};
     for (auto& [name, fault, status, body] : cases) {
-        servers.game.troubles = {{"ChangeUUID", fault, status, body, 1000}};
+        servers.game.injectedFaults = {{"ChangeUUID", fault, status, body, 1000}};
         EXPECT_EQ(renewAndSend(), old) << name << ": the old one is still good";
     }
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     EXPECT_NE(renewAndSend(), old);
     EXPECT_EQ(sent, GameInformation::userUniqueID);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
@@ -342,15 +342,15 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
     CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
     std::string old = GameInformation::userUniqueID;
     WaitFor("a new id", [&] { return GameInformation::userUniqueID != old; });
-    servers.game.troubles = {{"Tests/Echo", Fault::None, 200, R"({"echo":{"retCode":0,"uuid":")" + old + "\"}}"}};
+    servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 200, R"({"echo":{"retCode":0,"uuid":")" + old + "\"}}"}};
     Ask("refused");
     WaitFor("the report", [&] { return servers.game.asked["Error/GamePlayerErrorStatus"] > 0; });
     Loop::Run(5);
-    EXPECT_TRUE(LogHolds("renew_PlayerLogin.php : False : False : "));
-    EXPECT_TRUE(LogHolds("a game reports: "));
+    EXPECT_TRUE(LogContains("renew_PlayerLogin.php : False : False : "));
+    EXPECT_TRUE(LogContains("a game reports: "));
     for (auto& secret : {old, GameInformation::userUniqueID, CEncryption::EncryptionKey, GameInformation::emailID}) {
         ASSERT_GT(secret.size(), 5u);
-        EXPECT_FALSE(LogHolds(secret)) << secret;
+        EXPECT_FALSE(LogContains(secret)) << secret;
         for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
             if (file.path().filename() != "device.id")  // the phone's own
                 EXPECT_EQ(Files::Read(file.path().string()).value_or("").find(secret), std::string::npos) << file;
@@ -367,7 +367,7 @@ struct FallingServers : Faults {  // as a program of their own: whatever they di
     void SetUp() override {
         Faults::SetUp();
         GameStart::UseServers(world->WebAddress(), world->rooms.Address());
-        turn = Loop::On(Loop::Phase::Deliver, [this] {
+        turn = Loop::On(Loop::Phase::Receive, [this] {
             if (world) world->Poll();
         });
     }
@@ -401,9 +401,9 @@ TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
 // --- The start
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
-    HttpLimits::usual = 3;  // a busy machine answers late, too
-    Hands::error = {};      // one is expected
-    servers.game.troubles = {
+    HttpTimeouts::defaultTotal = 3;  // a busy machine answers late, too
+    Hands::error = {};               // one is expected
+    servers.game.injectedFaults = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},
         {"Game_Initial_Data", Fault::None, 200}, {"Game_Initial_Data", Fault::None, 200, "{\"Dmg"}};
@@ -420,8 +420,8 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
 }
 
 TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
-    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
-    servers.game.troubles = {{"Game_Initial_Data", Fault::Close, 200, "", 1000}};
+    ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
+    servers.game.injectedFaults = {{"Game_Initial_Data", Fault::Close, 200, "", 1000}};
     WaitToSee("exitButton");
     auto text = [](const char* widget) { return Node::FindActive(widget)->GetInChildren<Text>()->text; };
     EXPECT_EQ(text("loadingText"), "Hãy kiểm tra mạng internet") << "though no language file ever came";
@@ -450,8 +450,8 @@ TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
     content->onRequest = answer;
     GameSettings::Set("server.content", "http://127.0.0.1:" + std::to_string(port));
     AssetBundleLoader::Clear();
-    Instead patience(AssetManager::stallSeconds, .2);
-    EachFrame polls([&] {
+    ScopedValue patience(AssetManager::downloadStallSeconds, .2);
+    ScopedFrameHook polls([&] {
         if (content) content->Poll();
     });
     WaitFor("half of the bundles", [&] { return served > 150; });
@@ -470,13 +470,13 @@ TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
 TEST_F(Faults, TheStartRepairsWhatItKept) {
     AssetBundleLoader::Clear();
     WaitForTitle();
-    std::string folder = Files::InData("bundles/");
+    std::string folder = Files::DataPath("bundles/");
     auto kept = [&](const char* name) { return folder + name + "@" + std::to_string(servers.content.Version(name)); };
     std::string whole = Files::Read(kept("jsonbundle")).value(), changed = whole;
     changed[changed.size() / 2] ^= 1;
     Files::Write(kept("jsonbundle"), changed);
     std::filesystem::resize_file(kept("uiprefabbundle"), 1000);
-    StartAgain();
+    RestartGame();
     WaitForTitle();
     EXPECT_EQ(errors.Count(), 2);
     EXPECT_TRUE(Files::Read(kept("jsonbundle")) == whole);
@@ -485,9 +485,9 @@ TEST_F(Faults, TheStartRepairsWhatItKept) {
     std::filesystem::create_directories(folder);
     for (const char* name : {"jsonbundle", "uiprefabbundle"})
         std::filesystem::create_symlink("/dev/full", kept(name) + ".new");
-    std::filesystem::create_symlink("/dev/full", Files::InData("Language.txt.new"));
+    std::filesystem::create_symlink("/dev/full", Files::DataPath("Language.txt.new"));
     errors.clear();
-    StartAgain();
+    RestartGame();
     WaitForTitle();
     EXPECT_EQ(errors.Count(), 3);
     EXPECT_NE(errors[0].find("No space left"), std::string::npos) << errors[0];
@@ -499,9 +499,9 @@ TEST_F(Faults, TheStartRepairsWhatItKept) {
 TEST_F(Faults, TheTitleSpeaksOneLanguageOnceThePlayersHasChanged) {
     AssetBundleLoader::Clear();
     WaitForTitle();
-    Files::Write(Files::InData("Language.txt"), "Tap to start = Toucher");
+    Files::Write(Files::DataPath("Language.txt"), "Tap to start = Toucher");
     Settings::SetText("Language", "LanguageTranslation_fr");
-    StartAgain();
+    RestartGame();
     WaitForTitle();
     EXPECT_EQ(Node::FindActive("TapText")->Get<Text>()->text, "Tap to start");
 }

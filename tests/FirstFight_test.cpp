@@ -50,7 +50,7 @@ struct FirstFight : Playing {
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
-    void WinByItself(double health = 1) {  // with that share of it
+    void WinOnAutoPlay(double health = 1) {  // with that share of it
         SetisAutoPlay(true);
         for (int i = 0; i < 600 && monsterNeedTokill > 0; i++) {
             CurHp = MaxHp * health;
@@ -110,7 +110,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     double purse = double(playerGold);
     double experience = std::exchange(ExperienceAdditional[0], 45508.4e6);
     Tap("autoPlayOnButton");
-    WinByItself(.6);
+    WinOnAutoPlay(.6);
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
     EXPECT_TRUE(SoundManager::IsPlaying("BGMDropResult"));
     auto screens = UIScreenManager::Instance();
@@ -137,7 +137,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
         return weapons.Count() > 1 && weapons[1]->slotState == WeaponItem::SlotState::FULL;
     });
     auto go = [&](const char* material, int source, const char* panel) {
-        ShowSources(material);
+        ShowMaterialSources(material);
         WaitToSee("RequirementNavPanel");
         for (auto& row : screens->Open<RequirementNavScreen>("RequirementNavPanel")->itemRequirementSlots)
             if (row->node->ActiveSelf() && row->source.type == source) row->OnGoButtonClick();
@@ -162,7 +162,7 @@ TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
     Enter();
     PotionSlotData& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
     int last = slot.itemData->itemID;
-    ASSERT_TRUE(slot.Taken());
+    ASSERT_TRUE(slot.HasPotions());
     slot.itemData->itemCount = 1;
     CurHp = 1;
     Tap("Potion1");
@@ -171,7 +171,7 @@ TEST_F(FirstFight, ThePotionThatIsDrunkUpIsInNoBagEvenIfTheStageIsLeft) {
     LeaveStage::Now();
     WaitForVillage();
     for (auto& potion : InventoryDataHandler::Instance().Things(ItemSlot::Consumable)) EXPECT_NE(potion.Id(), last);
-    EXPECT_FALSE(slot.Taken());
+    EXPECT_FALSE(slot.HasPotions());
 }
 
 TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
@@ -184,7 +184,7 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
         WaitForWave();
         EXPECT_EQ(StageAvailable, stage);
         CurHp = MaxHp = 1e7;
-        WinByItself();
+        WinOnAutoPlay();
         WaitFor("the end of the stage", [] { return Scenes::Active() != "Forest"; });
     }
     WaitForScene("Lobby");
@@ -215,7 +215,7 @@ TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
     PlayerRequiredStamina = 1;
     StageAvailable = lastOfTheFirstMap;
     IsCharging = isAutoRepeat = true;
-    renewForest::EnterChosen();
+    renewForest::enterChosenStage();
     WaitForWave();
     monsterNeedTokill = 0;
     WaitForScene("Lobby");
@@ -264,7 +264,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays now, though the last one still falls";
     EXPECT_FALSE(Driver().isIncreaseExp);
     auto screens = UIScreenManager::Instance();
-    WaitFor("the clear", [&] { return screens->IsVisible("StageClearPanel") || (Driver().CountHit(), false); });
+    WaitFor("the clear", [&] { return screens->IsVisible("StageClearPanel") || (Driver().CountComboHit(), false); });
     EXPECT_FALSE(screens->IsVisible("GameOverPanel"));
     EXPECT_FALSE(screens->IsVisible("ComboPanel")) << "it would lie over the stars";
     WaitToSee("rankD");
@@ -281,10 +281,10 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
         Tap("Stage" + std::to_string(stage)), Tap("startObject");
         WaitForWave();
         MaxHp = 1e6;
-        WinByItself();
+        WinOnAutoPlay();
         Loop::Run(framesLater[stage]);
-        StartAnew();
-        GoOn();
+        RestartGame();
+        ContinueWithCharacter();
         EXPECT_EQ(Character().stage, stage + 1) << framesLater[stage] << " frames later";
         EXPECT_EQ(StageAvailable, stage + 1);
     }
@@ -295,7 +295,7 @@ TEST_F(FirstFight, AMapsBossLeadsHomeUnlessOneLooksIntoABag) {
     PlayAs("traveller");
     for (bool looks : {false, true}) {
         StageAvailable = bossOfTheFirstMap;
-        renewForest::EnterChosen();
+        renewForest::enterChosenStage();
         WaitForWave();
         monsterNeedTokill = 0;
         WaitToSee("buttonContainer");
@@ -331,11 +331,11 @@ TEST_F(FirstFight, AMapsBossLeadsHomeOnceTheWordsAboutFullBagsAreRead) {
     constexpr int bossOfTheFirstMap = 14, longer = 8 * 60;
     PlayAs("traveller");
     StageAvailable = bossOfTheFirstMap;
-    renewForest::EnterChosen();
+    renewForest::enterChosenStage();
     WaitForWave();
     monsterNeedTokill = 0;
     WaitToSee("DropSystemPanel");
-    ASSERT_TRUE(DropSystemScreen::WarnOfBags({}, "What finds no room there is lost."));
+    ASSERT_TRUE(DropSystemScreen::WarnOfFullBags({}, "What finds no room there is lost."));
     WaitToSee("buttonContainer");
     Loop::Run(longer);
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel"));
@@ -347,7 +347,7 @@ TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
     Enter();
     IsCharging = isAutoRepeat = true;
     Refuse("renew_DropZone", "DropZone");
-    WinByItself();
+    WinOnAutoPlay();
     Tap("OkayButton");
     WaitToSee("stageClearButtonContainer");
     Tap("Village");
@@ -358,7 +358,7 @@ TEST_F(FirstFight, WhoeverIsRefusedTheRewardStillGetsAway) {
 TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
     Enter();
     Refuse("renew_StageClear_Achievements", "StageClear");
-    WinByItself();
+    WinOnAutoPlay();
     Tap("OkayButton");
     WaitToSee("buttonContainer");
     EXPECT_EQ(playerGold, Character().gold);
@@ -369,8 +369,8 @@ TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
 TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
     Enter();
     IsCharging = isAutoRepeat = true;
-    servers.game.troubles = {{"renew_DropZone", sandbox::Fault::None, 200, "{}", 2}};
-    WinByItself();
+    servers.game.injectedFaults = {{"renew_DropZone", sandbox::Fault::None, 200, "{}", 2}};
+    WinOnAutoPlay();
     Tap("OkayButton");
     WaitForScene("Lobby");
     EXPECT_FALSE(IsCharging || isAutoRepeat) << "or the next stage went on with the run";
@@ -401,7 +401,7 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     playerGem = gems;
     Loop::Run(3);
     EXPECT_GT(Time::scale, 0) << "companions fight on";
-    servers.game.troubles = {{"renew_Revive", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_Revive", sandbox::Fault::Slow}};
     Tap("Revive");
     Loop::Step();
     EXPECT_EQ(Time::scale, 0) << "or they might win what is paid for";

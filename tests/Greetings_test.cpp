@@ -14,16 +14,16 @@ using Windows = std::vector<std::string>;
 
 struct Greeted : Playing {
     void TearDown() override {
-        Greetings::wanted = sandbox::newcomersAreLed = false;
+        Greetings::isEnabled = sandbox::newcomerGuideEnabled = false;
         Playing::TearDown();
     }
     // Closes each, until nothing greets any more.
-    Windows Arrive() {
+    Windows CloseGreetings() {
         Windows seen;
         WaitForVillage();
         auto& open = UIScreenManager::Instance()->GetActiveScreenList();
         WaitFor("the greetings to end", [&] {
-            if (open.Count() < 2) return !Greetings::underWay;
+            if (open.Count() < 2) return !Greetings::isRunning;
             if (open[0]->ScreenName().starts_with("LoadingWindow")) return false;
             EXPECT_EQ(open.Count(), 2) << open[0]->ScreenName() << " lies over " << open[1]->ScreenName();
             seen.push_back(open[0]->ScreenName());
@@ -35,17 +35,17 @@ struct Greeted : Playing {
         return seen;
     }
     Windows SignIn(const std::string& resident) {
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(resident));
-        StartAnew();
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(resident));
+        RestartGame();
         SignInAsGuest();
-        Greetings::wanted = true;
+        Greetings::isEnabled = true;
         Tap("StartButton");
-        return Arrive();
+        return CloseGreetings();
     }
-    Windows ComeBack() {
+    Windows ReturnToVillage() {
         Ways::To("Lobby");  // as after a fight
         WaitForScene("LoadingScreen");
-        return Arrive();
+        return CloseGreetings();
     }
 };
 
@@ -56,8 +56,8 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
         EXPECT_EQ(SignIn(who), (Windows{"LevelUpRewardPnel"}));
         Tap("diaBenefitButton"), WaitToSee("Row0/Claim");  // who has seen the gifts needs no word
         UIScreenManager::Instance()->AllBack();
-        EXPECT_EQ(ComeBack(), (Windows{"EventBannerSlidePanel"}));
-        EXPECT_EQ(ComeBack(), (Windows{}));
+        EXPECT_EQ(ReturnToVillage(), (Windows{"EventBannerSlidePanel"}));
+        EXPECT_EQ(ReturnToVillage(), (Windows{}));
     }
 }
 
@@ -68,26 +68,27 @@ TEST_F(Greeted, ByNothingMoreOnceALostLineIsBack) {
         WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
         WaitFor("the village's room again", [] { return RoomClient::Game().GetRoom(); });
         Loop::Run(60);
-        EXPECT_EQ(Arrive(), (Windows{}));
+        EXPECT_EQ(CloseGreetings(), (Windows{}));
     }
 }
 
 TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
-    sandbox::newcomersAreLed = true;
+    sandbox::newcomerGuideEnabled = true;
     SignInAsGuest();
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     MakeCharacter("Marigold");
     Tap("Skip");  // the intro
     WaitToSee("TutorialPanel");
-    EXPECT_FALSE(Greetings::underWay);
-    Endings::OfCharacter(true), StartAnew();  // the day's gift waits for the end of the guide, whenever that is
+    EXPECT_FALSE(Greetings::isRunning);
+    StateResets::RunForCharacter(true),
+        RestartGame();  // the day's gift waits for the end of the guide, whenever that is
     SignInAsGuest();
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     Tap("StartButton");
     WaitToSee("TutorialPanel");
     Tap("TutorialPanel/panel/Skip");
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
-    EXPECT_EQ(Arrive(), (Windows{"DailyRewardsPanel", "AttendenceEventPanel"}));
-    EXPECT_EQ(ComeBack(), (Windows{}));
+    EXPECT_EQ(CloseGreetings(), (Windows{"DailyRewardsPanel", "AttendenceEventPanel"}));
+    EXPECT_EQ(ReturnToVillage(), (Windows{}));
 }

@@ -39,13 +39,13 @@ using GameInformation::TutorialDone;
 
 struct Newcomer : Playing {
     void SetUp() override {
-        sandbox::newcomersAreLed = true;
+        sandbox::newcomerGuideEnabled = true;
         Playing::SetUp();
     }
     void TearDown() override {
         EXPECT_EQ(covering, List<std::string>()) << "these hints lay on what is to be read";
         Playing::TearDown();
-        sandbox::newcomersAreLed = false;
+        sandbox::newcomerGuideEnabled = false;
     }
     void Arrive(int channel = 0) {
         SignInAsGuest();
@@ -61,7 +61,7 @@ struct Newcomer : Playing {
     }
     static bool Covers(HandTutorialScreen& hand, const Ref<Node>& sign) {
         if (!sign) return false;
-        Vec2 apart = SceneView::OnScreen(*sign) - SceneView::OnScreen(*hand.textContainer);
+        Vec2 apart = SceneView::MiddleOnScreen(*sign) - SceneView::MiddleOnScreen(*hand.textContainer);
         Vec2 reach = (sign->Size() + hand.textContainer->Size()) * .5f;
         return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
     }
@@ -72,10 +72,10 @@ struct Newcomer : Playing {
     // Whether its words or "Skip" lie on what is to be read.
     static bool CoversWords(HandTutorialScreen& hand) {
         if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;  // "Combat power"
-        return std::ranges::any_of(hand.Letters(), [&](const Box& letters) {
+        return std::ranges::any_of(hand.TextAreas(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
                 Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;
-                return sign->Active() && letters.Meets({at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y});
+                return sign->Active() && letters.Overlaps({at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y});
             });
         });
     }
@@ -84,18 +84,19 @@ struct Newcomer : Playing {
         WaitFor(what, [&] {
             if (holds()) return true;
             if (Node::FindActive("LoadingWindowPanel2")) return false;  // it takes all taps
-            if (auto words = Node::FindActive("TutorialPanel/panel")) return tap(SceneView::OnScreen(*words)), false;
+            if (auto words = Node::FindActive("TutorialPanel/panel"))
+                return tap(SceneView::MiddleOnScreen(*words)), false;
             if (Node::FindActive("TutorialRewardPanel/Confirm"))
                 return Input::Tap("TutorialRewardPanel/Confirm"), false;
             auto hand = Hand();
             if (!hand || !hand->handObject->Active()) return false;
-            Vec2 at = SceneView::OnScreen(*hand->handObject);
+            Vec2 at = SceneView::MiddleOnScreen(*hand->handObject);
             hints += hand->handMessageText->text + "\n";
             if (CoversWords(*hand)) Loop::Run(2);  // a panel that has just opened
             if (!Hand()) return false;
             if (CoversWords(*hand)) covering.Add(hand->handMessageText->text);
             auto stick = Node::FindActive("JoystickArea");
-            if (Scenes::Active() == "Lobby" && stick && (SceneView::OnScreen(*stick) - at).Length() < 2)
+            if (Scenes::Active() == "Lobby" && stick && (SceneView::MiddleOnScreen(*stick) - at).Length() < 2)
                 Input::Swipe(at, at + Vec2{90, 0}, 60);
             else
                 tap(at);
@@ -117,7 +118,7 @@ TEST_F(Newcomer, IsGreetedByTheSmithWhoseWordsStandOverHim) {
     auto camera = Camera::Main();
     float smith = camera->WorldToScreen(Node::FindActive("LobbyNpcs/Blacksmith")->Position()).x;
     float own = camera->WorldToScreen(Node::FindTagged("Player")->Position()).x;
-    float words = SceneView::OnScreen(*said[0]->Words).x;
+    float words = SceneView::MiddleOnScreen(*said[0]->Words).x;
     EXPECT_LT(std::abs(words - smith) * 2, std::abs(words - own));
 }
 
@@ -135,7 +136,7 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     }
     auto own = PlayerController::playerController();
     float before = own->parent->Position().x;
-    Vec2 stick = SceneView::OnScreen(*Node::FindActive("JoystickArea"));
+    Vec2 stick = SceneView::MiddleOnScreen(*Node::FindActive("JoystickArea"));
     Input::Swipe(stick, stick + Vec2{90, 0}, 30);
     EXPECT_GT(own->parent->Position().x, before + 1);
     Tap("Attack");
@@ -174,7 +175,7 @@ TEST_F(Newcomer, WhoSkipsTheGuideIsAmongTheOthersAtOnce) {
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.ends_with(":Channel2")) << RoomClient::Game().GetRoom()->name;
     EXPECT_TRUE(TutorialDone());
     EXPECT_FALSE(Hand());
-    EXPECT_EQ(sandbox::GuideStep(servers.store, Character()), 2);
+    EXPECT_EQ(sandbox::CompletedGuideSteps(servers.store, Character()), 2);
 }
 
 TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
@@ -244,15 +245,15 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
         return std::ranges::count(own.companions, 441, &sandbox::OwnedCompanion::kind) == 0;
     };
     std::pair<const char*, std::function<bool()>> ends[] = {
-        {"the won fight", [this] { return sandbox::GuideStep(servers.store, Character()) == 1; }},
+        {"the won fight", [this] { return sandbox::CompletedGuideSteps(servers.store, Character()) == 1; }},
         {"the smith", [] { return bool(Node::FindActive("BlacksmithUpgradeEquipmentPanel")); }},
         {"the strong sword", upgraded},
         {"the evolved companion", evolved}};
     for (auto& [what, holds] : ends) {
         Follow(what, holds);
-        Endings::OfCharacter(true);  // nothing of an ended game goes on
-        StartAnew();
-        GoOn();
+        StateResets::RunForCharacter(true);  // nothing of an ended game goes on
+        RestartGame();
+        ContinueWithCharacter();
     }
     Follow("the end of the guide", [] { return TutorialDone(); });
     EXPECT_EQ(Character().level, 5);
@@ -269,8 +270,8 @@ TEST_F(Newcomer, SkipsTheGuideFromWhereverItIs) {
         {"a panel", [] { return Node::FindActive("BlacksmithPanel") && Hand(); }}};
     for (auto& [what, holds] : places) {
         SCOPED_TRACE(what);
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(what));
-        StartAnew();
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(what));
+        RestartGame();
         SignInAsGuest();
         MakeCharacter(std::string("Mari") + what[4]);
         Tap("Skip");
@@ -296,7 +297,7 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     Tap("SkipGuide"), Tap("YesButton");
     WaitFor("the refusal", [] { return Guide::IsOpen("DynamicErrorPanel"); });
     Tap("OkayButton");
-    servers.game.troubles.assign(2, {"renew_Update_TutorialDone", sandbox::Fault::CutShort});
+    servers.game.injectedFaults.assign(2, {"renew_Update_TutorialDone", sandbox::Fault::CutShort});
     Follow("the smith", [] { return bool(Node::FindActive("BlacksmithPanel")); });
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &sandbox::OwnedCompanion::kind), 3);
     errors.clear();
@@ -319,7 +320,7 @@ TEST_F(Newcomer, SheSpeaksOnlyOnceAQuestionIsAnsweredAndTheFightWaitsForHer) {
     Follow("the blow", [] {
         return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
     });
-    Input::TapAt(SceneView::OnScreen(*Hand()->handObject));
+    Input::TapAt(SceneView::MiddleOnScreen(*Hand()->handObject));
     Loop::Run(15);
     Input::Tap("Pause");
     Loop::Run(120);
@@ -361,7 +362,7 @@ TEST_F(Newcomer, WhoFallsReadsOnlyThatAndIsLedToTheGateAgain) {
         return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
     });
     GameInformation::CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitToSee("GameOverPanel");
     for (int frame = 0; frame < 6 * 60; frame++) {
         Loop::Run(1);
@@ -402,7 +403,7 @@ TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
     int level = GameInformation::PlayerLevel;
     UIScreenManager::Instance()->Show("ChannelSelectPanel");
     auto answer = [this](const char* body) {
-        servers.game.troubles = {{"renew_Character_InfoAndStats", sandbox::Fault::None, 200, body}};
+        servers.game.injectedFaults = {{"renew_Character_InfoAndStats", sandbox::Fault::None, 200, body}};
         Wait(TutorialReward::Load_Info_and_Stats());
     };
     answer(R"({"Character_InfoAndStats":{"retCode":-10}})");
@@ -411,7 +412,7 @@ TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
     EXPECT_EQ(GameInformation::PlayerGold(), 77);
     EXPECT_EQ(GameInformation::BaseStrength, 9);
     EXPECT_EQ(GameInformation::PlayerLevel, level) << "what is not told stays";
-    EXPECT_TRUE(Guide::InVillage()) << "its panels are closed";
+    EXPECT_TRUE(Guide::VillageIsInFront()) << "its panels are closed";
 }
 
 TEST(GuideWords, HaveNumbers) {
@@ -424,11 +425,11 @@ TEST(GuideWords, HaveNumbers) {
 // --- Later lessons, by somebody who has played for long
 
 struct LaterLessons : Newcomer {
-    void Meet(int lesson) {
-        sandbox::newcomersAreLed = false;
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    void StartLesson(int lesson) {
+        sandbox::newcomerGuideEnabled = false;
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("rich"));
         SignInAsGuest();
-        sandbox::newcomersAreLed = true;
+        sandbox::newcomerGuideEnabled = true;
         auto counters = sandbox::Counters::Of(servers.store, Character());
         counters["guide/" + std::to_string(lesson)] = 0;
         counters.Save(servers.store, Character());
@@ -440,12 +441,12 @@ struct LaterLessons : Newcomer {
 };
 
 TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
-    Meet(14);
+    StartLesson(14);
     auto gold = Character().gold;
     Follow("the upgrade", [] { return bool(Node::FindActive("TutorialPanel")); });
     auto slot = UIScreenManager::Instance()->Open<CharacterReinforceScreen>("CharacterReinforceScreen")->GetSlot(0);
     EXPECT_EQ(slot->statLevelLabel->text, "Level 1");
-    Follow("the reward", [&] { return Character().gold > gold && Guide::InVillage(); });
+    Follow("the reward", [&] { return Character().gold > gold && Guide::VillageIsInFront(); });
     EXPECT_EQ(Character().gold, gold + 300'000);
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 300'000);
     EXPECT_FALSE(GameInformation::Tutorialing);
@@ -453,7 +454,7 @@ TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
 }
 
 TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
-    Meet(14);
+    StartLesson(14);
     Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen"); });
     bool answered = false;
     DynamicYesNoConfirmationScreen::Ask("Leave?", [&] { answered = true; });
@@ -464,38 +465,38 @@ TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
 }
 
 TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
-    Meet(14);
+    StartLesson(14);
     Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Hand(); });
     constexpr int slowTap = 38;  // frames
     auto skip = Hand()->SkipGuide;
-    for (int taps = 0; taps < 4; taps++) Input::TapAt(SceneView::OnScreen(*skip)), Loop::Run(slowTap);
+    for (int taps = 0; taps < 4; taps++) Input::TapAt(SceneView::MiddleOnScreen(*skip)), Loop::Run(slowTap);
     EXPECT_FALSE(Node::FindActive("YesButton")) << "whoever taps on has not meant it";
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();
     constexpr double longEnough = 3;  // without a greeting, for a lesson to begin
-    for (double since = Time::Real(); Time::Real() - since < longEnough; Loop::Run(1))
-        if (!Guide::InVillage() && !GameInformation::Tutorialing)
-            UIScreenManager::Instance()->AllBack(), since = Time::Real();
+    for (double since = Time::RealNow(); Time::RealNow() - since < longEnough; Loop::Run(1))
+        if (!Guide::VillageIsInFront() && !GameInformation::Tutorialing)
+            UIScreenManager::Instance()->AllBack(), since = Time::RealNow();
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/14"), 0) << "it comes again another time";
 }
 
 TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
-    Meet(13);
+    StartLesson(13);
     auto room = [] { return RoomClient::Game().GetRoom(); };
     Follow("the matching", [&] { return Guide::IsOpen("MatchingPanel") && room(); });
     EXPECT_EQ(PropAs<std::string>(room()->props, "RoomEnable"), "False") << "nobody is drawn into it";
     Tap("BackButton");
     EXPECT_TRUE(Guide::IsOpen("MatchingPanel"));
     Follow("the fight", [] { return Scenes::Active() == "ArenaField"; });
-    Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::InVillage(); });
+    Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::VillageIsInFront(); });
     EXPECT_EQ(Counter("today/arena"), 0) << "no ticket was used";
     EXPECT_FALSE(GameInformation::Tutorialing);
 }
 
 TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
-    Meet(13);
+    StartLesson(13);
     Follow("the fight", [] { return Scenes::Active() == "ArenaField" && Node::FindActive("Pause"); });
     Tap("Pause");
     EXPECT_EQ(Message(), Localization::Localize("You cannot do this during the tutorial."));
@@ -503,44 +504,44 @@ TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
     WaitForVillage();
     Follow("the arena's lobby", [] { return Guide::IsOpen("ArenaLobbyPanel") && Hand(); });
     Tap("SkipGuide"), Tap("YesButton");
-    WaitFor("the village", [] { return Guide::InVillage() && RoomClient::Game().GetRoom(); });
+    WaitFor("the village", [] { return Guide::VillageIsInFront() && RoomClient::Game().GetRoom(); });
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/13"), 0);
 }
 
 TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
-    Meet(17);
+    StartLesson(17);
     auto own = engine::ToJson(Own());
     for (const char* panel : {"BlacksmithReforgePanel", "UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"}) {
         Follow(panel, [panel] { return Guide::IsOpen(panel) && Hand(); });
         UIScreenManager::Instance()->AllBack();
     }
-    Follow("the sample sword", [] { return SampleTier::HasRisen(); });
+    Follow("the sample sword", [] { return SampleReforging::IsTranscended(); });
     EXPECT_EQ(engine::ToJson(Own()), own);
-    Follow("the reward", [this] { return Counter("guide/17") && Guide::InVillage(); });
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::VillageIsInFront(); });
     auto& bags = InventoryDataHandler::Instance();
     WaitFor("the own bags", [&] { return bags.firstLoadWeapon && bags.firstLoadMaterial; });
-    EXPECT_FALSE(SampleTier::Sword());
+    EXPECT_FALSE(SampleReforging::Sword());
     EXPECT_GT(bags.Things(ItemSlot::Weapon).Count(), 1);
 }
 
 TEST_F(LaterLessons, WhatAFullBagHasNoRoomForComesByLetter) {
     constexpr int crystalPiece = 661, sageStone = 799;
-    Meet(17);
+    StartLesson(17);
     auto own = Own();
     std::erase_if(own.materials, [](auto& one) { return one.kind == crystalPiece || one.kind == sageStone; });
     own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
     own.Save(servers.store, Character());
     auto letters = [this] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
     auto before = letters();
-    Follow("the reward", [this] { return Counter("guide/17") && Guide::InVillage(); });
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::VillageIsInFront(); });
     EXPECT_EQ(letters(), before + 1);
-    EXPECT_EQ(Own().Held(crystalPiece), 0);
+    EXPECT_EQ(Own().OwnedCount(crystalPiece), 0);
 }
 
 TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
     constexpr int fragments = 15, followers = 16, fragment = 931, better = 1133;
-    Meet(fragments);
+    StartLesson(fragments);
     auto teach = [this](int lesson) {
         bool& done =
             lesson == fragments ? GameInformation::IsZuvevFragmentTutorialAll : GameInformation::IsFollowerTutorialAll;
@@ -548,10 +549,10 @@ TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
         Guide::Teach(lesson);
         Follow("its words", [] { return bool(Node::FindActive("TutorialPanel")); });
         EXPECT_EQ(engine::ToJson(Own()), own) << "all was made up";
-        Follow("the reward", [&] { return done && Guide::InVillage(); });
+        Follow("the reward", [&] { return done && Guide::VillageIsInFront(); });
         EXPECT_TRUE(Counter("guide/" + std::to_string(lesson)));
     };
-    auto has = [](int kind) { return InventoryDataHandler::Instance().Held(kind); };
+    auto has = [](int kind) { return InventoryDataHandler::Instance().OwnedMaterialCount(kind); };
     int before = has(fragment);
     teach(fragments);
     WaitFor("the own materials", [&] { return has(fragment) == before + 1; });

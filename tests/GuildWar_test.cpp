@@ -40,15 +40,15 @@ TEST_F(GuildWar, ACompanionsHarmRisesInWhite) {
     way->obj = Node::Create("sides");
     way->OnStartGuildWarfare(0);
     WaitForScene("Varov Avaz2");
-    WaitFor("the companions", [] { return !Pet_ControlEvent::AllHere().empty(); });
+    WaitFor("the companions", [] { return !Pet_ControlEvent::AllOnField().empty(); });
     auto rises = [](const char* words) {
         return std::ranges::any_of(Node::FindComponents<Text>(), [&](auto& text) {
             return text->text == words && text->color.r == 1 && text->color.g == 1 && text->color.b == 1;
         });
     };
-    Pet_ControlEvent::AllHere()[0]->InstantiateDamageText(1234);
+    Pet_ControlEvent::AllOnField()[0]->InstantiateDamageText(1234);
     EXPECT_TRUE(rises("1234"));
-    Pet_ControlEvent::AllHere()[0]->InstantiateDamageText(0);
+    Pet_ControlEvent::AllOnField()[0]->InstantiateDamageText(0);
     EXPECT_TRUE(rises("Miss"));
 }
 

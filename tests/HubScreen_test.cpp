@@ -69,12 +69,12 @@ TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
 }
 
 TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
-    servers.game.troubles.push_back({.path = "Check_UserMail",
-                                     .body = R"({"Check_Mail": {"Check": 1, "dailyCheck": 0, "pointCheck": {}}})",
-                                     .times = 9});
+    servers.game.injectedFaults.push_back({.path = "Check_UserMail",
+                                           .body = R"({"Check_Mail": {"Check": 1, "dailyCheck": 0, "pointCheck": {}}})",
+                                           .times = 9});
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_TRUE(ExistMail);
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     Refuse("Check_UserMail", "Check_Mail", -2);
     Wait(LobbyBadges::CheckMailAlarm());
     EXPECT_TRUE(ExistMail) << "a refusal tells nothing";
@@ -113,7 +113,7 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     ExistMail = ExistGiftForLevel = leftAdWatchingCount = 0;
     Loop::Run(121);  // nothing blinks any more
     SkillAlarmCheck = true;
-    AnswerParts::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
+    AnswerPartReaders::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
     EXPECT_TRUE(ExistGiftForLevel);
     EXPECT_TRUE(Shown("skillAlarm"));
 }
@@ -127,8 +127,8 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
     for (auto& name : Templates::Names("panel")) {
         auto panel = Templates::Find(name)->Get<ActiveScreen>();
         if (!panel || !panel->showsPurse) continue;
-        ASSERT_TRUE(Doors::Press(name)) << name;
-        WaitFor(name, [&] { return screens->IsVisible(name) && !screens->IsWaiting(); });
+        ASSERT_TRUE(PanelEntrances::Press(name)) << name;
+        WaitFor(name, [&] { return screens->IsVisible(name) && !screens->HasLoadingWindow(); });
         Loop::Run(2);
         EXPECT_EQ(village->alpha, 0) << name;
         EXPECT_TRUE(Node::FindActive("playerCurrencyContainer")) << name;
@@ -205,13 +205,14 @@ TEST_F(HubScreen, ManyBuffsStayBesideTheMenu) {
     Loop::Run(2);
     Node& icons = *hud->node->FindDeep("Buffs")->FindDeep("Icons");
     ASSERT_GE(icons.ChildCount(), many);
-    float menu = SceneView::OnScreen(*hud->node->FindDeep("Feats")).x - hud->node->FindDeep("Feats")->Size().x / 2;
-    EXPECT_LT(SceneView::OnScreen(*icons.Child(icons.ChildCount() - 1)).x, menu);
+    float menu =
+        SceneView::MiddleOnScreen(*hud->node->FindDeep("Feats")).x - hud->node->FindDeep("Feats")->Size().x / 2;
+    EXPECT_LT(SceneView::MiddleOnScreen(*icons.Child(icons.ChildCount() - 1)).x, menu);
 }
 
 TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
     EXPECT_FALSE(Shown("advertiseButton"));
-    servers.game.troubles = {
+    servers.game.injectedFaults = {
         {.path = "Check_UserMail",
          .body = R"({"Check_Mail": {"Check": 0, "adViewCount": 2, "adMaxView": 5, "adInterval": 62}})",
          .times = 9}};
@@ -232,13 +233,13 @@ TEST_F(HubScreen, WhatWasChargedIsAskedWithItsBenefits) {
 }
 
 TEST_F(HubScreen, OlderScriptsAreUnderstood) {
-    servers.game.troubles = {{.path = "/LoadPlayerCharacterStatus", .body = "0,0,1,Larks,2"}};
+    servers.game.injectedFaults = {{.path = "/LoadPlayerCharacterStatus", .body = "0,0,1,Larks,2"}};
     Wait(hud->GuildCheck());
     EXPECT_EQ(GuildNames, "Larks");
     EXPECT_EQ(GuildPoition, 2);
     Tap("OkayButton");
     IsEventImageShow = true;
-    servers.game.troubles = {{.path = "EventMessage/CloseMessage", .body = "0"}};
+    servers.game.injectedFaults = {{.path = "EventMessage/CloseMessage", .body = "0"}};
     LobbyGenerator::instance->CallCloseMessage();
     WaitFor("the picture to be forgotten", [] { return !IsEventImageShow; });
     auto pet = LobbyGenerator::instance->petLobbyEquipped.at(0)->Get<Pet_LobbyControlEvent>();
@@ -255,7 +256,7 @@ TEST_F(HubScreen, CompanionsHaveAWayBackOfTheirOwn) {
     WaitToSee("CompanionDetailPanel");
     WaitToSee("CompanionInventoryPanel");
     hud->node->Get<LobbyHUDScreen_Normal>()->CreateCompanionBackButton();
-    screens->Tell("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
+    screens->CallScreen("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
     WaitToSee("InventorySystemPanel");
     from = MAIN;
     Tap("Back Button");
@@ -352,7 +353,7 @@ TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     EXPECT_EQ(Message().substr(0, 33), "Do you wish to end this tutorial?");
     Tap("NoButton");
     Loop::Run(20);
-    Tutorial_ID = guideDone;
+    Tutorial_ID = completedTutorialId;
     hud->ChooseVariant();
     Tap("settingsButton");
     WaitToSee("SettingsPanel");

@@ -39,7 +39,7 @@ struct Hub : World {
         SignInAsGuest();
         MakeCharacter("Marigold");
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-        pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble");
         other.Connect("0.1");
@@ -64,17 +64,17 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
         Loop::Run(60);
         return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
     };
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     EXPECT_FALSE(appear(9));
     EXPECT_TRUE(appear(10));
     Tap("OkayButton");
     EXPECT_FALSE(appear(11));
-    Greetings::wanted = false;
+    Greetings::isEnabled = false;
 }
 
 TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
     Ref<Node> seen;
-    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+    other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (!view.IsMine() && pattern == "CompanionLobby") seen = view.node;
     };
     Join();
@@ -92,12 +92,12 @@ TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
 TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     WWWUtility::ReturnToCharacterScreen();  // the server was given up
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");
     WaitForScene("Lobby");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Ref<Node> seen;
-    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+    other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (!view.IsMine() && pattern == "PlayerMaleLobby") seen = view.node;
     };
     Join();
@@ -116,7 +116,7 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     Ref<Node> seen;  // the own character in the other's game
-    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+    other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (!view.IsMine() && pattern == "PlayerMaleLobby") seen = view.node;
     };
     Join();
@@ -225,7 +225,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     int left = drink.itemCount;
     static bool isTold;  // that there is no party: on a quick machine only now
     isTold = false;
-    WaitFor("the link", [this] { return servers.events.ByName("Marigold") != nullptr; });
+    WaitFor("the link", [this] { return servers.events.FindGuest("Marigold") != nullptr; });
     EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });
     EventClient::Game().Emit("PARTY_DATA", "{}");
     WaitFor("the party's state", [] { return isTold; });
@@ -233,7 +233,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     Tap("Account");
     PartyLink::partyState = PartyState::MEMBER;
     {
-        Instead count(PartyLink::memberCount, [] { return 2; });
+        ScopedValue count(PartyLink::memberCount, [] { return 2; });
         Tap("Characters");
         EXPECT_NE(Message().find("leave the party"), std::string::npos);
         Tap("NoButton");
@@ -279,9 +279,10 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     for (auto& [code, message] : std::map<int, std::string>{{-303, "Your account is already linked."},
                                                             {-300, "The server could not do this. Please try again."},
                                                             {1, "Successfully linked account."}}) {
-        servers.game.troubles.push_back({.path = "ChangeAccount",
-                                         .body = R"({"ChangeAccount": {"uuID": ")" + GameInformation::userUniqueID +
-                                                 R"(", "retCode": )" + std::to_string(code) + "}}"});
+        servers.game.injectedFaults.push_back({.path = "ChangeAccount",
+                                               .body = R"({"ChangeAccount": {"uuID": ")" +
+                                                       GameInformation::userUniqueID + R"(", "retCode": )" +
+                                                       std::to_string(code) + "}}"});
         CoroutineHandler::Instance()->RunCoroutine(SettingsScreen::AccountChangeLogin("ivy", "Ivy", "ivy@example.org"));
         EXPECT_EQ(Message(), Localization::Localize(message));
         EXPECT_EQ(GameInformation::loginType == LoginType::Google, code == 1);
@@ -305,7 +306,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     Tap("OkayButton");
     field->SetText(Account_Delete::AccountDeleteText());
     Tap("Ok");
-    servers.game.troubles = {{"DeleteAccount", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    servers.game.injectedFaults = {{"DeleteAccount", sandbox::Fault::CutShort}};  // done, but not heard of at first
     Tap("YesButton");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     EXPECT_TRUE(servers.store.All<sandbox::Account>().empty());
@@ -314,7 +315,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
 TEST_F(Hub, TheGuideLeadsThroughThePortal) {
     GameInformation::Tutorial_ID = 1;
     Node::FindActive("Portal SkeletonData")->Get<Portal>()->OnFirstFrame();
-    GameInformation::Tutorial_ID = GameInformation::guideDone;  // counts from the next visit on
+    GameInformation::Tutorial_ID = GameInformation::completedTutorialId;  // counts from the next visit on
     Node::FindTagged("Player")->SetPosition({31.5f, -2.7f, 0});
     auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);

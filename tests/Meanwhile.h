@@ -1,6 +1,6 @@
 // What a test changes for as long as it runs, however it ends: others share its process.
 //
-//   EachFrame polls([&] { other.Poll(); });
+//   ScopedFrameHook polls([&] { other.Poll(); });
 //   Instead count(PartyLink::memberCount, [] { return 2; });
 #pragma once
 #include <type_traits>
@@ -8,19 +8,20 @@
 
 #include "engine/core/Loop.h"
 
-struct EachFrame {
+struct ScopedFrameHook {
     int hook;
-    explicit EachFrame(std::function<void()> work)
-        : hook(engine::Loop::On(engine::Loop::Phase::Deliver, std::move(work))) {}
-    EachFrame(const EachFrame&) = delete;
-    ~EachFrame() { engine::Loop::Off(hook); }
+    explicit ScopedFrameHook(std::function<void()> work)
+        : hook(engine::Loop::On(engine::Loop::Phase::Receive, std::move(work))) {}
+    ScopedFrameHook(const ScopedFrameHook&) = delete;
+    ~ScopedFrameHook() { engine::Loop::Off(hook); }
 };
 
 template <class T>
-struct Instead {
+struct ScopedValue {
     T& place;
     T before;
-    Instead(T& place, std::type_identity_t<T> value) : place(place), before(std::exchange(place, std::move(value))) {}
-    Instead(const Instead&) = delete;
-    ~Instead() { place = std::move(before); }
+    ScopedValue(T& place, std::type_identity_t<T> value)
+        : place(place), before(std::exchange(place, std::move(value))) {}
+    ScopedValue(const ScopedValue&) = delete;
+    ~ScopedValue() { place = std::move(before); }
 };

@@ -35,7 +35,7 @@ using namespace Hands;
 
 struct MineOfThePlayers : Playing {
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     static void Enter(const char* place) {
@@ -49,10 +49,10 @@ struct MineOfThePlayers : Playing {
         WaitFor("the price of the work", [] { return ProductionManager::Get()->MpConsumption > 0; });
     }
     static void Wait(float seconds) { Loop::Run(int(seconds * 60)); }
-    int Held(int kind) {
+    int CountOwned(int kind) {
         auto account = servers.store.All<sandbox::Account>().at(0);
         return sandbox::Belongings::Of(servers.store, *sandbox::Players::Find(servers.store, account, account.place))
-            .Held(kind);
+            .OwnedCount(kind);
     }
     static std::string Item() { return ProductionManager::Get()->production->m_ItemImage->sprite.Name(); }
 };
@@ -61,8 +61,8 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     constexpr int ironOre = 357;
     PlayAs("rich");
     std::string village = RoomClient::Game().GetRoom()->name;
-    int before = Held(ironOre);
-    sandbox::Deal::fate = 1;
+    int before = CountOwned(ironOre);
+    sandbox::Deal::forcedLuck = 1;
     for (int steps = 0; steps < 200 && !Node::FindActive("PortalPanel"); steps++) Input::Press("Left", 6);
     Choose("Mine");
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:MineChannel1");
@@ -71,11 +71,11 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     Input::Tap("Work/Start");  // the second half of a double tap does not end it
     Wait(2);
     WaitFor("the find", [] { return Item() == "Iron Ore"; });
-    EXPECT_EQ(Held(ironOre), before + 1);
+    EXPECT_EQ(CountOwned(ironOre), before + 1);
     EXPECT_LT(CurMp, mana);
     Wait(5);
     Tap("Work/Start");
-    EXPECT_FALSE(ProductionManager::Get()->production->Runs());
+    EXPECT_FALSE(ProductionManager::Get()->production->IsRunning());
     Tap("Work/Village");
     WaitForVillage();
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, village);
@@ -104,21 +104,21 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     auto& place = *ProductionManager::Get();
     Tap("Work/Start");
     WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
-    EXPECT_FALSE(place.production->Runs());
+    EXPECT_FALSE(place.production->IsRunning());
     int potions = place.MpPotions();
     ASSERT_GT(potions, 1);
     Tap("Work/potionSlotTwo");
-    WaitFor("work to go on", [&] { return place.production->Runs(); });
+    WaitFor("work to go on", [&] { return place.production->IsRunning(); });
     WaitFor("one potion less", [&] { return place.MpPotions() == potions - 1; });
     Tap("Work/Start");
-    EXPECT_FALSE(place.production->Runs());
+    EXPECT_FALSE(place.production->IsRunning());
     Wait(6);
-    EXPECT_FALSE(place.production->Runs()) << "the player has ended it";
+    EXPECT_FALSE(place.production->IsRunning()) << "the player has ended it";
 }
 
 TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     constexpr int small = 257, atHand = 2;  // three for a piece of work
-    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
     auto own = sandbox::Belongings::Of(servers.store, Character());
     for (auto& potion : own.potions)
         if (potion.kind == small || potion.place == atHand) potion.place = potion.kind == small ? atHand : 0;
@@ -132,51 +132,51 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     counters.Save(servers.store, Character());
     CurMp = 0, AutoMPPotionIsOn = true;
     constexpr float pause = 60;
-    Potions::Held(1).pause = pause;  // he has just drunk one
+    Potions::EquippedSlot(1).pause = pause;  // he has just drunk one
     Tap("Work/Start");
     WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
     std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
     double since = Time::now, left = std::atof(told.c_str() + std::min(told.size(), told.find("in ") + 3));
     Loop::Run(2);
     EXPECT_EQ(says(), "Stop");
-    WaitFor("the work", [&] { return place.production->Runs(); });
+    WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_NEAR(Time::now - since, left, 5) << told;
 
     Tap("Work/Start");  // and who no longer wants to wait ends that
-    CurMp = 0, Potions::Held(1).pause = pause;
+    CurMp = 0, Potions::EquippedSlot(1).pause = pause;
     Wait(6);
     counters["today/mana"] = int(MaxMp);
     counters.Save(servers.store, Character());
     Tap("Work/Start");
-    WaitFor("the rest", [&] { return place.GoesOn(); });
+    WaitFor("the rest", [&] { return place.WillResumeWork(); });
     Tap("Work/Start");
     Loop::Run(2);
     EXPECT_EQ(says(), "Work");
     Wait(pause / 3);
-    EXPECT_FALSE(place.production->Runs());
+    EXPECT_FALSE(place.production->IsRunning());
 }
 
 TEST_F(MineOfThePlayers, AfterTheLastPotionComesOneThatIsEnoughForWork) {
     constexpr int atHand = 2;
-    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
     auto own = sandbox::Belongings::Of(servers.store, Character());
     for (auto& potion : own.potions)
         if (potion.place == atHand) potion.count = 1;
     own.Save(servers.store, Character());
     PlayAs("rich");
     Enter("Mine");
-    std::string first = Potions::Held(1).itemData->itemName;
+    std::string first = Potions::EquippedSlot(1).itemData->itemName;
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/mana"] = int(MaxMp);
     counters.Save(servers.store, Character());
     CurMp = 1;
     Tap("Work/potionSlotTwo");
-    WaitFor("the free place", [] { return !Potions::Held(1).Taken(); });
+    WaitFor("the free place", [] { return !Potions::EquippedSlot(1).HasPotions(); });
     CurMp = 1;
     Tap("Work/potionSlotTwo");
-    WaitFor("another sort", [] { return Potions::Held(1).Taken(); });
-    EXPECT_NE(Potions::Held(1).itemData->itemName, first);
-    EXPECT_GE(Potions::Gives(1, Potions::Held(1).itemData->itemName), ProductionManager::Get()->MpConsumption);
+    WaitFor("another sort", [] { return Potions::EquippedSlot(1).HasPotions(); });
+    EXPECT_NE(Potions::EquippedSlot(1).itemData->itemName, first);
+    EXPECT_GE(Potions::Gives(1, Potions::EquippedSlot(1).itemData->itemName), ProductionManager::Get()->MpConsumption);
 }
 
 TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
@@ -195,19 +195,19 @@ TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
     WaitFor("the last piece", [&] { return CurMp < place.MpConsumption; });
     Wait(.5f);
     Input::Tap("Work/Start");
-    EXPECT_FALSE(place.production->Runs());
+    EXPECT_FALSE(place.production->IsRunning());
     Wait(6);
     EXPECT_EQ(place.MpPotions(), potions);
 
-    DateTime::SetClock([start = DateTime::Of(2026, 12, 25, 1), since = Time::Real()] {
-        return start.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([start = DateTime::Of(2026, 12, 25, 1), since = Time::RealNow()] {
+        return start.AddSeconds(Time::RealNow() - since);
     });
     for (const char* button : {"Work/potionSlotTwo", "Work/Start"}) {
         CurMp = 0;
         Tap(button);
         WaitFor("mana", [] { return CurMp > MaxMp / 2; });
     }
-    WaitFor("the work", [&] { return place.production->Runs(); });
+    WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_EQ(place.MpPotions(), potions);
 }
 
@@ -242,35 +242,35 @@ TEST_F(MineOfThePlayers, WhoTapsTwiceWithoutManaDrinksAndWorks) {
     counters.Save(servers.store, Character());
     CurMp = 0;
     AutoMPPotionIsOn = false;
-    servers.game.troubles = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // it comes late
+    servers.game.injectedFaults = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // it comes late
     Tap("Work/Start");
     Wait(.5f);
     if (!Node::FindActive("LoadingWindowPanel2")) Input::Tap("Work/Start");
-    WaitFor("the work", [] { return ProductionManager::Get()->production->Runs(); });
+    WaitFor("the work", [] { return ProductionManager::Get()->production->IsRunning(); });
     Wait(2);
-    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
+    EXPECT_TRUE(ProductionManager::Get()->production->IsRunning());
 }
 
 TEST_F(MineOfThePlayers, AFindThatComesLateIsShownOnceAndAFullBagEndsTheWork) {
     constexpr int ironOre = 357;
     PlayAs("rich");
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Enter("Mine");
-    int before = Held(ironOre);
-    servers.game.troubles = {{"renew_GetMiningResourceData", sandbox::Fault::CutShort, 200, "", 3}};
+    int before = CountOwned(ironOre);
+    servers.game.injectedFaults = {{"renew_GetMiningResourceData", sandbox::Fault::CutShort, 200, "", 3}};
     auto& work = *ProductionManager::Get()->production;
     Tap("Work/Start");
     Wait(5);
     EXPECT_EQ(Item().substr(0, 6), "pickax") << "nothing is shown that nobody has told";
     WaitFor("the find", [] { return Item() == "Iron Ore"; });
-    EXPECT_EQ(Held(ironOre), before + 1);
+    EXPECT_EQ(CountOwned(ironOre), before + 1);
 
     sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
     std::erase_if(own.materials, [](auto& one) { return one.kind == ironOre; });
     own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
     own.Save(servers.store, Character());
     EXPECT_EQ(Message(), "Material: your bag is full.");
-    EXPECT_FALSE(work.Runs());
+    EXPECT_FALSE(work.IsRunning());
 }
 
 TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {
@@ -289,10 +289,10 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     Enter("Mine");
     RoomClient other;
     Ref<Node> seen;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Bramble");
-    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+    other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (pattern.starts_with("Player")) seen = view.node;
     };
     other.Connect("0.1");
@@ -301,7 +301,7 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     WaitFor("the worker in the other's game", [&] { return bool(seen); });
     auto work = seen->GetInChildren<ProductionBase>(true);
     EXPECT_FALSE(work->panel->ActiveSelf());
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Tap("Work/Start");
     WaitFor("the gauge", [&] { return work->panel->Active() && work->gauge->FillAmount() > .3f; });
     EXPECT_EQ(work->m_ItemImage->sprite.Name().substr(0, 6), "pickax");
@@ -318,7 +318,7 @@ TEST_F(MineOfThePlayers, WorkGoesOnWhenTheLineIsBack) {
     WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
     WaitFor("the mine again", [] { return RoomClient::Game().GetRoom() && ProductionManager::Get()->production; });
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, room);
-    WaitFor("the work", [] { return ProductionManager::Get()->production->Runs(); });
+    WaitFor("the work", [] { return ProductionManager::Get()->production->IsRunning(); });
     EXPECT_EQ(Node::FindComponents<ProductionBase>().size(), 1u);
 }
 
@@ -339,7 +339,7 @@ TEST_F(MineOfThePlayers, AnotherChannelIsAnotherMineAndAnotherVillage) {
     };
     WaitFor("the other mine", [&] { return isIn("0:MineChannel3") && Node::FindTagged("Player"); });
     WaitFor("the own character there", [] { return ProductionManager::Get() && ProductionManager::Get()->production; });
-    EXPECT_FALSE(ProductionManager::Get()->production->Runs());
+    EXPECT_FALSE(ProductionManager::Get()->production->IsRunning());
     Wait(1);
     Tap("Work/Village");
     WaitForVillage();
@@ -357,7 +357,7 @@ TEST_F(MineOfThePlayers, WhoLeavesForHisCharactersFindsEverythingNewAgain) {
     WaitForVillage();
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:Channel1");
     Enter("Mine");
-    EXPECT_FALSE(ProductionManager::Get()->production->Runs());
+    EXPECT_FALSE(ProductionManager::Get()->production->IsRunning());
 }
 
 TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
@@ -379,7 +379,7 @@ TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
         tapped++;
     }
     EXPECT_GT(tapped, 5);
-    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
+    EXPECT_TRUE(ProductionManager::Get()->production->IsRunning());
     auto tip = Templates::Find("MineTipWindow")->Copy(UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node);
     for (bool never : {true, false}) {
         Tap("Never");
@@ -413,8 +413,8 @@ TEST_F(MineOfThePlayers, ARareFindIsToldToTheChannel) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/rare finds"] = 1;
     counters.Save(servers.store, Character());
-    servers.game.troubles = {{"renew_GetMiningResourceData", sandbox::Fault::None, 200,
-                              R"({"GetMiningResource":{"retCode":1,"Data":360,"MaxMp":900,"Mp":900}})"}};
+    servers.game.injectedFaults = {{"renew_GetMiningResourceData", sandbox::Fault::None, 200,
+                                    R"({"GetMiningResource":{"retCode":1,"Data":360,"MaxMp":900,"Mp":900}})"}};
     Tap("Work/Start");
     WaitFor("the notice", [] {
         return std::ranges::any_of(ChatUI::Instance().Lines(ChatUI::Normal), [](auto& line) {
@@ -438,7 +438,7 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
 
 TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
     PlayAs("rich");
-    servers.game.troubles = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>", 2}};
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
     WaitForScene("Mine");
     Tap("OkayButton");
@@ -446,5 +446,5 @@ TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
     Tap("Work/Start"), Tap("OkayButton");  // it is asked for again
     WaitFor("the price of the work", [] { return ProductionManager::Get()->MpConsumption > 0; });
     Tap("Work/Start");
-    EXPECT_TRUE(ProductionManager::Get()->production->Runs());
+    EXPECT_TRUE(ProductionManager::Get()->production->IsRunning());
 }

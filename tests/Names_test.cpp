@@ -22,7 +22,7 @@ static std::set<std::string> Found(const std::string& code, const char* pattern)
     for (std::sregex_iterator at(code.begin(), code.end(), expression), end; at != end; ++at) found.insert((*at)[1]);
     return found;
 }
-static std::set<std::string> Quoted(const char* list) {
+static std::set<std::string> ReadQuotedNames(const char* list) {
     return Found(Files::Read(root + "game/" + list).value(), R"re(=\s+"([^"]+)")re");
 }
 
@@ -43,7 +43,8 @@ struct Names : testing::Test {
 
 TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
     GameStart::Prepare();
-    std::set<std::string> panels = Quoted("ui/ScreenNames.h"), sounds = Quoted("core/sound/AudioNames.h");
+    std::set<std::string> panels = ReadQuotedNames("ui/ScreenNames.h"),
+                          sounds = ReadQuotedNames("core/sound/AudioNames.h");
     for (auto& panel : Templates::Names("panel")) panels.insert(panel);
     for (auto& [path, code] : files) {
         for (auto& panel : Found(code, R"re("(\w*(?:Panel|Paenl)(?!ResetRPC)\w*)")re"))

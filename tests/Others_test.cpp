@@ -32,7 +32,7 @@ TEST_F(Others, AreSeenWithEverythingAndTheOwnTeamStays) {
     std::string ownWeapon = worn.weaponSlot.weaponItemData->itemName,
                 ownFriend = teams.petEquipSlotArray[0].petItemData->petName;
 
-    run([]() -> Task { co_await OtherEquipment::EquipmentItemRest({}, 777, 0, "Thistle"); }());
+    run([]() -> Task { co_await OtherPlayerEquipment::EquipmentItemRest({}, 777, 0, "Thistle"); }());
     EXPECT_EQ(worn.otherWeaponSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
     EXPECT_EQ(GameInformation::OtherSwordAtlasName, worn.otherWeaponSlot.weaponItemData->itemName);
     EXPECT_EQ(worn.othernecklaceSlot.equipSlotStatus, EquipmentSlotData::SlotStatus::EQUIPPED);
@@ -40,7 +40,7 @@ TEST_F(Others, AreSeenWithEverythingAndTheOwnTeamStays) {
     EXPECT_EQ(worn.weaponSlot.weaponItemData->itemName, ownWeapon);
     EXPECT_EQ(teams.petOtherEquipSlotArray[3].petEquipmentSlotStatus, PetEquipmentSlotData::SlotStatus::EQUIPPED);
 
-    servers.game.troubles.push_back({"renew_Ally_Equipped", {}, 200, R"({"allyEquipped":{"retCode":-1}})"});
+    servers.game.injectedFaults.push_back({"renew_Ally_Equipped", {}, 200, R"({"allyEquipped":{"retCode":-1}})"});
     run(CompanionTeam::Load());
     EXPECT_EQ(teams.petEquipSlotArray[0].petItemData->petName, ownFriend) << "a failed answer leaves the team alone";
     EXPECT_FALSE(PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory);

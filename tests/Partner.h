@@ -10,7 +10,7 @@
 #include "sandbox/flow/Residents.h"
 #include "sandbox/items/Belongings.h"
 
-struct Partner {
+struct TradePartner {
     sandbox::Sandbox& servers;
     engine::EventClient link;
     std::string name;
@@ -18,8 +18,9 @@ struct Partner {
     bool agrees = false;  // is ready once the other one is
     std::map<std::string, engine::JSONNode> heard;
 
-    explicit Partner(sandbox::Sandbox& servers) : servers(servers) {
-        auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
+    explicit TradePartner(sandbox::Sandbox& servers) : servers(servers) {
+        auto account =
+            sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("second"));
         name = sandbox::Players::Find(servers.store, *account, account->place)->name;
         for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT", "TRADE_INVITE_CANCEL", "TRADE_ADDITEM",
                                   "TRADE_SETREADY", "TRADE_LASTCHECK", "TRADE_EXIT", "TRADE_CHAT"})
@@ -35,13 +36,13 @@ struct Partner {
                 });
         link.SetAddress(servers.WebAddress());
         link.Connect();
-        hook = engine::Loop::On(engine::Loop::Phase::Deliver, [this] {
+        hook = engine::Loop::On(engine::Loop::Phase::Receive, [this] {
             link.Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));  // links live by the machine's clock
         });
-        Hands::WaitFor("the partner", [&] { return this->servers.events.ByName(name) != nullptr; });
+        Hands::WaitFor("the partner", [&] { return this->servers.events.FindGuest(name) != nullptr; });
     }
-    ~Partner() {
+    ~TradePartner() {
         engine::Loop::Off(hook);
         link.Close();
     }
@@ -53,13 +54,13 @@ struct Partner {
         Say("TRADE_ADDITEM", "\"inventoryType\":" + std::to_string(type) + ",\"itemID\":" + std::to_string(id) +
                                  ",\"itemCount\":" + std::to_string(count));
     }
-    void BeginWith(const std::string& player) {
+    void StartTradeWith(const std::string& player) {
         link.Emit("TRADE_INVITE", "{\"target\":\"" + player + "\"}");
         Hands::WaitToSee("yesButton");
         Hands::Tap("yesButton");
         Hands::WaitToSee("MyPlayerTradePanel");
     }
     sandbox::Belongings Own() {
-        return sandbox::Belongings::Of(servers.store, *sandbox::Players::ByName(servers.store, name));
+        return sandbox::Belongings::Of(servers.store, *sandbox::Players::FindByName(servers.store, name));
     }
 };

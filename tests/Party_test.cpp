@@ -84,7 +84,7 @@ struct InParty : Playing {
         sandbox::Players::Save(servers.store, account, character);
         servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
         Playing::SetUp();
-        poll = Loop::On(Loop::Phase::Deliver, [this] { link.Poll(), room.Poll(), nextRoom.Poll(); });
+        poll = Loop::On(Loop::Phase::Receive, [this] { link.Poll(), room.Poll(), nextRoom.Poll(); });
         link.SetAddress(servers.WebAddress());
         link.On("YOUR_NAME", [this](const JSONNode&) {
             std::string uuid = sandbox::SignIn(servers.store, "Bramble");
@@ -110,7 +110,7 @@ struct InParty : Playing {
         Here::room.clear(), toCooperativeLobby = false;
         Playing::TearDown();
     }
-    sandbox::Character Bramble() { return *sandbox::Players::ByName(servers.store, "Bramble"); }
+    sandbox::Character Bramble() { return *sandbox::Players::FindByName(servers.store, "Bramble"); }
     sandbox::Belongings Of(const sandbox::Character& who) { return sandbox::Belongings::Of(servers.store, who); }
     void GiveBoth(int material) {
         for (auto& who : {Character(), Bramble()}) {
@@ -119,14 +119,15 @@ struct InParty : Playing {
             own.Save(servers.store, who);
         }
     }
-    static void StrikeAll() {
+    static void KillAllMonsters() {
         for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
             if (root && root->Active()) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
     }
-    static void StrikeUntilWon() {
-        for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) StrikeAll(), Loop::Run(60);
+    static void KillMonstersUntilWon() {
+        for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++)
+            KillAllMonsters(), Loop::Run(60);
     }
-    void Hears(const char* event) {
+    void WaitForEvent(const char* event) {
         WaitFor(event, [&] { return heard.contains(event); });
     }
     void EnterRoom(const std::string& name) { Enter(room, name); }
@@ -137,20 +138,20 @@ struct InParty : Playing {
         WaitFor("the room", [&] { return by.GetRoom() != nullptr; });
     }
     // This player founds a party, and Bramble asks to join.
-    void LeadBramble(int dungeonType = 0) {
+    void FoundPartyWithBramble(int dungeonType = 0) {
         PartyManager::Instance().EmitCreate("Hares", 0, dungeonType, "", 3);
         WaitToSee("PartyInfoPanel");
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
         WaitToSee("PartyJoinNoticePanel");
         PartyManager::Instance().EmitPartyJoinOk("Bramble");
-        Hears("PARTY_JOIN_OK");
+        WaitForEvent("PARTY_JOIN_OK");
         UIScreenManager::Instance()->AllBack();
     }
     // Bramble founds a party, and this player follows the invitation.
-    void FollowBramble(int dungeonType = 0) {
+    void JoinPartyOfBramble(int dungeonType = 0) {
         link.Emit("PARTY_CREATE",
                   R"({"partyName":"Foxes","type":0,"maxMember":3,"dungeonType":)" + std::to_string(dungeonType) + "}");
-        Hears("PARTY_CREATE");
+        WaitForEvent("PARTY_CREATE");
         link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
         WaitToSee("PartyInvitePanel");
         Tap("Accept");
@@ -159,7 +160,7 @@ struct InParty : Playing {
 };
 
 TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("showHUDToggle");
     EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindDeep("goldBonusLabel")->Get<Text>()->text, "+10%")
         << "as one of them is a newcomer";
@@ -173,7 +174,7 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     Tap("YesButton");
     Tap("OkayButton");  // he can't leave it now, and so stays
     EventClient::Game().Connect();
-    WaitFor("the line", [&] { return servers.events.ByName(FinalUsername); });
+    WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     Tap("Row2");
     Tap("YesButton");
     WaitForScene("LoadingScreen");
@@ -188,7 +189,7 @@ TEST_F(InParty, WhoLooksAtThoseWhoWaitSeesTheNextOneThere) {
     WaitToSee("PartyInfoPanel/OkButtonObj");
     EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would lie over the answers
     Tap("PartyInfoPanel/OkButtonObj");
-    Hears("PARTY_JOIN_OK");
+    WaitForEvent("PARTY_JOIN_OK");
 }
 
 TEST_F(InParty, WhoAsksToJoinWaitsForTheEndOfATrade) {  // the way to the list would end it
@@ -196,9 +197,9 @@ TEST_F(InParty, WhoAsksToJoinWaitsForTheEndOfATrade) {  // the way to the list w
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
     {
-        Instead trades(Trading, true);
+        ScopedValue trades(Trading, true);
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-        Hears("PARTY_JOIN");
+        WaitForEvent("PARTY_JOIN");
         Loop::Run(60);
         EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));
     }
@@ -233,12 +234,12 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
 }
 
 TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
-    LeadBramble();
+    FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon");
     EXPECT_TRUE(Message().ends_with("You leave this party. Make one there, and invite your friends into it."));
     Tap("YesButton");
-    Hears("PARTY_WROLDMAP_CONTROL");
+    WaitForEvent("PARTY_WROLDMAP_CONTROL");
     EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), PartyOrders::AwaitCall);
     link.Emit("PARTY_LEAVE");  // as a game does then
     WaitForHall();
@@ -255,27 +256,27 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
 }
 
 TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTemple) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":13,"value":0})");
     heard.clear(), link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
     WaitFor("the end of the party", [] { return PartyID.empty(); });
-    Hears("PARTY_DATA"), Loop::Run(30);
+    WaitForEvent("PARTY_DATA"), Loop::Run(30);
     EXPECT_EQ(Strip(), "Bramble goes to the temple's hall, and invites you from there.");
     EXPECT_FALSE(sandbox::Parties::Of(servers.events).With(FinalUsername));
 
-    FollowBramble(PartyLink::cooperative);
+    JoinPartyOfBramble(PartyLink::cooperative);
     EXPECT_EQ(Strip(), "Foxes (Temple): its leader chooses where you go.");
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
-    EXPECT_EQ(ChatUI::Instance().AllHere(), ChatUI::CooperativeDungeon) << "he speaks with those from the hall";
+    EXPECT_EQ(ChatUI::Instance().DefaultTab(), ChatUI::CooperativeDungeon) << "he speaks with those from the hall";
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");  // the time is up
     WaitForScene("Lobby");
     WaitForHall();
 }
 
 TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
-    LeadBramble(PartyLink::cooperative);
+    FoundPartyWithBramble(PartyLink::cooperative);
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
     Tap("Adventure");
     EXPECT_EQ(Message(), "A party for the temple cannot go there.");
@@ -327,10 +328,10 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
 }
 
 TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
-    FollowBramble();
+    JoinPartyOfBramble();
     constexpr const char* choice = R"({"action":0,"value":1})";
     {
-        Instead trades(Trading, true);
+        ScopedValue trades(Trading, true);
         link.Emit("PARTY_COOPERATIVEMISSION", choice);
         Loop::Run(60);
         EXPECT_FALSE(Node::FindActive("CooperativeDungeonStartPanel"));
@@ -365,7 +366,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
         }
         WaitToSee(start);
         WaitFor("its price", [&] { return Node::FindActive(start)->Get<Button>()->interactable; });
-        FollowBramble();
+        JoinPartyOfBramble();
         Tap(start);
         EXPECT_EQ(Message(), Localization::Localize(why));
         Tap("DynamicErrorPanel/Window/OkayButton");
@@ -385,7 +386,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
 TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     auto isNamed = [&] { return Message().find("leave the party") != std::string::npos; };
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("ChaosGateStartPanel/Start");
     EXPECT_TRUE(isNamed());
     Tap("NoButton");
@@ -430,7 +431,7 @@ TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
     own.stage = 100;  // else the gate is shut
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("ChaosGateStartPanel/Start"), Tap("YesButton");
     WaitFor("no party", [] { return PartyID.empty(); });
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
@@ -439,9 +440,9 @@ TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
 
 TEST_F(InParty, WhoAsksToJoinHearsANo) {
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
-    Hears("PARTY_CREATE");
+    WaitForEvent("PARTY_CREATE");
     PartyManager::Instance().EmitPartyJoin(1, "");
-    Hears("PARTY_JOIN");
+    WaitForEvent("PARTY_JOIN");
     link.Emit("PARTY_JOIN_REJECT", "{\"userName\":\"" + FinalUsername + "\"}");
     WaitToSee("topNotificationPanel/message");
     EXPECT_EQ(Strip(), "Bramble has declined.");
@@ -449,9 +450,9 @@ TEST_F(InParty, WhoAsksToJoinHearsANo) {
 
 TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     link.Emit("PARTY_CREATE", R"({"partyName":"Foxes","type":0,"dungeonType":0,"maxMember":3})");
-    Hears("PARTY_CREATE");
+    WaitForEvent("PARTY_CREATE");
     PartyManager::Instance().EmitPartyJoin(1, "");
-    Hears("PARTY_JOIN");
+    WaitForEvent("PARTY_JOIN");
     Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     link.Emit("PARTY_JOIN_OK", "{\"userName\":\"" + FinalUsername + "\"}");
@@ -459,7 +460,7 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
-    StrikeUntilWon();
+    KillMonstersUntilWon();
     Tap("DailyDungeonClearPanel/replayButton");
     EXPECT_EQ(Message(), Localization::Localize("Only party leaders can be selected."));
     Tap("OkayButton"), Tap("DailyDungeonClearPanel/confirmButton");
@@ -468,7 +469,7 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
 }
 
 TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
     Tap("WorldMapHUDPanel/Back");
@@ -479,7 +480,7 @@ TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {
 TEST_F(InParty, WhoJoinsItOverTheListOfChannelsIsAskedBeforeHeLeavesItForOne) {
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
     WaitToSee("Row2");
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("Row2"), Tap("YesButton");
     EXPECT_NE(Message().find("leave the party"), std::string::npos);
     Tap("NoButton");
@@ -503,7 +504,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
     Tap("PartyJoinNoticePanel/ShowWho");
     Tap("OkButtonObj");
-    Hears("PARTY_JOIN_OK");
+    WaitForEvent("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembers.Count() == 1 && partyMembers[0].name == "Bramble"; });
     EXPECT_EQ(partyMembers[0].level, 12);
     EXPECT_TRUE(Node::FindActive("goldBonusLabel"));
@@ -512,10 +513,10 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     auto talk = Node::FindActive("chattingInputField")->Get<InputField>();
     talk->SetText("Hello");
     talk->onSubmitted.Run(talk->text);  // the keyboard's own key
-    Hears("PARTY_CHAT");
+    WaitForEvent("PARTY_CHAT");
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice0");
     Tap("kickButtonObj");
-    Hears("PARTY_KICK_MEMBER");
+    WaitForEvent("PARTY_KICK_MEMBER");
     WaitFor("the rest", [] { return partyMembers.empty(); });
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
@@ -542,10 +543,10 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     EventClient::Game().Close();
     Tap("Accept");
     WaitToSee("OkayButton");
-    EXPECT_FALSE(SceneView::Reaches(*Node::FindActive("Accept"))) << "it would lie over the words";
+    EXPECT_FALSE(SceneView::IsTappable(*Node::FindActive("Accept"))) << "it would lie over the words";
     Tap("OkayButton");
     EventClient::Game().Connect();
-    WaitFor("the line", [&] { return servers.events.ByName(FinalUsername); });
+    WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     Tap("Accept");
     WaitFor("the party", [] { return PartyID == "1"; });
 }
@@ -570,7 +571,7 @@ TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     auto ask = [&] {
         heard.clear();
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-        Hears("PARTY_JOIN"), WaitToSee("PartyJoinNoticePanel");
+        WaitForEvent("PARTY_JOIN"), WaitToSee("PartyJoinNoticePanel");
     };
     ask();
     auto notice = UIScreenManager::Instance()->Open<PartyJoinNoticeScreen>("PartyJoinNoticePanel");
@@ -586,7 +587,7 @@ TEST_F(InParty, WhoAsksToJoinWhileItsLeaderIsAwayIsReadOfInTheVillage) {
     Ways::To("WorldMap");
     WaitForScene("WorldMap");
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-    Hears("PARTY_JOIN");
+    WaitForEvent("PARTY_JOIN");
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyJoinNoticePanel")); }, 1));
     Ways::To("Lobby");
     WaitForScene("Lobby");
@@ -598,14 +599,14 @@ TEST_F(InParty, WhoAsksToJoinIsReadOfAfterWhatIsTold) {
     WaitToSee("PartyInfoPanel");
     DynamicErrorScreen::Say("You've been appointed party leader.");
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-    Hears("PARTY_JOIN");
+    WaitForEvent("PARTY_JOIN");
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyJoinNoticePanel")); }, 1));
     Tap("DynamicErrorPanel/Window/OkayButton");
     WaitToSee("PartyJoinNoticePanel");
 }
 
 TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
-    LeadBramble();
+    FoundPartyWithBramble();
     UIScreenManager::Instance()->Show("PartyInfoPanel");
     auto told = [](const std::string& words) {
         int count = 0;
@@ -645,11 +646,11 @@ TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
     auto banner = Strip;
     PartyManager::Instance().EmitInvite("Bramble");
     WaitFor("the end of the wait", [&] { return banner() == "Bramble has not accepted."; });
-    TopNotificationManager::Tell("");
+    TopNotificationManager::ShowText("");
     PartyManager::Instance().EmitInvite("Nobody");
     EXPECT_EQ(Message(), "Nobody is not here.");
     Tap("OkayButton");
-    LeadBramble();
+    FoundPartyWithBramble();
     PartyManager::Instance().EmitInvite("Bramble");
     EXPECT_EQ(Message(), "Bramble is already in a party.");
     Loop::Run(720);
@@ -657,7 +658,7 @@ TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
 }
 
 TEST_F(InParty, WhoIsInItIsNotBlocked) {
-    LeadBramble();
+    FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
     Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type("Bramble"), Tap("Block"), Tap("YesButton");
     EXPECT_EQ(Message(), "Leave your party first.");
@@ -688,7 +689,7 @@ TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
 }
 
 TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
-    LeadBramble();
+    FoundPartyWithBramble();
     WaitToSee("PartyViewGroup");
     Tap("PartyViewGroup");
     WaitToSee("Partymanagement");
@@ -699,33 +700,33 @@ TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
         if (auto open = UIScreenManager::Instance()->GetActiveScreen(panel)) open->OnBack();
     Tap("/UiRoot/Partymanagement/Window/Entries/Entry0/Deeds/Expel");
     Tap("YesButton");
-    Hears("PARTY_KICK_MEMBER");
+    WaitForEvent("PARTY_KICK_MEMBER");
     WaitFor("the rest", [] { return !Node::FindActive("PartyViewGroup"); });
 }
 
 TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     constexpr const char* order = "PARTY_WROLDMAP_CONTROL";
-    LeadBramble();
+    FoundPartyWithBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
-    Hears(order), heard.clear();  // whoever was there before him sees his map
+    WaitForEvent(order), heard.clear();  // whoever was there before him sees his map
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
-    Hears(order);
+    WaitForEvent(order);
     heard.clear();
     WaitFor("the map's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
     EnterRoom(RoomClient::Game().GetRoom()->name);
     WaitFor("the open stage", [&] { return heard.contains(order) && heard[order]["action"].AsInt() == 1; });
     Tap("startObject");
-    Hears("PARTY_STAGE_START");
+    WaitForEvent("PARTY_STAGE_START");
     EXPECT_EQ(heard["PARTY_STAGE_START"]["roomName"].AsText(), "Hares_stage_0") << "who stays leads only the map's";
     WaitForScene("Forest");
-    EXPECT_TRUE(Here::Leads());
+    EXPECT_TRUE(Here::IsRoomMaster());
 }
 
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     SetTimeScaleRate(2.7f);  // as another leader told it, in a party that is over
-    FollowBramble();
+    JoinPartyOfBramble();
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
     EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X1);
     EXPECT_EQ(TimeScaleRate(), 1);
@@ -747,11 +748,11 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     Loop::Step();
     EXPECT_NEAR(PlayerController::playerController()->parent->Position().x, 4.95 + 1.5, .1) << "beside the leader";
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "Foxes_stage_0");
-    EXPECT_FALSE(Here::Leads());
+    EXPECT_FALSE(Here::IsRoomMaster());
     room.Disconnect();
     link.Close();  // his game is gone for good
-    sandbox::Parties::keepsPlace = .1;
-    WaitFor("the lead", [] { return Here::Leads() && PartyLink::partyState == PartyState::MASTER; });
+    sandbox::Parties::disconnectGraceSeconds = .1;
+    WaitFor("the lead", [] { return Here::IsRoomMaster() && PartyLink::partyState == PartyState::MASTER; });
     WaitFor("a wave", [] { return !GeneratorParent::forestGenerator->AllEnemyPool.empty(); });
     CurHp = MaxHp = 1e6;
     for (int i = 0; i < 3000 && monsterNeedTokill > 0; i++) {
@@ -760,11 +761,11 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
         Loop::Step();
     }
     WaitToSee("StageClearPanel");
-    sandbox::Parties::keepsPlace = 30;
+    sandbox::Parties::disconnectGraceSeconds = 30;
 }
 
 TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
@@ -777,7 +778,7 @@ TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
 }
 
 TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
-    FollowBramble();
+    JoinPartyOfBramble();
     Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
@@ -788,13 +789,13 @@ TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
 }
 
 TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
     WaitToSee("WorldMapHUDPanel");
     EnterRoom("PartyRoom:1");
     WaitFor("the leader on the map", [] { return RoomClient::Game().Players().size() == 2; });
-    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
+    UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "OnBackButtonClick");
     auto yes = UIScreenManager::Instance()->Open<Question>("DynamicYesNoConfirmationPanel")->OnClickYesButton;
     room.Leave();
     EnterRoom("Foxes_stage_0");
@@ -806,19 +807,19 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
 }
 
 TEST_F(InParty, WhoHasSaidThatHeLeavesIsNotTakenAlong) {
-    FollowBramble();
+    JoinPartyOfBramble();
     bool isOut = false;
     PartyManager::Instance().EmitLeaveParty([&] { isOut = true; });
     sandbox::Json call;
     call["stage"] = -1;
-    servers.events.ByName(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);  // before the server has heard it
+    servers.events.FindGuest(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);  // before the server has heard it
     WaitFor("the answer", [&] { return isOut; });
     Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "Lobby");
 }
 
 TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
     WaitFor("the party's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
@@ -829,13 +830,13 @@ TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     EXPECT_FALSE(isAutoRepeat) << "the next stage alone would repeat itself";
     WaitFor("the lobby", [] { return RoomClient::Game().GetState() == RoomClient::State::Lobby; });
     Tap("OkayButton");
-    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "OnBackButtonClick");
+    UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "OnBackButtonClick");
     WaitForScene("Lobby");
     WaitFor("the village's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
 }
 
 TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
-    FollowBramble();
+    JoinPartyOfBramble();
     auto screens = UIScreenManager::Instance();
     screens->Show("PartyInfoPanel");
     screens->Show("PartyJoinNoticePanel");
@@ -847,7 +848,7 @@ TEST_F(InParty, WhatAPartyShowsClosesWithItWhateverLiesAboveIt) {
 }
 
 TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsThere) {
-    FollowBramble();
+    JoinPartyOfBramble();
     EventClient::Game().Close();
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
@@ -862,7 +863,7 @@ TEST_F(InParty, WhoComesBackFromTheCharactersFollowsToTheMapOnlyOnceHisOwnIsTher
 }
 
 TEST_F(InParty, WhoseLineIsBackOnTheWayToTheMapStaysInIt) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("LoadingScreen");
     PartyManager::Instance().PartyComeBackEmit();
@@ -872,7 +873,7 @@ TEST_F(InParty, WhoseLineIsBackOnTheWayToTheMapStaysInIt) {
 }
 
 TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
-    FollowBramble();
+    JoinPartyOfBramble();
     for (bool isThere : {false, true}) {
         SCOPED_TRACE(isThere);
         link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
@@ -885,7 +886,7 @@ TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
 }
 
 TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
-    FollowBramble();
+    JoinPartyOfBramble();
     auto banner = Strip;
     EXPECT_EQ(banner(), "Foxes (Adventure): its leader chooses where you go.");
     auto letIn = [this] {
@@ -907,7 +908,7 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     EventClient::Game().Close();
     heard.clear();
     link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
-    Hears("PARTY_DATA");
+    WaitForEvent("PARTY_DATA");
     EventClient::Game().Connect();
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     EXPECT_EQ(banner(), "Bramble has left the party. You lead the party now.");
@@ -916,15 +917,15 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
     constexpr const char* why = "You left the party: the connection was unstable.";
     auto loseLink = [this] {
-        sandbox::Parties::keepsPlace = -1;
-        servers.events.ByName(FinalUsername)->link->Close();
+        sandbox::Parties::disconnectGraceSeconds = -1;
+        servers.events.FindGuest(FinalUsername)->link->Close();
     };
-    FollowBramble();
+    JoinPartyOfBramble();
     loseLink();
     EXPECT_EQ(Message(), why);
     EXPECT_TRUE(PartyID.empty());
     Tap("OkayButton");
-    sandbox::Parties::keepsPlace = 30;
+    sandbox::Parties::disconnectGraceSeconds = 30;
     link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
     WaitToSee("PartyInvitePanel");
     Tap("Accept");
@@ -936,11 +937,11 @@ TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
     loseLink();
     WaitForScene("Lobby");
     EXPECT_EQ(Message(), why);
-    sandbox::Parties::keepsPlace = 30;
+    sandbox::Parties::disconnectGraceSeconds = 30;
 }
 
 TEST_F(InParty, OneStageFollowsTheOther) {
-    FollowBramble();
+    JoinPartyOfBramble();
     for (const char* stage : {"0", "1"}) {
         SCOPED_TRACE(stage);
         std::string name = std::string("DailyDungeon_stage_") + stage;  // a party may be called so
@@ -960,10 +961,10 @@ TEST_F(InParty, OneStageFollowsTheOther) {
 }
 
 TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
-    LeadBramble();
+    FoundPartyWithBramble();
     EnterFirstStage();
     CurHp = MaxHp = 1e7;
-    StrikeUntilWon();
+    KillMonstersUntilWon();
     sandbox::Character other = Bramble();
     other.stage = 1;  // his game has told the same clear
     sandbox::Players::Save(servers.store, {.id = "other", .number = 777}, other);
@@ -977,7 +978,7 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
 }
 
 TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
-    LeadBramble();
+    FoundPartyWithBramble();
     maxStageAvailable = 15;
     WorldMapStage::GoTo(2, true);
     WaitForScene("WorldMap");
@@ -991,12 +992,12 @@ TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
 }
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
-    LeadBramble();
+    FoundPartyWithBramble();
     EnterFirstStage();
     PartyManager::Instance().EmitMandate("Bramble");
     WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
     CurHp = MaxHp = 1e7;
-    StrikeUntilWon();
+    KillMonstersUntilWon();
     for (int tap = 0; tap < 2; tap++) {
         link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
         WaitToSee("DropSystemPanel");
@@ -1008,7 +1009,7 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
 }
 
 TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
-    FollowBramble();
+    JoinPartyOfBramble();
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
@@ -1021,7 +1022,7 @@ TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
 }
 
 TEST_F(InParty, AStageGoesOnAfterALostLine) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     StageAvailable = 0;
@@ -1061,7 +1062,7 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
 }
 
 TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
-    LeadBramble();
+    FoundPartyWithBramble();
     Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
     WaitForWave();
@@ -1078,7 +1079,7 @@ TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
 }
 
 TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
-    FollowBramble();
+    JoinPartyOfBramble();
     SingleBoss::Go(FinalUsername + "+Bramble");
     WaitForScene("ForestBoss");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
@@ -1092,9 +1093,9 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
     Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
-    servers.game.troubles = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};  // for others
+    servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};  // for others
     Tap("BossBattleReadyPanel/startButton");
-    FollowBramble();
+    JoinPartyOfBramble();
     EXPECT_EQ(Message(), Localization::Localize("You can't proceed with the party status."));
     Tap("DynamicErrorPanel/Window/OkayButton"), Tap("BossBattleReadyPanel/CloseButton");
     PartyManager::Instance().EmitLeaveParty([] {});
@@ -1107,7 +1108,7 @@ TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
 }
 
 TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":0,"value":1})");
     Tap("CooperativeDungeonStartPanel/CloseButton");
     WaitFor("the others to hear it", [&] {
@@ -1118,7 +1119,7 @@ TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
 }
 
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
-    FollowBramble();
+    JoinPartyOfBramble();
     int entries = templeEnterRemainCount.Get(2);
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitFor("the way out of the village", [] { return Scenes::Active() == "CooperativeForest" || OnMap(); });
@@ -1148,7 +1149,7 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
 }
 
 TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
@@ -1159,7 +1160,7 @@ TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {
 }
 
 TEST_F(InParty, WhoGoesHomeBeforeItsCardsSendHimIsNotSentAgain) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
@@ -1172,13 +1173,13 @@ TEST_F(InParty, WhoGoesHomeBeforeItsCardsSendHimIsNotSentAgain) {
     Loop::Run(5);
     PartyManager::Instance().PartyGoToLobby();
     WaitForVillage();
-    double until = Time::Real() + curCooperativeDungeonData.toLobbyTime.TotalSeconds() + 1;
-    WaitFor("the time to look at them", [&] { return Time::Real() > until || Scenes::Active() != "Lobby"; });
+    double until = Time::RealNow() + curCooperativeDungeonData.toLobbyTime.TotalSeconds() + 1;
+    WaitFor("the time to look at them", [&] { return Time::RealNow() > until || Scenes::Active() != "Lobby"; });
     EXPECT_EQ(Scenes::Active(), "Lobby");
 }
 
 TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
-    FollowBramble();
+    JoinPartyOfBramble();
     EnterRoom("Foxes_Temple_0");
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
@@ -1189,36 +1190,36 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     EXPECT_EQ(PartyLink::memberCount(), 2);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
-    Hears("PARTY_CHAT"), Loop::Run(30);
+    WaitForEvent("PARTY_CHAT"), Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "CooperativeForest");
 }
 
 TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
-    FollowBramble();  // who is never seen there
+    JoinPartyOfBramble();  // who is never seen there
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
     EventClient::Game().Close();
-    StrikeUntilWon();
+    KillMonstersUntilWon();
     Loop::Run(120);
     EventClient::Game().Connect();
     WaitToSee("cardLottery");
 }
 
 TEST_F(InParty, AMissionEndsThoughItsLeaderHasFallenSilent) {
-    FollowBramble();
+    JoinPartyOfBramble();
     TimeSpan& lasts = GameDictionary::cooperativeDungeonDatas[1].limitedTime;
     auto screens = UIScreenManager::Instance().Get();
     for (bool isWon : {false, true}) {
         SCOPED_TRACE(isWon);
-        Instead time(lasts, isWon ? lasts : TimeSpan::FromSeconds(1));
+        ScopedValue time(lasts, isWon ? lasts : TimeSpan::FromSeconds(1));
         link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
         WaitForScene("CooperativeForest");
         WaitForWave();
         EnterRoom("Foxes_Temple_0");  // and says nothing there
         CurHp = MaxHp = 1e7;
-        if (isWon) StrikeUntilWon();
+        if (isWon) KillMonstersUntilWon();
         Loop::Run(300);
         screens = UIScreenManager::Instance().Get();
         EXPECT_FALSE(screens->IsVisible("DropSystemPanel") || screens->IsVisible("DynamicErrorPanel"));
@@ -1230,7 +1231,7 @@ TEST_F(InParty, AMissionEndsThoughItsLeaderHasFallenSilent) {
 }
 
 TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
@@ -1238,17 +1239,17 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     WaitToSee("cardLottery");
     EventClient::Game().Close();
     auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
-    party.cardsEnd = .1;  // long ago
+    party.cardChoiceEndTime = .1;  // long ago
     WaitFor("the end of the choice", [&] { return party.cards.empty(); });
     EventClient::Game().Connect();
-    double back = Time::Real();
+    double back = Time::RealNow();
     WaitForScene("Lobby");
-    EXPECT_LT(Time::Real() - back, 60) << "not only once the mission's time is up";
+    EXPECT_LT(Time::RealNow() - back, 60) << "not only once the mission's time is up";
     EXPECT_EQ(PartyID, "1");
 }
 
 TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("LoadingScreen");  // a slow phone
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
@@ -1259,7 +1260,7 @@ TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
 }
 
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
-    FollowBramble();
+    JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");
     link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
     WaitFor("his words", [] { return !ChatUI::Instance().Lines(ChatUI::Party).empty(); });
@@ -1270,19 +1271,19 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     constexpr int ticket = 731;
     GiveBoth(ticket);
     auto win = [&] {
-        Hears("PARTY_DAYDUNGEON_START");
+        WaitForEvent("PARTY_DAYDUNGEON_START");
         EXPECT_EQ(heard["PARTY_DAYDUNGEON_START"]["roomName"].AsText(), "Hares_DailyDungeon_0");
         WaitForScene("Forest");
         WaitForWave();
         EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
         CurHp = MaxHp = 1e7;
         Loop::Run(240);
-        StrikeUntilWon();
+        KillMonstersUntilWon();
         WaitToSee("DailyDungeonClearPanel");
     };
-    LeadBramble();
+    FoundPartyWithBramble();
     Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
-    Hears("PARTY_DAYDUNGEON_START");
+    WaitForEvent("PARTY_DAYDUNGEON_START");
     EnterRoom("Hares_DailyDungeon_0");
     win();
     heard.clear();
@@ -1290,16 +1291,16 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     WaitFor("the next fight", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     win();
     EXPECT_TRUE(heard["PARTY_DAYDUNGEON_START"]["restart"].AsBool());
-    EXPECT_EQ(Of(Bramble()).Held(ticket), 0);
+    EXPECT_EQ(Of(Bramble()).OwnedCount(ticket), 0);
     Tap("confirmButton");
-    Hears("PARTY_WROLDMAP_CONTROL");
+    WaitForEvent("PARTY_WROLDMAP_CONTROL");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel");
-    FollowBramble();
+    JoinPartyOfBramble();
     EnterRoom("Foxes_DailyDungeon_0");
     EventClient::Game().Close();
     link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
@@ -1312,7 +1313,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
     WaitFor("his place on the servers, or he would be invited", [&] {
-        auto* own = servers.events.ByName(FinalUsername);
+        auto* own = servers.events.FindGuest(FinalUsername);
         return own && own->notes["scene"] == "Forest";
     });
     EventClient::Game().Close();
@@ -1325,41 +1326,41 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
 }
 
 TEST_F(InParty, WhatWasPaidForAFightThatOneMissedIsSeenOnceTheLineIsBack) {
-    FollowBramble();
+    JoinPartyOfBramble();
     EventClient::Game().Close();
     auto who = Character();
     who.stamina -= 2;
-    servers.store.Put(sandbox::Players::AccountOf(servers.store, who) + "/" + std::to_string(who.place), who);
+    servers.store.Put(sandbox::Players::AccountIdOf(servers.store, who) + "/" + std::to_string(who.place), who);
     EventClient::Game().Connect();
     WaitFor("the true number", [&] { return PlayerStamina == who.stamina; });
 }
 
 TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {
-    LeadBramble();
+    FoundPartyWithBramble();
     Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), WaitToSee("DailyDungeonStartPanel/Start");
     EventClient::Game().Close();
     Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
     EventClient::Game().Connect();
-    Hears("PARTY_DAYDUNGEON_START");
+    WaitForEvent("PARTY_DAYDUNGEON_START");
 }
 
 TEST_F(InParty, AllGoHomeOnceTheirLeadersLineIsBack) {
-    LeadBramble();
+    FoundPartyWithBramble();
     EventClient::Game().Close();
     PartyManager::Instance().EmitPartyWroldMapControl(9, 0);
     EventClient::Game().Connect();
-    Hears("PARTY_WROLDMAP_CONTROL");
+    WaitForEvent("PARTY_WROLDMAP_CONTROL");
     EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), 9);
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
-    FollowBramble();
+    JoinPartyOfBramble();
     auto away = [&](const char* event, const char* order, const char* scene) {
         EventClient::Game().Close();
         link.Emit(event, order);
         link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
-        heard.clear(), Hears("PARTY_CHAT");
+        heard.clear(), WaitForEvent("PARTY_CHAT");
         EventClient::Game().Connect();
         WaitForScene(scene);
     };
@@ -1370,12 +1371,12 @@ TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
 
 TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     constexpr int templeTicket = 732;
-    LeadBramble();
+    FoundPartyWithBramble();
     const std::pair<const char*, Task (*)()> ways[] = {
         {"DayDungen/DayDungen_UseTicket", [] { return DailyDungeon::Enter(); }},
         {"UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", DailyDungeon::CheckStaminaParty},
         {"UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
-         [] { return CooperativeDungeon::Enter(*CooperativeDungeon::Numbered(1)); }}};
+         [] { return CooperativeDungeon::Enter(*CooperativeDungeon::FindMission(1)); }}};
     auto backInTheVillage = [] {
         auto* joined = RoomClient::Game().GetRoom();
         return joined && joined->name.find("Channel") != joined->name.npos && Node::FindTagged("Player") &&
@@ -1394,7 +1395,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     WaitFor("the village", backInTheVillage);
 
     // Who cannot pay goes back there, too.
-    EXPECT_EQ(Of(Bramble()).Held(templeTicket), 0);
+    EXPECT_EQ(Of(Bramble()).OwnedCount(templeTicket), 0);
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
     EXPECT_EQ(Message(), "Tickets missing: Marigold,Bramble.");
     Tap("OkayButton");
@@ -1411,15 +1412,15 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
 }
 
 TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms) {
-    LeadBramble();
+    FoundPartyWithBramble();
     WaitFor("him", [] { return !partyMembers.empty(); });
     auto* screens = UIScreenManager::Instance().Get();
     for (auto [panel, start] : {std::pair("CooperativeDungeonStartPanel", "OnStartButtonClick"),
                                 {"DailyDungeonStartPanel", "OnClickStartButton"}}) {
         SCOPED_TRACE(panel);
-        Doors::Press(panel);
+        PanelEntrances::Press(panel);
         WaitFor("the panel", [&] { return screens->IsVisible(panel) && !UIScreenManager::working; });
-        screens->Tell(panel, start);
+        screens->CallScreen(panel, start);
         Loop::Run(2);
         screens->AllBack();  // as a look at who wants to join does
         if (std::string_view(start) == "OnClickStartButton") return WaitForScene("Forest");
@@ -1433,10 +1434,10 @@ TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms)
 }
 
 TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
-    LeadBramble();
+    FoundPartyWithBramble();
     int stamina = Bramble().stamina;
     CoroutineHandler::Instance()->RunCoroutine(DailyDungeon::CheckStaminaParty());
-    Hears("PARTY_STAGE_START");
+    WaitForEvent("PARTY_STAGE_START");
     EXPECT_EQ(heard["PARTY_STAGE_START"]["roomName"].AsText(), "Hares_DailyDungeon_0");
     EXPECT_LT(Bramble().stamina, stamina);
     EnterRoom("Hares_DailyDungeon_0");
@@ -1448,7 +1449,7 @@ TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
 TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     constexpr int ticket = 732;
     GiveBoth(ticket);
-    LeadBramble(PartyLink::cooperative);  // as it stands after its leader has signed in again
+    FoundPartyWithBramble(PartyLink::cooperative);  // as it stands after its leader has signed in again
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
     WaitForHall();
     EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
@@ -1459,7 +1460,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
         return order != heard.end() && order->second["action"].AsInt() == 1;
     });
     EXPECT_EQ(heard["PARTY_COOPERATIVEMISSION"]["value"].AsText(), "Hares_Temple_0/1");
-    EXPECT_EQ(Of(Bramble()).Held(ticket), 0);
+    EXPECT_EQ(Of(Bramble()).OwnedCount(ticket), 0);
     EnterRoom("Hares_Temple_0");
     servers.game.Answer({"POST",
                          "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
@@ -1470,7 +1471,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     Tap("ChatHUDPanel/line/Macros"), WaitToSee("MacroSettingPanel");
     EXPECT_THROW(Input::Tap("Attack"), Failure) << "the prepared lines lie over a party's buttons";
     Tap("MacroSettingPanel/Close");
-    StrikeUntilWon();
+    KillMonstersUntilWon();
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     auto before = Of(Character()).materials.size();

@@ -13,10 +13,10 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         WaitForVillage();
     }
     void PlayAs(const std::string& resident) {  // see Residents.h
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(resident));
-        GoOn();
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(resident));
+        ContinueWithCharacter();
     }
-    void GoOn() {  // with the character that is there
+    void ContinueWithCharacter() {  // with the character that is there
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         WaitForVillage();
@@ -29,7 +29,7 @@ struct Playing : ::World {  // the tests' own, whatever was included before
     // Else it comes in the middle of a test that writes one of its own.
     void WaitForPartyState() {
         static bool isTold;
-        Hands::WaitFor("the link", [this] { return servers.events.ByName(Character().name) != nullptr; });
+        Hands::WaitFor("the link", [this] { return servers.events.FindGuest(Character().name) != nullptr; });
         isTold = false;
         int listens = EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });
         EventClient::Game().Emit("PARTY_DATA", "{}");
@@ -44,7 +44,7 @@ struct Playing : ::World {  // the tests' own, whatever was included before
     // The next time, by a part of the script's path and its name in the answer.
     void Refuse(const std::string& script, const std::string& name, int code = -10) {
         std::string body = "{\"" + name + "\":{\"retCode\":" + std::to_string(code) + "}}";
-        servers.game.troubles = {{script, sandbox::Fault::None, 200, body}};
+        servers.game.injectedFaults = {{script, sandbox::Fault::None, 200, body}};
     }
     sandbox::Character Character() {
         auto account = servers.store.All<sandbox::Account>().at(0);

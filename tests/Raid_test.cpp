@@ -75,7 +75,7 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
             MaxHp = health, CurHp = 2 * health;  // one of them kills
             Loop::Step();
             for (auto* skill : boss.skills)
-                if (figure->Plays(skill)) {
+                if (figure->IsPlaying(skill)) {
                     used.insert(skill);
                     if (CurHp < 2 * health) hurt.insert(skill);
                 }
@@ -222,8 +222,8 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
     UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
-    DateTime::SetClock([awake = DateTime::Now().AddSeconds(sandbox::Raids::rests), since = Time::Real()] {
-        return awake.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([awake = DateTime::Now().AddSeconds(sandbox::Raids::restSeconds), since = Time::RealNow()] {
+        return awake.AddSeconds(Time::RealNow() - since);
     });
     WaitToSee("Gate2/count");
 }
@@ -256,7 +256,8 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     Ref<Node> graph = Node::FindActive("damageGraphButton"),
               party = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")->node->FindDeep("partyPopUp");
     party->SetActive(true);
-    EXPECT_GT(SceneView::OnScreen(*graph).x - SceneView::OnScreen(*party).x, (graph->Size().x + party->Size().x) / 2)
+    EXPECT_GT(SceneView::MiddleOnScreen(*graph).x - SceneView::MiddleOnScreen(*party).x,
+              (graph->Size().x + party->Size().x) / 2)
         << "members of a party who fight here stand at the left";
     CurHp = MaxHp = 1e9;
     Tap("damageGraphButton");
@@ -296,7 +297,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_TRUE(Node::FindActive("Attack"));
     CurHp = 0;
     auto body = PlayerControlEvent::playerControlEvent();
-    body->Fall(true, true);
+    body->Die(true, true);
     WaitForVillage();
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
     Tap("Gate6/button");
@@ -317,7 +318,7 @@ TEST_F(RaidTest, NobodyWalksOutOfThePicture) {
         CurHp = MaxHp = 1e9;
         Input::Press(way, 400);
         Loop::Run(60);
-        Vec2 at = SceneView::OnScreen(*own);
+        Vec2 at = SceneView::MiddleOnScreen(*own);
         EXPECT_TRUE(at.x > 100 && at.x < 1180 && at.y > 100 && at.y < 700) << way << " " << at.x << " " << at.y;
     }
 }
@@ -330,7 +331,7 @@ TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     other.make = [](const std::string&) { return Node::Create("unseen"); };
     other.SetServer(GameSettings::Get("server.rooms"));
     other.Connect("0.1");
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     WaitFor("a rival", [&] {
         if (!other.GetRoom()) other.Join("BossRaid_pvp");
         return RoomClient::Game().Players().size() == 2;
@@ -432,11 +433,11 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
     Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("personalRankingScroll");
     Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("personalRankingScroll/Row0/icon");
     std::string box = Node::FindActive("Rule")->Get<Text>()->text;
     EXPECT_TRUE(box.starts_with("Yours: 11250 Gold, ")) << box;
@@ -458,7 +459,7 @@ TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
     EnterRaid(1);
     Loop::Run(60);
     CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
     Loop::Run(60);
     WaitFor("his fall", [] {
         SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);

@@ -100,7 +100,7 @@ TEST_F(Reinforce, APaidLevelCountsAlsoWhenTheScreenIsClosedBeforeTheAnswer) {
 TEST_F(Reinforce, ALostAnswerIsPaidOnce) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");
-    servers.game.troubles = {{"Character_UpgradeStat", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"Character_UpgradeStat", sandbox::Fault::CutShort}};
     Tap(Slot("First/slots/icon_attack") + "upButton");
     WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
     EXPECT_EQ(Character().reinforced.at(0), 1);

@@ -38,8 +38,8 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
 }
 
 TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its own
-    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
-    StartAnew();
+    ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
+    RestartGame();
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
@@ -47,8 +47,8 @@ TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its o
 }
 
 TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
-    servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
-    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
+    servers.game.injectedFaults = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
+    ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Vietnam2);
     Tap("UpdateVersionPanel/Window/Buttons/Update");
     EXPECT_EQ(Message(), ClientVersion::OPEN_URL()) << "no browser opens here";
     EXPECT_FALSE(Loop::HasQuit());
@@ -58,7 +58,7 @@ TEST_F(Road, WhoHasAnOlderBuildIsToldSo) {
 }
 
 TEST_F(Road, WhereNoStoreSellsTheGameOneCanOnlyLeaveIt) {
-    servers.game.troubles = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
+    servers.game.injectedFaults = {{"Game_Initial_Data", {}, 200, R"({"BuildVersion":2})"}};
     WaitToSee("UpdateVersionPanel/Window/Buttons/Exit");
     EXPECT_FALSE(Node::FindActive("UpdateVersionPanel/Window/Buttons/Update"));
     EXPECT_EQ(Node::FindActive("UpdateVersionPanel/Window/Buttons/Exit")->Position().x,
@@ -66,7 +66,7 @@ TEST_F(Road, WhereNoStoreSellsTheGameOneCanOnlyLeaveIt) {
 }
 
 TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
-    servers.game.troubles.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-2}})"});
+    servers.game.injectedFaults.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-2}})"});
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");
@@ -75,12 +75,12 @@ TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
     EXPECT_FALSE(Message().empty());
     Tap("OkayButton");
     Tap("kakaoLoginBtn");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
 }
 
 TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
-    std::string inTheWay = Files::InData("device.id.new");  // it cannot be written either
+    std::string inTheWay = Files::DataPath("device.id.new");  // it cannot be written either
     std::filesystem::create_directories(inTheWay);
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
@@ -93,7 +93,7 @@ TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
     std::filesystem::remove(inTheWay);
     Tap("OkayButton");
     Tap("kakaoLoginBtn");
-    WaitForCharacters();
+    WaitForCharacterSelect();
 }
 
 TEST_F(Road, TheTermsAreAskedOnlyOnce) {
@@ -103,14 +103,14 @@ TEST_F(Road, TheTermsAreAskedOnlyOnce) {
     EXPECT_TRUE(PlayerSaveData::playerSaveData.PushMessage) << "the settings say otherwise";
     Loop::Reset();  // the game ends, and is started again
     GameInformation::IsAgreementDone = false;
-    Scenes::SetSource(Templates::BuildScene);
+    Scenes::SetBuilder(Templates::BuildScene);
     Scenes::Load("TitleScreenVersion2");
     WaitToSee("tapToFadeIn");
     EXPECT_FALSE(Node::FindActive("Accept"));
 }
 
 TEST_F(Road, AStoppedAccountDoesNotPlay) {
-    servers.game.troubles.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-12,"code":7}})"});
+    servers.game.injectedFaults.push_back({"renew_PlayerLogin", {}, 200, R"({"login":{"retCode":-12,"code":7}})"});
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");
@@ -123,8 +123,8 @@ TEST_F(Road, AStoppedAccountDoesNotPlay) {
 }
 
 TEST_F(Road, ATakenNameIsToldAndAnotherOneGoes) {
-    servers.game.troubles = {{"renew_MaleUsername", {}, 200, R"({"maleUs)"},
-                             {"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"}};
+    servers.game.injectedFaults = {{"renew_MaleUsername", {}, 200, R"({"maleUs)"},
+                                   {"renew_MaleUsername", {}, 200, R"({"maleUserName":{"retCode":-19}})"}};
     SignInAsGuest();
     MakeCharacter("Marigold ");  // a phone's keyboard adds the blank
     EXPECT_EQ(Message(), "The connection failed. Please try again.");
@@ -141,15 +141,16 @@ TEST_F(Road, AServerThatGoesAwayIsWaitedForAtEveryStep) {
                            "renew_Add_New_Character_Sh", "renew_ChangeCharacter",  "renew_GetGameCompDictionary",
                            "renew_UpdatePlayerStatusOn", "renew_Character_Basic_I"};
     GameDictionary::IsLoadedAll = false;
-    for (auto step : steps) servers.game.troubles.push_back({step, sandbox::Fault::Close, 200, "", 2});
+    for (auto step : steps) servers.game.injectedFaults.push_back({step, sandbox::Fault::Close, 200, "", 2});
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
-    for (auto& trouble : servers.game.troubles) EXPECT_EQ(trouble.times, 0) << trouble.path << " was not asked again";
+    for (auto& trouble : servers.game.injectedFaults)
+        EXPECT_EQ(trouble.times, 0) << trouble.path << " was not asked again";
 }
 
 TEST_F(Road, AFailedEntryLeadsBackToTheCharacters) {
-    servers.game.troubles.push_back(
+    servers.game.injectedFaults.push_back(
         {"renew_Character_Basic_Info", {}, 200, R"({"Character_Basic_Info":{"retCode":1,"Character_Basic_Stat":3}})"});
     SignInAsGuest();
     MakeCharacter("Marigold");
@@ -168,9 +169,9 @@ TEST_F(Road, NobodyPlaysWithoutTheGamesTables) {
     constexpr const char* script = "renew_GetGameCompDictionary";
     constexpr const char* damaged =
         R"({"getGameCompDictionary":{"retCode":1,"gameData":{"Companion_Skills":[null]},"BuffData":{}}})";
-    servers.game.troubles.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retCode":-10}})"});
-    servers.game.troubles.push_back({script, {}, 200, damaged});
-    servers.game.troubles.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retC)"});
+    servers.game.injectedFaults.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retCode":-10}})"});
+    servers.game.injectedFaults.push_back({script, {}, 200, damaged});
+    servers.game.injectedFaults.push_back({script, {}, 200, R"({"getGameCompDictionary":{"retC)"});
     SignInAsGuest();
     MakeCharacter("Marigold");
     for (int i = 0; i < 3; i++) {
@@ -207,7 +208,7 @@ TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
     Tap("tapToFadeIn");
     askedAndStayed("sign-in");
     Tap("kakaoLoginBtn");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     askedAndStayed("characters");
     Tap("StartButton");
     Tap("OkButton");
@@ -255,7 +256,7 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     Tap(questions + "IDWrongPanel/Window/Ok");
     type("Hazelnut");
     EXPECT_EQ(servers.game.asked["DeleteCharacter/renew_DeleteChar"], 0);
-    servers.game.troubles = {{"renew_DeleteChar", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    servers.game.injectedFaults = {{"renew_DeleteChar", sandbox::Fault::CutShort}};  // done, but not heard of at first
     Tap(questions + "DeleteConfirmationAgainPanel/Window/Ok");
     WaitToSee("Custom");
     EXPECT_EQ(Says("characterName"), "");
@@ -266,9 +267,9 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
 
 TEST_F(OldPlayer, HearsOfEachFailureAndPlaysOnlyWhomTheServerKnowsAsChosen) {
     constexpr const char* damaged = R"({"retC)";
-    servers.game.troubles = {{"renew_Equipment", {}, 200, damaged},
-                             {"renew_ChangeCharacter", {}, 200, R"({"changecharacter":{"retCode":-10}})"},
-                             {"renew_ChangeCharacter", {}, 200, damaged}};
+    servers.game.injectedFaults = {{"renew_Equipment", {}, 200, damaged},
+                                   {"renew_ChangeCharacter", {}, 200, R"({"changecharacter":{"retCode":-10}})"},
+                                   {"renew_ChangeCharacter", {}, 200, damaged}};
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");
@@ -277,7 +278,7 @@ TEST_F(OldPlayer, HearsOfEachFailureAndPlaysOnlyWhomTheServerKnowsAsChosen) {
     EXPECT_EQ(Message(), "The sign-in did not work. Please try again.");
     Tap("OkayButton");
     Tap("kakaoLoginBtn");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     for (int time = 0; time < 2; time++) {
         Tap("StartButton");
         EXPECT_EQ(Message(), "Your character could not be loaded. Please try again.");
@@ -322,7 +323,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     Input::Tap(list->Child(0));
     EXPECT_EQ(Says("Chosen"), "Fern Hollow");
     Tap("/TitleRoot/SignIn/ServerSelectBtn/Start");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     EXPECT_EQ(Says("characterName"), "");  // Hazelnut stays where it is
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
@@ -349,7 +350,8 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     sandbox::Belongings::Add(servers.store, belongings.potions, 1054, 1);
     belongings.Save(servers.store, marigold);
     EXPECT_EQ(move(lanternHill), "You have such a character there already.");
-    servers.game.troubles = {{"Login/ChangeServer", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    servers.game.injectedFaults = {
+        {"Login/ChangeServer", sandbox::Fault::CutShort}};  // done, but not heard of at first
     EXPECT_EQ(move(amberCoast), "You have moved. Please start the game again.");
     Tap("OkayButton");
     Loop::Run(2);
@@ -368,7 +370,7 @@ TEST_F(Road, ATrialKeepsItsNumber) {
             Tap("Accept");
         }
         Tap("tapToFadeIn");
-        WaitForCharacters();
+        WaitForCharacterSelect();
         if (!start) Scenes::Load("TitleScreenVersion2");
     }
     EXPECT_EQ(servers.store.All<sandbox::Account>().size(), 1u);

@@ -34,27 +34,27 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct SingleBossTest : Playing {
-    static void StrikeAll() {
+    static void KillAllMonsters() {
         for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
             if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
                 info->EnemyTakeDamage(1e12, 1, 0);
     }
-    static void Begins() {
+    static void WaitForFight() {
         WaitForScene("ForestBoss");
         WaitForWave();
         CurHp = MaxHp = 1e9;
     }
-    static void WithATeam() {
+    static void FoundTeam() {
         UIScreenManager::Instance()->Show("BossRaidCreateTeam");
         Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
     }
-    static void MeetHim() {
+    static void EnterBossFight() {
         WaitFor("him", [] {
-            if (!SharedBoss::Boss()) StrikeAll();
+            if (!SharedBoss::Boss()) KillAllMonsters();
             return bool(SharedBoss::Boss());
         });
     }
-    static void AskedToLeaveAndStays() {
+    static void DeclineToLeave() {
         Input::Press("Escape"), WaitToSee("NoButton");
         Input::Press("Escape"), Loop::Run(2);
     }
@@ -70,9 +70,9 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     Tap("readyButton");
     WaitToSee("startButton");
     Tap("startButton");
-    Begins();
+    WaitForFight();
     auto before = Character().gold;
-    MeetHim();
+    EnterBossFight();
     auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
     SharedBoss::Boss()->EnemyTakeDamage(SharedBoss::Boss()->origEnemyHp * .3, 1, 0);
     WaitFor("those whom he calls", [&] { return all.Count() == 3; });
@@ -98,7 +98,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     EXPECT_GT(Character().gold, before);
     EXPECT_EQ(BossGetGold, Character().gold - before);
     EXPECT_EQ(PlayerGold(), Character().gold);
-    AskedToLeaveAndStays();
+    DeclineToLeave();
     WaitFor("the village", Home);
     EXPECT_EQ(PlayerGold(), Character().gold);
 }
@@ -115,22 +115,22 @@ TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {
 
 TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     PlayAs("rich");
-    WithATeam();
+    FoundTeam();
     PartyID = "1";
-    Begins();
+    WaitForFight();
     EXPECT_FALSE(Node::FindActive("partyPopUp")) << "it would lie on the team's list, which names the same people";
     PartyID.clear();
     auto before = Character().gold;
     CurHp = 0;
     WaitToSee("BossFailedPanel");
     EXPECT_EQ(Character().gold, before);
-    AskedToLeaveAndStays();
+    DeclineToLeave();
     WaitFor("the village", Home);
 }
 
 TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
     PlayAs("rich");
-    WithATeam(), Begins(), MeetHim();
+    FoundTeam(), WaitForFight(), EnterBossFight();
     Loop::Run(60);
     CurHp = 0;  // some of the blow goes back to him
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
@@ -141,7 +141,7 @@ TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
 TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
     PlayAs("rich");
     SingleBoss::Go(FinalUsername + "+Bramble");
-    Begins();
+    WaitForFight();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     CurHp = 0, Loop::Run(60);
     CurHp = MaxHp, Loop::Run(300);  // as if it were his
@@ -152,8 +152,8 @@ TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
 
 TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {
     PlayAs("rich");
-    WithATeam();
-    Begins();
+    FoundTeam();
+    WaitForFight();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     auto body = PlayerControlEvent::playerControlEvent();
     auto figure = body->node->Get<SkeletonAnimation>();
@@ -170,9 +170,9 @@ TEST_F(SingleBossTest, ALightHitOnlyShakesAHeavyOneEndsTheBlow) {
 
 TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
     PlayAs("rich");
-    WithATeam();
-    Begins();
-    ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    FoundTeam();
+    WaitForFight();
+    ASSERT_EQ(Pet_ControlEvent::AllOnField().Count(), 4);
     auto hurt = [] {
         auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
         return std::any_of(all.begin(), all.end(), [](auto& root) {
@@ -182,7 +182,7 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
     };
     float ahead = 0;  // of their player
     WaitFor("a blow of theirs", [&] {
-        for (auto* one : Pet_ControlEvent::AllHere())
+        for (auto* one : Pet_ControlEvent::AllOnField())
             if (one->player)
                 ahead = std::max(ahead, one->node->Position().x - one->player->node->Parent()->Position().x);
         return hurt();
@@ -192,9 +192,9 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
 
 TEST_F(SingleBossTest, AHealerRestsOrNobodyWouldEverFall) {
     PlayAs("traveller");
-    WithATeam();
-    Begins();
-    auto& all = Pet_ControlEvent::AllHere();
+    FoundTeam();
+    WaitForFight();
+    auto& all = Pet_ControlEvent::AllOnField();
     auto healer = std::find_if(all.begin(), all.end(), [](auto* one) { return one->kind == PetKind::SupportBuff; });
     ASSERT_NE(healer, all.end());
     Ref<Pet_ControlEvent> her = *healer;
@@ -212,17 +212,17 @@ TEST_F(SingleBossTest, AHealerRestsOrNobodyWouldEverFall) {
 
 TEST_F(SingleBossTest, WithOnlyAHealerWhoStrikesNobodySoonFalls) {
     constexpr int nightQueen = 429;
-    auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+    auto account = sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
     auto character = *sandbox::Players::Find(servers.store, *account, account->place);
     auto own = sandbox::Belongings::Of(servers.store, character);
     for (auto& one : own.companions)
         if (one.kind != nightQueen) one.place = one.position = 0;
     own.Save(servers.store, character);
     PlayAs("rich");
-    WithATeam();
+    FoundTeam();
     WaitForScene("ForestBoss");
     WaitForWave();
-    ASSERT_EQ(Pet_ControlEvent::AllHere().Count(), 1);
+    ASSERT_EQ(Pet_ControlEvent::AllOnField().Count(), 1);
     EXPECT_TRUE(Loop::RunUntil([] { return CurHp < 1; }, 30));
 }
 
@@ -236,7 +236,7 @@ FIELDS(Edge, Component)
 
 TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
     PlayAs("rich");
-    WithATeam(), Begins(), MeetHim();
+    FoundTeam(), WaitForFight(), EnterBossFight();
     auto him = SharedBoss::Boss()->node->Get<EnemyControlEvent>();
     him->isStunFragment = true, him->stunDuration = 1e6f;  // he only stands there
     const Shape::Placed& body = him->node->Get<Shape>()->Now();
@@ -272,14 +272,14 @@ PEER_CALLS(Friend, BossInvitePlayer, BossReleaseMemeber, BossRaidExileMemeber, B
 TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     PlayAs("rich");
     RoomClient other;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.SetServer(GameSettings::Get("server.rooms"));
     other.SetLocalName("Bramble");
-    other.make = sandbox::MakeBare<Friend>;
+    other.make = sandbox::MakeNetworkNode<Friend>;
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
-    WaitFor("the village's room", [&] { return RaidTeam::InRoom("Bramble") && other.FindView(myPhotonView->id); });
+    WaitFor("the village's room", [&] { return RaidTeam::FindInRoom("Bramble") && other.FindView(myPhotonView->id); });
     auto hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
@@ -309,7 +309,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(5);
     Tap("DynamicYesNoConfirmationPanel/YesButton");  // he had to wait for his question
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
-    EXPECT_EQ(RaidTeam::Read(heard->members)->name, FinalUsername);
+    EXPECT_EQ(RaidTeam::ReadMember(heard->members)->name, FinalUsername);
     auto isTold = [](const std::string& told) {
         return [told] {
             auto words = Node::FindActive("topNotificationPanel/message");
@@ -318,7 +318,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     };
     tells("BossRaidExileMemeber", {std::string("Bramble")});
     WaitFor("his no", isTold("Bramble has declined."));
-    RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
+    RaidTeam::Invite(*RaidTeam::FindInRoom("Bramble"));
     tells("BossinviteSuccess", {std::string("Somebody else"), 7, hero->id, 1, 30});
     ASSERT_EQ(teamMembers.Count(), 2);
     EXPECT_EQ(teamMembers[1].name, "Bramble") << "whatever he says";
@@ -328,7 +328,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RaidTeam::Leave();
     WaitFor("him to hear it", [&] { return heard->left == 1; });
     EXPECT_TRUE(teamMembers.empty());
-    RaidTeam::Found("Ours", 0, 0), RaidTeam::Invite(*RaidTeam::InRoom("Bramble"));
+    RaidTeam::Found("Ours", 0, 0), RaidTeam::Invite(*RaidTeam::FindInRoom("Bramble"));
     tells("BossPartyParticipation", {std::string("Bramble")});
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) << "both want it";
     RaidTeam::Leave();
@@ -345,16 +345,16 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
                                    std::string(), std::string(), std::string()});
         WaitToSee("DynamicYesNoConfirmationPanel");
-        if (!isHere) other.Leave(), WaitFor("him to leave", [] { return !RaidTeam::InRoom("Bramble"); });
+        if (!isHere) other.Leave(), WaitFor("him to leave", [] { return !RaidTeam::FindInRoom("Bramble"); });
         Tap("DynamicYesNoConfirmationPanel/YesButton");
         Tap("DynamicErrorPanel/OkayButton");
         EXPECT_EQ(BossteamState, TeamState::NO);
     }
     other.JoinOrCreate(village, {});
-    WaitFor("him to come back", [] { return RaidTeam::InRoom("Bramble") != nullptr; });
+    WaitFor("him to come back", [] { return RaidTeam::FindInRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     {
-        Instead inParty(PartyLink::partyState, PartyState::MEMBER);  // which would call him out of the fight
+        ScopedValue inParty(PartyLink::partyState, PartyState::MEMBER);  // which would call him out of the fight
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
                                    std::string(), std::string(), std::string()});
@@ -365,7 +365,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
-    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
+    RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();  // who has been in another team since is asked
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
@@ -374,10 +374,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("DynamicYesNoConfirmationPanel/NoButton");  // his invitation had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
     WaitFor("him to hear it", [&] { return heard->declined == 1; });
-    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));
+    RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});
     WaitFor("his no", isTold("The team's leader has declined."));
-    RaidTeam::Apply(*RaidTeam::InRoom("Bramble"));  // who has asked to join is in at his yes
+    RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));  // who has asked to join is in at his yes
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
@@ -392,12 +392,12 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     UIScreenManager::Instance()->AllBack();  // as a look at who wants to join one's party does
     WaitToSee("BossRaidMatchingPanel");
     UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
-    RoomClient::Game().Hold(true);  // this game stands still
+    RoomClient::Game().HoldMessages(true);  // this game stands still
     other.SetLocalProps({{"TeamState", int(TeamState::START)}});
     Loop::Run(30);
     other.Leave();
     Loop::Run(30);
-    RoomClient::Game().Hold(false);
+    RoomClient::Game().HoldMessages(false);
     WaitForScene("ForestBoss");
     EXPECT_EQ(currentBossRoom, "Bramble+" + FinalUsername);
 }

@@ -106,7 +106,7 @@ TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {
 }
 
 TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
-    servers.game.troubles = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
     Tap("EtcSkillTabImage");
     Tap("Craft1");
     auto canLearn = [] { return Node::FindActive("confirmButton")->Get<Button>()->interactable; };
@@ -116,7 +116,7 @@ TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
 
     Tap("BattleSkillTabImage");
     Choose(1);
-    servers.game.troubles = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
     Tap("confirmButton"), Tap("yesButton");
     WaitFor("the level", [&] { return screen->Selected()->skillLevel == 2; });
     Loop::Run(10);
@@ -164,11 +164,11 @@ TEST_F(SkillPanels, CraftsGiveWhatTheirDetailsSay) {
         Wait(ServerFunction::Skill().Skill_Data(3, craft, 3));
         return double(skills.Find(craft)->currentProductionSkillValue) / 100;
     };
-    EXPECT_EQ(SmithPrice(1000), std::llrint(1000 * (1 - promised(104))));
-    EXPECT_EQ(Selling::WithSkill(1000), std::llrint(1000 * (1 + promised(108))));
-    EXPECT_NEAR(SmithChance(Improving, .5), .5 * (1 + promised(105)), 1e-6);
-    EXPECT_NEAR(SmithChance(Fusing, .5), .5 * (1 + promised(106)), 1e-6);
-    EXPECT_EQ(SmithChance(Fusing, 1), 1);
+    EXPECT_EQ(PriceWithSmithSkill(1000), std::llrint(1000 * (1 - promised(104))));
+    EXPECT_EQ(Selling::PriceWithTradingSkill(1000), std::llrint(1000 * (1 + promised(108))));
+    EXPECT_NEAR(ChanceWithSmithSkill(Improving, .5), .5 * (1 + promised(105)), 1e-6);
+    EXPECT_NEAR(ChanceWithSmithSkill(Fusing, .5), .5 * (1 + promised(106)), 1e-6);
+    EXPECT_EQ(ChanceWithSmithSkill(Fusing, 1), 1);
 }
 
 TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
@@ -206,15 +206,15 @@ TEST_F(SkillPanels, OneThatIsPutAwayWhileAClearIsStillReportedStaysSo) {
     Tap("Adventure"), WaitForScene("WorldMap");
     Tap("Stage0"), Tap("startObject"), WaitForScene("Forest");
     WaitForWave();
-    Instead patience(HttpLimits::usual, 1);
-    servers.game.troubles = {{"renew_StageClear_Achievements", sandbox::Fault::Silence, 200, "", 1000}};
+    ScopedValue patience(HttpTimeouts::defaultTotal, 1);
+    servers.game.injectedFaults = {{"renew_StageClear_Achievements", sandbox::Fault::Silence, 200, "", 1000}};
     GameInformation::monsterNeedTokill = 0;
     WaitToSee("StageClearPanel");
     Ways::To("WorldMap"), WaitForScene("WorldMap");
     UIScreenManager::Instance()->Show("SkillsPanel");
     Tap("SkillsPanel/At1");
     EXPECT_GT(SlotOf(first), 0);
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     int& asked = servers.game.asked["Achievement/Part2/renew_StageClear_Achievements"];
     WaitFor("the clear", [&, lost = asked] { return asked > lost && WWWUtility::CoroutineCount == 0; });
     UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")->OnBackButtonClick();

@@ -77,11 +77,11 @@ struct StageTogether : Playing {
 
     void SetUp() override {
         Playing::SetUp();
-        pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble");
-        other.make = sandbox::MakeBare<Witness>;
-        other.onShown = [this](NetworkView& view, const std::string& pattern) {
+        other.make = sandbox::MakeNetworkNode<Witness>;
+        other.onInstantiated = [this](NetworkView& view, const std::string& pattern) {
             if (pattern.starts_with("Player"))
                 character = view.node->Get<Witness>();
             else if (!view.owner)
@@ -94,14 +94,14 @@ struct StageTogether : Playing {
         PartyLink::partyState = PartyState::NONE;
         Playing::TearDown();
     }
-    void Form(const char* resident = nullptr) {
+    void FoundParty(const char* resident = nullptr) {
         resident ? PlayAs(resident) : Play();
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
-    void ExpectToStandOnceBack() {  // in the room, which was away
+    void ExpectAliveAfterReturn() {  // in the room, which was away
         Loop::Off(poll);
-        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         WaitFor("the character", [] { return bool(PlayerController::playerController()); });
         Loop::Run(60 * 3);
         EXPECT_GE(CurHp, 1);
@@ -114,12 +114,12 @@ struct StageTogether : Playing {
     }
     static void Daily() {
         DailyDungeonData::Instance().selectDay = 1;
-        DailyDungeon::GoIn(place);
+        DailyDungeon::StartFight(place);
     }
     static void Temple() {
-        curCooperativeDungeonData = *CooperativeDungeon::Numbered(1);
+        curCooperativeDungeonData = *CooperativeDungeon::FindMission(1);
         PartyLink::room = place;
-        CooperativeDungeon::GoIn();
+        CooperativeDungeon::StartFight();
     }
     void Go(void (*goIn)() = Stage) {
         goIn();
@@ -129,7 +129,7 @@ struct StageTogether : Playing {
     }
     // The other player leads there, and shows one monster.
     Ref<Witness> Follow(void (*choose)(), Values more = {}) {
-        Form();
+        FoundParty();
         Join(other);
         Go(choose);
         WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
@@ -144,7 +144,7 @@ struct StageTogether : Playing {
         Loop::Run(20);
     }
     void Enter() {
-        Form();
+        FoundParty();
         Go();
         Join(other);
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
@@ -157,7 +157,7 @@ struct StageTogether : Playing {
             return std::ranges::any_of(all, [](auto& root) { return bool(root); });
         };
         WaitFor("the other's lead", [&] {
-            if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
+            if (Here::IsRoomMaster()) RoomClient::Game().SetMaster(other.Local().actor);
             return other.IsMaster();
         });
         for (auto& [id, monster] : monsters) other.Destroy(monster->node);
@@ -204,7 +204,7 @@ TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
 }
 
 TEST_F(StageTogether, WhoStillLoadsAsTheOthersWinAndGoOnHasWonToo) {
-    Form();
+    FoundParty();
     Join(other);
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
     hero->KeepAcrossScenes();
@@ -234,7 +234,7 @@ TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
 }
 
 TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
-    Form();
+    FoundParty();
     Join(other);
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto equipped = [](auto& slot) {
@@ -249,17 +249,17 @@ TEST_F(StageTogether, WhoComesSecondBringsTheWholeTeam) {
             ->KeepAcrossScenes();
     Go();
     auto count = [](bool mine) {
-        auto& all = Pet_ControlEvent::AllHere();
+        auto& all = Pet_ControlEvent::AllOnField();
         return std::count_if(all.begin(), all.end(), [=](auto* one) { return one->isMyCompanion == mine; });
     };
     WaitFor("both teams", [&] { return count(true) == own && count(false) == 4; });
 }
 
 TEST_F(StageTogether, InTheDaysDungeonAGuestsCompanionsComeBackWithEachWave) {
-    Form("rich");
+    FoundParty("rich");
     Join(other);
     Go(Daily);
-    auto own = [] { return List<Pet_ControlEvent*>(Pet_ControlEvent::AllHere()); };
+    auto own = [] { return List<Pet_ControlEvent*>(Pet_ControlEvent::AllOnField()); };
     WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     EXPECT_EQ(own().Count(), 4);
     for (auto* one : own()) one->PetTakeDamage({}, 1e12, "", "");
@@ -290,7 +290,7 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
     RoomClient::Game().Disconnect();
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     Loop::Run(10);
-    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 4);
+    EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 4);
     EXPECT_NE(PlayerController::playerController()->parent->Position().x, 0);
 }
 
@@ -315,7 +315,7 @@ TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
 }
 
 TEST_F(StageTogether, MonstersAndTheirShotsMeetAFriendsCompanion) {
-    Form();
+    FoundParty();
     Go(Temple);
     Join(other);
     WaitForWave();
@@ -336,7 +336,7 @@ TEST_F(StageTogether, MonstersAndTheirShotsMeetAFriendsCompanion) {
 }
 
 TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
-    Form();
+    FoundParty();
     Join(other);
     Go(Temple);
     auto& stage = *GeneratorParent::forestGenerator;
@@ -349,7 +349,7 @@ TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
 }
 
 TEST_F(StageTogether, WhoseMonstersAreRefusedFillsTheTempleAnew) {
-    Form();
+    FoundParty();
     Go(Temple);
     Join(other);
     WaitFor("all rooms' monsters", [&] { return int(monsters.size()) == monsterNeedTokill; });
@@ -365,7 +365,7 @@ TEST_F(StageTogether, NoWaveIsLostWithTheLead) {
     auto& stage = *GeneratorParent::forestGenerator;
     int all = monsterNeedTokill, rest = all - stage.AllEnemyPool.Count();
     bool isGiven = false;
-    EachFrame give([&] {
+    ScopedFrameHook give([&] {
         if (monsterNeedTokill == rest && !std::exchange(isGiven, true))
             RoomClient::Game().SetMaster(other.Local().actor);
     });
@@ -387,8 +387,8 @@ TEST_F(StageTogether, AWaveThatHasFallenUncountedIsNotFoughtAgain) {
     int all = monsterNeedTokill, wave = stage.m_wavePositionCount;
     WaitFor("the whole wave", [&] { return int(monsters.size()) == stage.AllEnemyPool.Count(); });
     WaitFor("the other's lead", [&] {
-        if (Here::Leads()) RoomClient::Game().SetMaster(other.Local().actor);
-        return other.IsMaster() && !Here::Leads();
+        if (Here::IsRoomMaster()) RoomClient::Game().SetMaster(other.Local().actor);
+        return other.IsMaster() && !Here::IsRoomMaster();
     });
     for (auto& [id, monster] : monsters) other.Call(monster, "UpdateMonsterDying", RoomTarget::Others, {id, 1.f});
     WaitFor("their fall", [&] { return stage.AllEnemyPool.empty(); });
@@ -406,7 +406,7 @@ TEST_F(StageTogether, AWaveThatHasFallenUncountedIsNotFoughtAgain) {
 }
 
 TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
-    Form();
+    FoundParty();
     Join(other);
     Go();
     auto& stage = *GeneratorParent::forestGenerator;
@@ -414,7 +414,7 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
     for (int i = 0; i < 2; i++)
         other.InstantiateRoomObject("Lupin", {}, {}, {1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0});
     other.SetMaster(RoomClient::Game().Local().actor);
-    WaitFor("the lead", [] { return Here::Leads(); });
+    WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     Loop::Run(30);
     EXPECT_EQ(stage.AllEnemyPool.Count(), 2);
     for (auto& root : stage.AllEnemyPool)
@@ -431,7 +431,7 @@ TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
     other.SetRoomProps({{"NeedToKill", 14}});
     WaitFor("the count", [] { return FindProp(RoomClient::Game().GetRoom()->props, "NeedToKill") != nullptr; });
     other.Disconnect();
-    WaitFor("the lead", [] { return Here::Leads(); });
+    WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     Loop::Run(10);
     EXPECT_EQ(monsterNeedTokill, 14);
     EXPECT_FALSE(room.limitedArea->ActiveSelf());
@@ -443,7 +443,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     Go(Temple);
-    ASSERT_TRUE(GeneratorParent::forestGenerator->Holds());
+    ASSERT_TRUE(GeneratorParent::forestGenerator->IsWaitingToStart());
     PartyLink::EmitLeaveParty();
     Node::Create("Silence")->Add<ErrorTimer>()->TimeOut();  // of the servers
     WaitForVillage();
@@ -452,7 +452,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
     CurHp = MaxHp = 1e9;
     auto boss = SharedBoss::Boss()->node->Get<SkeletonAnimation>();
-    EXPECT_TRUE(Loop::RunUntil([&] { return !boss->Plays("Idle"); }, 20));
+    EXPECT_TRUE(Loop::RunUntil([&] { return !boss->IsPlaying("Idle"); }, 20));
 }
 
 // Who led before went in the moment of a kill.
@@ -599,7 +599,7 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     auto companion = RoomClient::Game().FindView(his->id)->node->Get<Pet_ControlEvent>();
     EXPECT_EQ(companion->side, -other.Local().actor) << "his companions are on his side";
     player->ChangeFlipX(true);
-    player->StrikeOut(), player->AttackPressGround();
+    player->BeginAttack(), player->AttackPressGround();
     WaitFor("the blow to be felt", [&] { return rival.hurt > 0; });
     SceneName = "Forest", forestType = ForestType::FOREST, bossRaidPVPType = pvpType::Impossible;
 }
@@ -699,9 +699,9 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         copy = seen;
         auto figure = copy->Child(0)->Get<SkeletonAnimation>();
         EXPECT_EQ(copy->LocalPosition().x, 3);
-        EXPECT_TRUE(figure->Plays("[Battle] Running"));
+        EXPECT_TRUE(figure->IsPlaying("[Battle] Running"));
         auto chased = [&] {
-            auto all = BattleField::Of(Stander::Character);
+            auto all = BattleField::Of(Combatant::Character);
             return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.root == copy; });
         };
         EXPECT_TRUE(chased());
@@ -720,7 +720,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
 }
 
 TEST_F(StageTogether, AMemberHasTheLeadersTime) {
-    Form();
+    FoundParty();
     Join(other);
     for (bool isAway : {false, true}) {
         Go();
@@ -736,7 +736,7 @@ TEST_F(StageTogether, AMemberHasTheLeadersTime) {
         other.Call(hero, "PartyStageClear", RoomTarget::OthersBuffered, {0, 72});
         WaitToSee("StageClearPanel");
         EXPECT_EQ(StageResult::Now().seconds, 72);
-        other.DestroyAll();
+        other.DestroyAllObjects();
     }
 }
 
@@ -757,7 +757,7 @@ TEST_F(StageTogether, WhoPaysToGetUpAsItIsWonIsRewarded) {
     playerGem = 10;
     GeneratorParent::forestGenerator->GameOver();
     CurHp = 0;
-    servers.game.troubles = {{"renew_Revive", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"renew_Revive", sandbox::Fault::CutShort}};
     Tap("GameOverPanel/Revive");
     monsterNeedTokill = 0;
     WaitToSee("StageClearPanel");
@@ -771,24 +771,24 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     Go();
     WaitForWave(), Loop::Run(60);
     CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
     auto gems = Character().gems;
     WaitToSee("GameOverPanel/Revive");
-    auto strikes = [] { return SceneView::Reaches(*Node::FindActive("ControllerPanel/Buttons/Attack")); };
+    auto strikes = [] { return SceneView::IsTappable(*Node::FindActive("ControllerPanel/Buttons/Attack")); };
     EXPECT_FALSE(strikes());
     Loop::Off(poll);
     Tap("GameOverPanel/Revive");
     RoomClient::Game().Disconnect();
     Loop::Run(10);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
     Loop::Run(60 * 2);
     EXPECT_LT(Character().gems, gems);
-    ExpectToStandOnceBack();
+    ExpectAliveAfterReturn();
     EXPECT_TRUE(strikes());
 }
 
 TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
-    Form();
+    FoundParty();
     for (auto choose : {Stage, Daily, Temple}) {
         Go(choose);
         SCOPED_TRACE(int(forestType));
@@ -817,7 +817,7 @@ TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {
     EXPECT_TRUE(PlayerController::playerController()->isBattling) << "its companions fight on while it walks";
     Tell(*monster, -1);
     other.Disconnect();
-    WaitFor("the next wave", [] { return !BattleField::Of(Stander::Monster).empty(); });
+    WaitFor("the next wave", [] { return !BattleField::Of(Combatant::Monster).empty(); });
 }
 
 TEST_F(StageTogether, WhoHasComeBackInTheTempleCountsForNoLeader) {
@@ -826,30 +826,30 @@ TEST_F(StageTogether, WhoHasComeBackInTheTempleCountsForNoLeader) {
     other.Call(view, "MonsterRegen", RoomTarget::Others, {view->id, Vec3{}});
     Loop::Run(10);
     other.Disconnect();
-    WaitFor("the lead", [] { return Here::Leads(); });
+    WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     int left = monsterNeedTokill;
     GeneratorParent::forestGenerator->AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
     EXPECT_EQ(monsterNeedTokill, left);
 }
 
 TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
-    Form();
+    FoundParty();
     Go(Temple);
     curCooperativeDungeonData.playerRespawnTime = TimeSpan::FromSeconds(2);
-    WaitFor("the start", [] { return !GeneratorParent::forestGenerator->Holds(); });
+    WaitFor("the start", [] { return !GeneratorParent::forestGenerator->IsWaitingToStart(); });
     auto countdown = [] {
         auto text = PlayerControlEvent::playerControlEvent()->respawnCooldownText;
         return text && text->text.starts_with("00:01");
     };
     CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitFor("the countdown", countdown);
     Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
     RoomClient::Game().Disconnect();
     Loop::Run(60 * 3);
     EXPECT_FALSE(PlayerController::playerController());
-    ExpectToStandOnceBack();
+    ExpectAliveAfterReturn();
 }
 
 TEST_F(StageTogether, ARaidersNameCanBeReadWhoeverFellBeforeHim) {

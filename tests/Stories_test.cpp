@@ -28,13 +28,13 @@ using namespace GameInformation;
 struct Stories : Playing {
     void TearDown() override {
         Playing::TearDown();
-        sandbox::newcomersAreLed = false;
-        HttpLimits::usual = 30;
+        sandbox::newcomerGuideEnabled = false;
+        HttpTimeouts::defaultTotal = 30;
     }
     void Offer() {  // tests are told none otherwise
-        sandbox::newcomersAreLed = true;
+        sandbox::newcomerGuideEnabled = true;
         Wait(StoryGenerator::StoryChechk());
-        sandbox::newcomersAreLed = false;
+        sandbox::newcomerGuideEnabled = false;
     }
     static void Enter(int stage) {
         WorldMapStage::Choose(stage, true);
@@ -61,7 +61,7 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     auto character = Character();
     character.stage = 1;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
-    renewForest::OpenNext(0);
+    renewForest::UnlockNextStage(0);
     Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
     Tap("Stage1");
@@ -77,18 +77,18 @@ TEST_F(Stories, OneIsReadBeforeItsStageAndOnlyOnce) {
     for (int i = 0; i < lines; i++) ReadOn();
     WaitForWave();
     EXPECT_EQ(scenes, List<std::string>{"Forest"}) << "all was there while the player read";
-    EXPECT_FALSE(StoryGenerator::IsDue());
+    EXPECT_FALSE(StoryGenerator::HasUnseenStory());
 }
 
 TEST_F(Stories, WhoClosesTheGameDuringOneIsToldItAfterTheNextStart) {
-    sandbox::newcomersAreLed = true;
+    sandbox::newcomerGuideEnabled = true;
     PlayAs("traveller");
     Enter(1);
     WaitToSee("SkipButton");
     Settings::Save();
-    StartAnew();
+    RestartGame();
     PlayerSaveData::playerSaveData = {};
-    GoOn();
+    ContinueWithCharacter();
     Enter(1);
     WaitForScene("Story");
 }
@@ -112,7 +112,7 @@ TEST_F(Stories, ABarOverOneShowsHowMuchIsThere) {
 TEST_F(Stories, AFightBeginsWithoutAStoryThatDoesNotCome) {
     Play();
     Offer();
-    servers.game.troubles.assign(3, {"Load_Orvane_Story", sandbox::Fault::None, 200, "no story"});
+    servers.game.injectedFaults.assign(3, {"Load_Orvane_Story", sandbox::Fault::None, 200, "no story"});
     Enter(1);
     WaitForWave();
     errors.clear();
@@ -121,11 +121,11 @@ TEST_F(Stories, AFightBeginsWithoutAStoryThatDoesNotCome) {
 TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
     Play();
     Offer();
-    servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
-    double before = Time::Real();
+    servers.game.injectedFaults = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
+    double before = Time::RealNow();
     Enter(1);
     WaitForWave();
-    EXPECT_LT(Time::Real() - before, 25) << "a request that is not answered lasts longer";
+    EXPECT_LT(Time::RealNow() - before, 25) << "a request that is not answered lasts longer";
 }
 
 TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
@@ -133,15 +133,15 @@ TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
     Offer();
     for (bool serverAnswers : {true, false}) {
         SCOPED_TRACE(serverAnswers);
-        servers.game.troubles = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
+        servers.game.injectedFaults = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
         Enter(1);
         Loop::Run(60);
         LeavePlay::Go(LeavePlay::To::Characters, serverAnswers);
         WaitForScene("CharacterSelect");
         Loop::Run(60 * 10);
         EXPECT_EQ(Scenes::Active(), "CharacterSelect");
-        servers.game.troubles.clear();
-        WaitForCharacters();
+        servers.game.injectedFaults.clear();
+        WaitForCharacterSelect();
         Tap("StartButton");
         WaitForVillage();
         Offer();
@@ -151,8 +151,8 @@ TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
 TEST_F(Stories, AFightFollowsASkippedOneThoughItsMonstersAreStillOnTheirWay) {
     Play();
     Offer();
-    HttpLimits::usual = 3;
-    servers.game.troubles = {{"renew_midSpawn_Monster", sandbox::Fault::Silence}};
+    HttpTimeouts::defaultTotal = 3;
+    servers.game.injectedFaults = {{"renew_midSpawn_Monster", sandbox::Fault::Silence}};
     Enter(1);
     WaitForScene("Story");
     Tap("SkipButton");
@@ -189,7 +189,7 @@ TEST_F(Stories, OneFollowsWhatCompanionsHaveWonForWhoLiesOnTheGround) {
     Enter(14);
     WaitForWave();
     CurHp = 0;
-    PlayerControlEvent::playerControlEvent()->Fall(true, true);
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitToSee("GameOverPanel");
     GeneratorParent::forestGenerator->End(true);
     Loop::Run(2);
@@ -198,7 +198,7 @@ TEST_F(Stories, OneFollowsWhatCompanionsHaveWonForWhoLiesOnTheGround) {
 }
 
 TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
-    sandbox::newcomersAreLed = true;
+    sandbox::newcomerGuideEnabled = true;
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Intro");
@@ -207,12 +207,12 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
     auto words = [] { return Node::FindActive("ContentsText")->Get<Text>()->text; };
     WaitFor("somebody who speaks", [&] { return !words().empty(); });
     EXPECT_EQ(words(), Localization::Localize("무슨 일이야?"));
-    auto place = [](const char* who) { return SceneView::OnScreen(*Node::FindActive(who)).x; };
+    auto place = [](const char* who) { return SceneView::MiddleOnScreen(*Node::FindActive(who)).x; };
     EXPECT_GT(place("Foe"), screenWidth) << "whoever strikes the character down has yet to come";
     WaitFor("the monster's words", [&] { return words().starts_with("<color=#FF7F00FF>"); });
     EXPECT_LT(place("Foe"), screenWidth);
     EXPECT_LT(place("Guardian"), 0) << "she comes when all seems lost";
-    auto skip = [] { return SceneView::OnScreen(*Node::FindActive("Skip")).y; };
+    auto skip = [] { return SceneView::MiddleOnScreen(*Node::FindActive("Skip")).y; };
     float rests = skip();
     Input::Tap("Anywhere");
     Loop::Run(7);
@@ -223,8 +223,8 @@ TEST_F(Stories, TheIntroLeadsToTheVillageByItselfAndIsSeenOnce) {
 
 TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     Settings::SetInt("PatchVersion", 0);
-    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
-    servers.game.troubles = {{"Game_Initial_Data", sandbox::Fault::Close}};
+    ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
+    servers.game.injectedFaults = {{"Game_Initial_Data", sandbox::Fault::Close}};
     WaitToSee("exitButton");  // no line yet, so no words
     WaitToSee("Comic");
     auto words = [] { return Node::FindActive("m_pText")->Get<Text>()->text; };
@@ -256,7 +256,7 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
 }
 
 TEST_F(World, TheLogoIsThatOfTheCountry) {
-    Instead market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Taiwan);
+    ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Taiwan);
     WaitToSee("Logo");
     EXPECT_EQ(Node::FindActive("Logo")->Get<SkeletonAnimation>()->skeleton, "TaiwanLogo");
 }

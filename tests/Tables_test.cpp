@@ -81,7 +81,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
         EXPECT_TRUE(XmlManager::GetXmlData<XmlData>("CompanionInfo.xml", companion.Companion_Name, 5))
             << companion.Companion_Name << " has no page";
     }
-    auto maps = sandbox::ReadTopic("places")["MapInfo"];
+    auto maps = sandbox::ReadTopicTables("places")["MapInfo"];
     EXPECT_EQ(maps.Count() - 1, GameManager::MAX_MAP) << "MAX_STAGENUM counts their stages";
     EXPECT_EQ(maps.Count() - 1, sandbox::Progress::maps) << "maps in Progress.h counts them";
     for (int i = 1; i < maps.Count(); i++) {
@@ -98,7 +98,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     sandbox::Belongings ofEach;
     for (auto& kind : sandbox::Catalogue::Companions()) ofEach.companions.emplace_back().kind = kind.id;
     sandbox::Json told;
-    ofEach.TellCompanions(told);  // fails where a skill's gift is misspelt
+    ofEach.CompanionsToJson(told);  // fails where a skill's gift is misspelt
     constexpr int fusion = 1, firstRaidLevel = 115;
     for (auto& piece : sandbox::Catalogue::Pieces()) {
         EXPECT_GT(itemExtraction.GetValue(piece.level, piece.grade), 0) << piece.name << " is taken apart for nothing";

@@ -49,14 +49,14 @@ struct Talk : Playing {
         });
         other.On("PUSH_ONLINE", [this](const JSONNode&) { isKnown = true; });
         other.Connect();
-        polls = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        polls = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
     }
     void TearDown() override {
         Loop::Off(polls);
         Playing::TearDown();
     }
     static void WaitUntilKnown() {
-        WaitFor("the own link", [] { return ChatUI::Instance().isKnown; });
+        WaitFor("the own link", [] { return ChatUI::Instance().isRegistered; });
     }
     void WaitForAnn() {
         WaitFor("Ann's link", [this] { return other.IsOpen() && isKnown; });
@@ -129,7 +129,7 @@ TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
     sandbox::Json whisper;
     whisper["sender"] = "(1)Ann", whisper["chat"] = "Psst.", whisper["reciever"] = "3@Marigold";
     whisper["timest"] = DateTime::Now().ToString();
-    for (int i = 0; i < 25; i++) servers.events.ByName("Marigold")->Emit("SENDMSG", whisper);
+    for (int i = 0; i < 25; i++) servers.events.FindGuest("Marigold")->Emit("SENDMSG", whisper);
     WaitFor("25 whispers", [] { return Count("Psst.") == 25; });
     loseLineAndHear("Are you there?");
     EXPECT_EQ(Count("Come over!"), 0) << "it has left the window";
@@ -140,7 +140,7 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     chat.Say(ChatUI::Normal, "Who is here?");
     WaitFor("the words", [] { return Count("Who is here?") == 1; });
     auto& guests = servers.events.guests;
-    guests.erase(servers.events.ByName(GameInformation::FinalUsername)->id);  // nobody listens there any more
+    guests.erase(servers.events.FindGuest(GameInformation::FinalUsername)->id);  // nobody listens there any more
     chat.Say(ChatUI::Normal, "Anybody?");
     Loop::Run(30);
     EventClient::Game().Close();
@@ -286,20 +286,20 @@ TEST_F(Talk, TheVillagesButtonsWorkBesideTheWindow) {
 TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
     Tap("ChatButton");
     RoomClient::Game().Disconnect();
-    WaitFor("the loss", [] { return UIScreenManager::Instance()->IsWaiting(); });
+    WaitFor("the loss", [] { return UIScreenManager::Instance()->HasLoadingWindow(); });
     Connecting covers;  // the room may be back at once
     Loop::Run(5);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
     EventClient::Game().Close();
     EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::Normal, "Anybody?"));
     Loop::Run(2);
-    EXPECT_TRUE(UIScreenManager::Instance()->IsWaiting());
+    EXPECT_TRUE(UIScreenManager::Instance()->HasLoadingWindow());
     EXPECT_NE(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "it lies over the reason";
 }
 
 TEST_F(Talk, WhoSaysTooMuchToThePartyReadsThatItWasNotHeard) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 2);
-    WaitFor("the party", [] { return PartyManager::Leads(); });
+    WaitFor("the party", [] { return PartyManager::IsLeader(); });
     UIScreenManager::Instance()->AllBack();
     for (int i = 0; i < 20; i++) EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Party, "Come!"));
     Hear("Please wait a moment before you say more.");
@@ -349,8 +349,8 @@ TEST_F(Talk, ANoticeLeavesThePartysNamesToBeRead) {
     WaitFor("the first notice", [] { return bool(Node::FindActive("noticeContainer")); });
     Loop::Run(2);
     constexpr float halvesOfBoth = 52;
-    EXPECT_LT(SceneView::OnScreen(*Node::FindActive("noticeContainer")).y + halvesOfBoth,
-              SceneView::OnScreen(*Node::FindActive("Member0")).y);
+    EXPECT_LT(SceneView::MiddleOnScreen(*Node::FindActive("noticeContainer")).y + halvesOfBoth,
+              SceneView::MiddleOnScreen(*Node::FindActive("Member0")).y);
 }
 
 TEST_F(Talk, ANoticeNamesWinnersByTheirPlaces) {
@@ -365,30 +365,30 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
         return std::ranges::any_of(BuffManager::Instance().Buffs(), [=](auto& one) { return one.BuffId == buff; });
     };
     constexpr int moreGold = 707;
-    sandbox::Buffs::feastsCome = true;
+    sandbox::Buffs::sharedBuffsEnabled = true;
     WaitFor("more gold", [&] { return runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
     LeavePlay::Go(LeavePlay::To::Characters);  // who comes later has it, too
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");
     WaitForVillage();
     EXPECT_TRUE(runs(moreGold));
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(600), since = Time::Real()] {
-        return later.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(600), since = Time::RealNow()] {
+        return later.AddSeconds(Time::RealNow() - since);
     });
     WaitFor("its end", [&] { return !runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
-    sandbox::Buffs::feastsCome = false;
+    sandbox::Buffs::sharedBuffsEnabled = false;
 }
 
 TEST_F(Talk, WhatTheGuildBuysIsFeltByAllWhoPlay) {
     auto& store = servers.store;
-    auto guild = sandbox::Guilds::Found(store, "Foxes", *sandbox::Players::ByName(store, "Ann"));
+    auto guild = sandbox::Guilds::Found(store, "Foxes", *sandbox::Players::FindByName(store, "Ann"));
     guild.diamonds = 500;
     sandbox::Guilds::Save(store, guild);
-    sandbox::Guilds::Join(store, guild, *sandbox::Players::ByName(store, "Marigold"));
-    WaitFor("the own link", [this] { return servers.events.ByName("Marigold"); });
+    sandbox::Guilds::Join(store, guild, *sandbox::Players::FindByName(store, "Marigold"));
+    WaitFor("the own link", [this] { return servers.events.FindGuest("Marigold"); });
     double before = GameInformation::AttackMax;
     std::string ann = store.Get<sandbox::Account>("Ann")->uuid;
     servers.game.Answer({"POST", "Guild/guildBuyBuff", {{"uuid", ann}, {"type", "1"}, {"id", "1"}}});
@@ -435,7 +435,7 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
 struct TalkOnTheWay : Talk {
     TalkOnTheWay() { resident = "rich"; }
     // As a player who stands in that place writes, with somebody who listens to the channel and answers.
-    void Speak(const std::string& place, const std::string& channel) {
+    void ExpectTalkIn(const std::string& place, const std::string& channel) {
         SCOPED_TRACE(place);
         WaitForAnn();
         WaitUntilKnown();
@@ -454,20 +454,20 @@ struct TalkOnTheWay : Talk {
 
 TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     const std::string village = GameInformation::currentChannel;
-    Speak("the village", village), CloseWindow();
+    ExpectTalkIn("the village", village), CloseWindow();
 
     Tap("showHUDToggle"), Tap("Arena");
     WaitForScene("ArenaLobby");
     WaitToSee("yellowBanner");
     Input::Press("Escape");
     WaitForVillage();
-    Speak("the village, after the arena", village), CloseWindow();
+    ExpectTalkIn("the village, after the arena", village), CloseWindow();
 
-    auto ann = *sandbox::Players::ByName(servers.store, "Ann");
-    LobbyPlayerScreen::ViewInfo({std::to_string(sandbox::Others::NumberOf(servers.store, ann)), "0", "Ann"});
+    auto ann = *sandbox::Players::FindByName(servers.store, "Ann");
+    LobbyPlayerScreen::ViewInfo({std::to_string(sandbox::Others::AccountNumberOf(servers.store, ann)), "0", "Ann"});
     WaitToSee("EquipmentPanel");
     while (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) Input::Press("Escape"), Loop::Run(30);
-    Speak("the village, after a look at Ann", village), CloseWindow();
+    ExpectTalkIn("the village, after a look at Ann", village), CloseWindow();
 
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
     WaitForScene("Mine");
@@ -476,17 +476,17 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     Input::Press("Escape");
     Tap("NoButton");
     EXPECT_NE(GameInformation::currentChannel, village);
-    Speak("the mine", GameInformation::currentChannel), CloseWindow();
+    ExpectTalkIn("the mine", GameInformation::currentChannel), CloseWindow();
 
     EXPECT_TRUE(GoTo(Landmark::WorldMap));  // as the button beside a quest
     WaitForScene("WorldMap");
     WaitToSee("Stage0");
-    Speak("the map", village), CloseWindow();
+    ExpectTalkIn("the map", village), CloseWindow();
 
     Tap("Stage0"), Tap("startObject");
     WaitForScene("Forest");
     WaitForWave();
-    Speak("a stage", village);
+    ExpectTalkIn("a stage", village);
     Tap("autoPlayOnButton");
     WaitToSee("ComboPanel");
     Loop::Run(60);
@@ -499,17 +499,17 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     WaitToSee("Stage0");
     EXPECT_EQ(ChatContent::Get()->inputField->text, "Well d");
     ChatContent::Get()->inputField->SetText("");
-    Speak("the map, after a stage", village), CloseWindow();
-    UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby");
+    ExpectTalkIn("the map, after a stage", village), CloseWindow();
+    UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby");
     WaitForScene("LoadingScreen");
     WaitForVillage();
 
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");
-    Speak("the tower", village), CloseWindow();
+    ExpectTalkIn("the tower", village), CloseWindow();
     SingleBoss::Go(GameInformation::FinalUsername);
     WaitForScene("ForestBoss");
-    Speak("the Spirit Reaver", village);
+    ExpectTalkIn("the Spirit Reaver", village);
 }
 
 TEST_F(TalkOnTheWay, TheLineIsGoneWhereOneReadsWhatOneHasWon) {
@@ -528,11 +528,11 @@ TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
     WaitForVillage();
     for (const char* words : {"Who comes along?", "Still nobody?"}) {
         WaitFor("the link", [] { return EventClient::Game().IsOpen(); });  // known a moment later
-        EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::AllHere(), words));
+        EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::DefaultTab(), words));
         WaitFor(words, [&] { return Count(words, ChatUI::CooperativeDungeon) == 1; });
         EventClient::Game().Close();
         Loop::Run(30);
-        EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::AllHere(), "Anybody?")) << "it would be lost";
+        EXPECT_FALSE(ChatUI::Instance().Say(ChatUI::DefaultTab(), "Anybody?")) << "it would be lost";
         Tap("OkayButton");
         EventClient::Game().Connect();
     }
@@ -546,7 +546,7 @@ TEST_F(Talk, AnotherAccountReadsNothingOfTheLastOnesTalk) {
     EXPECT_EQ(Count("@Ann The key is under the stone."), 1);
     LeavePlay::Go(LeavePlay::To::Title);
     WaitForScene("TitleScreenVersion2");
-    Files::Write(Files::InData("device.id"), std::string(32, '7'));
+    Files::Write(Files::DataPath("device.id"), std::string(32, '7'));
     SignInAsGuest();
     MakeCharacter("Bramble");
     WaitForVillage();

@@ -24,8 +24,8 @@ struct Territories : Playing {
     double ahead = 0;  // seconds
     void SetUp() override {
         Playing::SetUp();
-        DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::Real()] {
-            return start.AddSeconds(Time::Real() - since + ahead);
+        DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::RealNow()] {
+            return start.AddSeconds(Time::RealNow() - since + ahead);
         });
     }
     void WaitUntil(int hour, int minute, int second) {  // of that day
@@ -54,7 +54,7 @@ struct Territories : Playing {
     }
     static Ref<Node> Defender() { return Driver().AllEnemyPool.at(0); }
     void PlayInAGuild() {
-        auto account = sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("rich"));
+        auto account = sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
         sandbox::Guilds::Found(servers.store, "Foxes",
                                *sandbox::Players::Find(servers.store, *account, account->place));
         PlayAs("rich");
@@ -62,7 +62,7 @@ struct Territories : Playing {
     void JoinAnotherGuild() {
         sandbox::Guilds::Leave(servers.store, Character());
         int other = sandbox::Guilds::Found(servers.store, "Badgers", Character()).id;
-        servers.events.ByName(FinalUsername)->Emit("GUILD_MEMBER", sandbox::Json());
+        servers.events.FindGuest(FinalUsername)->Emit("GUILD_MEMBER", sandbox::Json());
         WaitFor("the other guild", [&] { return GuildID == other; });
     }
     static void InVillage() {
@@ -103,7 +103,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_FALSE(Node::FindActive("stageEnterBtn"));
     Tap("CloseInfo");
     JoinAnotherGuild();
-    servers.game.troubles = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"occupationUseItemAndMonsterInfo", sandbox::Fault::CutShort}};
     Enter();
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer, and paid once though the answer was lost";
     EXPECT_NE(Defender()->name.find("OccupationPlayer"), std::string::npos) << Defender()->name;
@@ -177,9 +177,9 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
     EventClient::Game().Close();
 
     std::string uuid = sandbox::SignIn(servers.store, "Ann");
-    sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::ByName(servers.store, "Ann"));
+    sandbox::Guilds::Found(servers.store, "Foxes", *sandbox::Players::FindByName(servers.store, "Ann"));
     EventClient other;
-    EachFrame polls([&] { other.Poll(); });
+    ScopedFrameHook polls([&] { other.Poll(); });
     other.SetAddress(servers.WebAddress());
     other.On("YOUR_NAME", [&](auto&) {
         other.Emit("MY_NAME", R"({"name":"Ann","uuid":")" + uuid + "\"}");
@@ -205,7 +205,7 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
 
 TEST_F(Territories, TheDaysEndEndsAFightToo) {
     PlayAs("rich");
-    servers.game.troubles = {{"occupationEnterCount", sandbox::Fault::CutShort}};  // the price comes late
+    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::CutShort}};  // the price comes late
     OpenMap();
     Enter();
     WaitUntil(23, 49, 58);
@@ -215,7 +215,7 @@ TEST_F(Territories, TheDaysEndEndsAFightToo) {
 
 TEST_F(Territories, WhoCouldNotBeToldThePriceIsNotLetInForNothing) {
     PlayAs("rich");
-    servers.game.troubles = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>", 2}};
     Tap("showHUDToggle"), Tap("Territory"), Tap("OkayButton");
     Tap("OccupationPanel/OccStage(Clone)");
     WaitToSee("stageEnterBtn");
@@ -227,7 +227,7 @@ TEST_F(Territories, WhoCouldNotBeToldThePriceIsNotLetInForNothing) {
 TEST_F(Territories, AClearCouldPayAsTheTowerDoes) {
     PlayAs("rich");
     DespairTowerCurStage = 1;
-    servers.game.troubles = {
+    servers.game.injectedFaults = {
         {"rewardProcess", sandbox::Fault::None, 200, R"({"rewardProcess":{"retCode":1,"gold":5,"dia":6}})"}};
     Wait(Occupation::OccupaitonClear(Occupation::AddRewardData));
     EXPECT_EQ(playerGem, 6);

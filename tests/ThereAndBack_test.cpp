@@ -105,10 +105,10 @@ TEST_F(ThereAndBack, WhoGoesToTheMineFromTheTemplesHallHasLeftIt) {
     Tap("questButton");
     WaitToSee("QuestScreenPanel");
     constexpr int mining = 10;
-    UIScreenManager::Instance()->Tell("QuestScreenPanel", "OnGoButtonClick", {mining});
+    UIScreenManager::Instance()->CallScreen("QuestScreenPanel", "OnGoButtonClick", {mining});
     Go({"PortalPanel/Mine"});
     WaitForScene("Mine");
-    WaitFor("the talk", [] { return ChatUI::Instance().AllHere() == ChatUI::Normal; });
+    WaitFor("the talk", [] { return ChatUI::Instance().DefaultTab() == ChatUI::Normal; });
     Go({"Work/Village"});
     WaitForVillage();
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, village);
@@ -118,14 +118,14 @@ TEST_F(ThereAndBack, ACompanionsNewPlaceIsKeptOnTheWayToTheCharacters) {  // its
     PlayAs("rich");
     UIScreenManager::Instance()->Show("CompanionPVEEquipPanel");
     Loop::Run(60);
-    std::string before = CompanionTeam::LineUp();
+    std::string before = CompanionTeam::LineUpText();
     Tap("Position");
-    std::string chosen = CompanionTeam::LineUp();
+    std::string chosen = CompanionTeam::LineUpText();
     ASSERT_NE(chosen, before);
     Go({"settingsButton", "Account", "Characters"});
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");
     WaitForVillage();
     Wait(CompanionTeam::Load());
-    EXPECT_EQ(CompanionTeam::LineUp(), chosen);
+    EXPECT_EQ(CompanionTeam::LineUpText(), chosen);
 }

@@ -91,9 +91,9 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
             if (std::string_view(panel) == "MerchantPanel")
                 UIScreenManager::Instance()->AllBack();
             else if (std::string_view(panel) == "CaptainPanel")
-                UIScreenManager::Instance()->Tell(panel, "OnBackButtonClick");
+                UIScreenManager::Instance()->CallScreen(panel, "OnBackButtonClick");
             else
-                UIScreenManager::Instance()->Tell(panel, "OnBackMenu");
+                UIScreenManager::Instance()->CallScreen(panel, "OnBackMenu");
             EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventorySystemPanel"));
         } else {
             EXPECT_EQ(Message(), refusal);
@@ -116,12 +116,12 @@ struct VillageWithOthers : Village {
         sandbox::Players::Save(servers.store, account, character);
         servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
         Village::SetUp();
-        pollOther = Loop::On(Loop::Phase::Deliver, [this] { other.Poll(); });
+        pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble", sandbox::Players::NewUuid(servers.store, account));
         other.Local().props = {
             {"PlayerID", 777}, {"Gender", 0}, {"PlayerLevel", 12}, {"PartyID", std::string()}, {"PartyNoApply", false}};
-        other.onShown = [&](NetworkView& view, const std::string& pattern) {
+        other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
             if (!view.IsMine() && pattern.starts_with("Player")) seen = view.node;
         };
         other.Connect("0.1");
@@ -198,7 +198,7 @@ TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     auto things = sandbox::Belongings::Of(servers.store, character);
     things.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 21));
     things.Save(servers.store, character);
-    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 
     Join();
     auto sword = [&] {
@@ -206,7 +206,7 @@ TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
         return state->GetAttachment(state->data->FindSlot("sword"))->sprite;
     };
     Sprite before = sword();
-    UIScreenManager::Instance()->Tell("LobbyHUDPanel", "OnInventoryClick");
+    UIScreenManager::Instance()->CallScreen("LobbyHUDPanel", "OnInventoryClick");
     WaitToSee("InventorySystemPanel");
     WaitToSee("EquipmentPanel");
     WaitFor("both swords", [] { return InventoryDataHandler::Instance().Things(1).Count() == 2; });
@@ -262,10 +262,10 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     std::vector<Box> shown;
     for (auto& bubble : Node::FindComponents<SpeechPlace>()) {
         if (bubble->node->Get<CanvasGroup>()->alpha == 0) continue;
-        Flat place = SceneView::Placement(*bubble->Words);
+        Flat place = SceneView::NodeToScreen(*bubble->Words);
         Box box = bubble->Words->LocalBox();
         Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
-        for (auto& another : shown) EXPECT_FALSE(another.Meets({low.x, low.y, high.x, high.y}));
+        for (auto& another : shown) EXPECT_FALSE(another.Overlaps({low.x, low.y, high.x, high.y}));
         shown.push_back({low.x, low.y, high.x, high.y});
         EXPECT_LT(high.y, 646);  // the purse
     }
@@ -284,16 +284,16 @@ TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
         auto said = Node::FindComponents<SpeechPlace>();
         ASSERT_EQ(said.Count(), 1);
         EXPECT_EQ(said[0]->node->Get<CanvasGroup>()->alpha, 1);
-        Vec2 words = SceneView::OnScreen(*said[0]->Words);
-        Vec2 name = SceneView::OnScreen(*own->FindDeep("playerNameTextMeshWhite"));
-        float half = said[0]->Words->Size().y * SceneView::Placement(*said[0]->Words).a / 2;
+        Vec2 words = SceneView::MiddleOnScreen(*said[0]->Words);
+        Vec2 name = SceneView::MiddleOnScreen(*own->FindDeep("playerNameTextMeshWhite"));
+        float half = said[0]->Words->Size().y * SceneView::NodeToScreen(*said[0]->Words).a / 2;
         EXPECT_GT(words.y - half, name.y);
     }
 }
 
 TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
     auto side = [](Node& widget, float half) {  // -.5: the left one
-        return SceneView::OnScreen(widget).x + half * widget.Size().x * SceneView::Placement(widget).a;
+        return SceneView::MiddleOnScreen(widget).x + half * widget.Size().x * SceneView::NodeToScreen(widget).a;
     };
     Stand(14);  // the merchant speaks from the left
     for (bool all : {false, true}) {
@@ -429,11 +429,11 @@ TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     auto unseen = [] { return GameInformation::PlayerGameObjectList.empty(); };
     WaitFor("nobody", unseen);
     bool came = false;
-    PhotonNetworkMovement::onPlaced.push_back([&came](auto&, auto&) { came = true; });
+    PhotonNetworkMovement::onCharacterSpawned.push_back([&came](auto&, auto&) { came = true; });
     other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
     WaitFor("Bramble again", [&] { return came; });
     WaitFor("nobody", unseen);
-    PhotonNetworkMovement::onPlaced.pop_back();
+    PhotonNetworkMovement::onCharacterSpawned.pop_back();
 }
 
 TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
@@ -446,7 +446,7 @@ TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
 TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     Stand(15);
     Come(13)->name = "Bramble";
-    servers.game.troubles.push_back({"renew_Equipped_Items", {}, 200, R"({"Equipped_Items":{"retCode":-1}})"});
+    servers.game.injectedFaults.push_back({"renew_Equipped_Items", {}, 200, R"({"Equipped_Items":{"retCode":-1}})"});
     int& stats = servers.game.asked["LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats"];
     int before = stats;
     Tap("/Bramble/TapArea");
@@ -480,13 +480,13 @@ TEST_F(VillageWithOthers, WhoWasMetTakesNobodysPlace) {
     WaitToSee("LobbyPlayerPanel");
     Tap("RankButton");
     WaitToSee("LeaderboardPanel");
-    UIScreenManager::Instance()->Tell("LeaderboardPanel", "OnBack");
+    UIScreenManager::Instance()->CallScreen("LeaderboardPanel", "OnBack");
     Tap("Companions");  // beside the panel about the other
     WaitToSee("CompanionInventoryPanel");
     EXPECT_FALSE(ViewedPlayer::who) << "these are the own ones";
 
     GameInformation::TraderTargetName = "Wren";  // has been asked to trade
-    UIScreenManager::Instance()->Tell("LobbyPlayerPanel", "OnInviteToGuildButtonClick");
+    UIScreenManager::Instance()->CallScreen("LobbyPlayerPanel", "OnInviteToGuildButtonClick");
     EXPECT_EQ(GameInformation::TraderTargetName, "Wren");
 }
 
@@ -499,7 +499,7 @@ TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRe
     };
     auto own = shown();
     ASSERT_GT(own, 0);
-    servers.game.troubles.push_back(
+    servers.game.injectedFaults.push_back(
         {"renew_Companion_Inventory", {}, 200, R"({"Companion_Inventory":{"retCode":-1}})"});
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
@@ -531,14 +531,14 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
     Join();  // Bramble is there already
     int level = -1;
-    other.onShown = [&](NetworkView& view, const std::string& pattern) {
+    other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (view.IsMine() || !pattern.starts_with("Player")) return;
-        auto* told = FindProp(other.ByActor(view.owner)->props, "PlayerLevel");
+        auto* told = FindProp(other.FindPlayer(view.owner)->props, "PlayerLevel");
         level = told ? Convert<int>(*told) : 0;
     };
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     EXPECT_TRUE(RoomClient::Game().Local().props.empty());
     Tap("StartButton");
     WaitFor("the newcomer", [&] { return level >= 0; });
@@ -572,7 +572,7 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
         WaitFor("the question", [&] { return servers.game.asked[script] > asked; });
         Loop::Run(60);
     };
-    servers.game.troubles = {{script, sandbox::Fault::None, 200, R"({"other":{"retCode":1}})"}};
+    servers.game.injectedFaults = {{script, sandbox::Fault::None, 200, R"({"other":{"retCode":1}})"}};
     check();  // says nothing about it
     EXPECT_FALSE(GameInformation::isDualLogin);
     for (auto account : servers.store.All<sandbox::Account>())
@@ -618,7 +618,7 @@ TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
     EXPECT_TRUE(GeneratorParent::forestGenerator->isPause);
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
-    GameManager::Reopen();
+    GameManager::AllowNewInstance();
 }
 
 TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {

@@ -19,12 +19,12 @@ struct Waves : Playing {
     // As the stage would have been told: three kinds a wave, all as strong as the first.
     static int Prepare(const List<std::string>& names) {
         List<MonsterKind> kinds(names.size(), monsterKinds[0]);
-        monsterWaves.assign(waves, List<int>(names.size(), 0));
+        monsterCountsByWave.assign(waves, List<int>(names.size(), 0));
         for (int i = 0; i < names.Count(); i++) {
             kinds[i].name = names[i], kinds[i].places.clear();
             for (int wave = 0; wave < waves; wave++) {
                 int turn = (i - wave * atOnce % names.Count() + names.Count()) % names.Count();
-                monsterWaves[wave][i] = turn < atOnce, kinds[i].places.Add({8 + 2 * turn});
+                monsterCountsByWave[wave][i] = turn < atOnce, kinds[i].places.Add({8 + 2 * turn});
             }
         }
         monsterKinds = kinds;

@@ -38,10 +38,10 @@ struct World : testing::Test {
         std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::Real()] {  // as fast as the game
-            return start.AddSeconds(Time::Real() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {  // as fast as the game
+            return start.AddSeconds(Time::RealNow() - since);
         });
-        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         before = SetLogWatcher([this](bool isError, std::string_view line) {
             if (isError) errors.Add(std::string(line));
             return isError;
@@ -52,17 +52,18 @@ struct World : testing::Test {
             std::string("/tmp/stuck-") + testing::UnitTest::GetInstance()->current_test_info()->name() + ".png";
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
         GameStart::Prepare();
-        Hands::StartAnew();
+        Hands::RestartGame();
         Settings::SetInt("PatchVersion", 1);  // its comic has been seen
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());
         Hands::error = {};
         Loop::Off(poll);
-        ForgetAsked();
-        Endings::OfCharacter(true), Endings::OfAccount();  // or what one has skipped is not offered to the next
+        CancelRequests();
+        StateResets::RunForCharacter(true),
+            StateResets::RunForAccount();  // or what one has skipped is not offered to the next
         Loop::Reset();
-        RoomClient::Game().ResetPeer(), RoomClient::Game().Hold(false);
+        RoomClient::Game().ResetConnection(), RoomClient::Game().HoldMessages(false);
         GameInformation::emailID.clear();  // who is signed in asks servers that are not there
         Here::room.clear(), GameInformation::SceneName.clear();
         GameInformation::forestType = GameInformation::ForestType::NONE;

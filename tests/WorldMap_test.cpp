@@ -50,7 +50,7 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     EXPECT_EQ(PlayerRequiredStamina, 1);
-    Vec2 reward = SceneView::OnScreen(*Node::FindActive("Loot1"));
+    Vec2 reward = SceneView::MiddleOnScreen(*Node::FindActive("Loot1"));
     Input::Feed({.touches = {{.at = reward}}});
     Loop::Run(2);
     EXPECT_EQ(Node::FindActive("infoWindow")->Find("titleText")->Get<Text>()->text, "Training Sword");
@@ -116,7 +116,7 @@ TEST_F(WorldMap, TheFirstLessonTakesOutTheMagicPotionWhereverItLies) {
         Tutorial_ID = !isLesson;
         UIScreenManager::Instance()->Show("WorldMapStartPanel");
         EXPECT_EQ((*magic())->itemStatus == Item::ItemStatus::EQUIPPED, !isLesson);
-        EXPECT_EQ(EquipmentDataHandlerVer2::Instance().potionSlotTwo.Taken(), !isLesson);
+        EXPECT_EQ(EquipmentDataHandlerVer2::Instance().potionSlotTwo.HasPotions(), !isLesson);
         UIScreenManager::Instance()->ForceHide("WorldMapStartPanel");
     }
 }
@@ -216,15 +216,15 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     other.name = friendOf, other.number++, other.stamina = 0;
     other.staminaAt = sandbox::ServerTime();
     servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
-    Instead paying(sandbox::PartyStart::members, [=](auto&, auto&) { return std::vector{own, friendOf}; });
+    ScopedValue paying(sandbox::PartyStart::members, [=](auto&, auto&) { return std::vector{own, friendOf}; });
     std::string room;
     std::map<std::string, int> left;
     WaitForPartyState();
     PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
-    Instead members(PartyLink::members, [=] { return std::vector<std::string>{own, friendOf}; });
-    Instead start(PartyLink::EmitStartStage, [&](const std::string& name, const std::map<std::string, int>& stamina) {
-        room = name, left = stamina;
-    });
+    ScopedValue members(PartyLink::members, [=] { return std::vector<std::string>{own, friendOf}; });
+    ScopedValue start(
+        PartyLink::EmitStartStage,
+        [&](const std::string& name, const std::map<std::string, int>& stamina) { room = name, left = stamina; });
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     Hands::Tap("startObject");
@@ -240,7 +240,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     Loop::Run(60);
     EXPECT_EQ(room, "Foxes_stage_0");
     EXPECT_EQ(left, (std::map<std::string, int>{{own, 49}, {friendOf, 4}}));
-    EXPECT_TRUE(Here::Leads());
+    EXPECT_TRUE(Here::IsRoomMaster());
     PartyLink::partyState = PartyState::NONE;
     Here::room.clear();
 }
@@ -258,16 +258,16 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     EXPECT_FALSE(CompanionTeam::Join(0));
     EXPECT_TRUE(CompanionTeam::Join(first));
     EXPECT_EQ(team[3].petItemData->itemID, first);
-    std::string chosen = CompanionTeam::LineUp();
-    servers.game.troubles = {{"renew_Saving_Player_Companion", sandbox::Fault::Slow}};
+    std::string chosen = CompanionTeam::LineUpText();
+    servers.game.injectedFaults = {{"renew_Saving_Player_Companion", sandbox::Fault::Slow}};
     UIScreenManager::Instance()->GetActiveScreen("WorldMapInventoryPanel")->OnBack();
     Hands::Tap("ChoosePotions");  // while the server still hears of the team
-    Wait(CompanionTeam::IsKnown());
+    Wait(CompanionTeam::WaitUntilSaved());
     Loop::Run(2);
     EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
-    EXPECT_EQ(CompanionTeam::LineUp(), chosen);
+    EXPECT_EQ(CompanionTeam::LineUpText(), chosen);
 }
 
 TEST_F(WorldMap, FriendsAreInvitedFromTheSameList) {

@@ -30,12 +30,12 @@
 
 class Campaign {
 public:
-    struct Fought {
+    struct FightSummary {
         int stage = 0, falls = 0;  // stages count from 0
         float seconds = 0, bossSeconds = 0;
-        double health = 0;  // the share that is left
-        double lost = 0;    // all shares of it that blows took
-        double foes = 0;    // the same of the strongest monster, at the last fall
+        double health = 0;                  // the share that is left
+        double lost = 0;                    // all shares of it that blows took
+        double strongestMonsterHealth = 0;  // the same of the strongest monster, at the last fall
         bool won = false;
     };
     static constexpr int patience = 3;  // falls in a row that nobody would bear
@@ -45,16 +45,16 @@ public:
     explicit Campaign(sandbox::Sandbox& servers) : servers(servers) {}
 
     void Begin() {
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("newcomer"));
-        Hands::StartAnew();
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("newcomer"));
+        Hands::RestartGame();
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
-        BeInVillage();
+        WaitForVillage();
         GameInformation::AutoHPPotionIsOn = true, GameInformation::AutoHPPotionValue = .5f;
     }
 
-    Fought Fight(int stage) {
-        Fought fought{stage};
+    FightSummary Fight(int stage) {
+        FightSummary fought{stage};
         while (!fought.won && fought.falls < patience) {
             Dress();
             Enter(stage);
@@ -66,10 +66,10 @@ public:
                 Hands::WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
                 Hands::Tap("Village");
             } else {
-                fought.falls++, fought.foes = Strongest();
+                fought.falls++, fought.strongestMonsterHealth = StrongestMonsterHealth();
                 LeaveStage::ToVillage();
             }
-            BeInVillage();
+            WaitForVillage();
         }
         return fought;
     }
@@ -117,10 +117,11 @@ private:
                       {"CurrentHP", "80"},
                       {"maxHP", "100"}},
              .take = [](const JSONNode& data) { GameInformation::PlayerLevel = data["Player_Level"].AsInt(); }});
-        InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything | InventoryDataHandler::companions);
+        InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything |
+                                                       InventoryDataHandler::companions);
     }
 
-    static void BeInVillage() {
+    static void WaitForVillage() {
         Hands::WaitForScene("Lobby");
         Hands::WaitFor("the village",
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
@@ -131,11 +132,11 @@ private:
         auto character = Character();
         character.stamina = GameInformation::PlayerStamina = sandbox::maxStamina;
         sandbox::Players::Save(servers.store, Account(), character);
-        Wait(PutOnTheBest());
+        Wait(EquipBest());
         GameInformation::CurHp = GameInformation::MaxHp, GameInformation::CurMp = GameInformation::MaxMp;
     }
 
-    static Task PutOnTheBest() {
+    static Task EquipBest() {
         constexpr int weaponsAndArmor = 3;
         co_await InventoryDataHandler::Instance().LoadInventoryData(weaponsAndArmor | InventoryDataHandler::companions);
         auto fits = [](const Thing& thing) { return thing.Piece()->requiredLevel <= GameInformation::PlayerLevel; };
@@ -163,7 +164,7 @@ private:
     }
 
     // Until it is won or lost; how long it took.
-    float Fight(const std::string& name, Fought& fought) const {
+    float Fight(const std::string& name, FightSummary& fought) const {
         constexpr int longest = 300;  // seconds; somebody stands idle then
         int frames = 0;
         while (GameInformation::CurHp >= 1 && !GeneratorParent::forestGenerator->isIncreaseExp) {
@@ -186,7 +187,7 @@ private:
         });
     }
 
-    static double Strongest() {
+    static double StrongestMonsterHealth() {
         double most = 0, share = 0;
         for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool)
             if (auto info = root ? root->GetInChildren<EnemyInfo>() : Ref<EnemyInfo>();

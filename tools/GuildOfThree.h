@@ -14,10 +14,10 @@
 
 inline Ref<GuildMainScreen> OwnGuild() {
     auto screen = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel");
-    return screen && screen->guild.IsOwn() ? screen : Ref<GuildMainScreen>();
+    return screen && screen->guild.IsOwnGuild() ? screen : Ref<GuildMainScreen>();
 }
-inline void Agree() { WaitToSee("YesButton"), Tap("YesButton"); }
-inline void Hear(const char* key, const char* name = "") {  // and close it
+inline void TapYes() { WaitToSee("YesButton"), Tap("YesButton"); }
+inline void ConfirmMessage(const char* key, const char* name = "") {  // and close it
     std::string words = Format(Localization::Localize(key), name);
     WaitFor(words, [&] {
         auto panel = Node::FindActive("DynamicErrorPanel");
@@ -30,7 +30,7 @@ inline void OpenGuild() {
     if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
     Tap("Guild");
 }
-inline void SeeMembers(std::initializer_list<const char*> names) {
+inline void ExpectMembers(std::initializer_list<const char*> names) {
     WaitFor("the own guild", [] { return OwnGuild() && OwnGuild()->guild.members.Count() > 0; });
     for (const char* name : names)
         if (!std::ranges::count(OwnGuild()->guild.members, name, &GuildMemberData::name))
@@ -50,10 +50,10 @@ inline void WalkTo(const char* name) {
 }
 
 // The servers stand still while all is tapped three times.
-inline void TapOnAHangingLine(const std::string& button) {
+inline void TapWhileServersHang(const std::string& button) {
     pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
     kill(servers, SIGSTOP);
-    Vec2 place = SceneView::OnScreen(*Node::FindActive(button));
+    Vec2 place = SceneView::MiddleOnScreen(*Node::FindActive(button));
     for (int i = 0; i < 3; i++) Input::TapAt(place), Loop::Run(i * 10);
     Loop::Run(120);
     kill(servers, SIGCONT);
@@ -61,64 +61,64 @@ inline void TapOnAHangingLine(const std::string& button) {
 
 inline void JoinGuild() {
     constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *invited = "Bramble", *guild = "Treetops";
-    Meet("guildhome", 3);
+    WaitForPlayersAt("guildhome", 3);
     if (own.number == 1) {
         OpenGuild();
         WaitToSee("GuildListPanel/Row0");
         Tap("searchText"), Input::Type(guild), Tap("GuildListPanel/Search");
         WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
         Loop::Run(30);
-        Shoot("found");
-        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("Guild registration is complete.");
+        SavePicture("found");
+        Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("Guild registration is complete.");
         Tap("GuildListPanel/CloseButton");
-        Meet("applied", 2);
-        Meet("let in", 2);
+        WaitForPlayersAt("applied", 2);
+        WaitForPlayersAt("let in", 2);
         OpenGuild();
-        SeeMembers({master, applicant});
-        Shoot("member");
+        ExpectMembers({master, applicant});
+        SavePicture("member");
     }
     if (own.number == 0) {
-        Meet("applied", 2);
+        WaitForPlayersAt("applied", 2);
         OpenGuild();
-        SeeMembers({master});
+        ExpectMembers({master});
         Tap("GuildMainPanel/Tab3");
         WaitToSee("joinRows/Row1/Accept");
-        Shoot("applicants");
-        Tap("joinRows/Row1/Accept"), Agree(), Hear("It's been accepted.");
+        SavePicture("applicants");
+        Tap("joinRows/Row1/Accept"), TapYes(), ConfirmMessage("It's been accepted.");
         Tap("GuildMainPanel/Tab0");
         WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
-        SeeMembers({master, applicant});
+        ExpectMembers({master, applicant});
         Tap("GuildMainPanel/CloseButton");
-        Meet("let in", 2);
+        WaitForPlayersAt("let in", 2);
         WaitFor("the third one", [&] { return bool(Somebody(invited)); });
         if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
         WalkTo(invited);
         Somebody(invited)->name = invited;
         Tap("/Bramble/TapArea");
         WaitToSee("LobbyPlayerPanel");
-        Shoot("invites");
+        SavePicture("invites");
         Tap("LobbyPlayerPanel/guildButton");
     }
     if (own.number == 2) {
         WaitToSee("GuildInvitation");
-        Shoot("invitation");
+        SavePicture("invitation");
         Tap("GuildInvitation/Accept");
         WaitToSee("GuildListPanel/Row0/Accept");
-        Shoot("invitations");
-        Tap("GuildListPanel/Row0/Accept"), Agree();
-        SeeMembers({master, applicant, invited});
-        Shoot("member");
+        SavePicture("invitations");
+        Tap("GuildListPanel/Row0/Accept"), TapYes();
+        ExpectMembers({master, applicant, invited});
+        SavePicture("member");
     }
-    Meet("all in", 3);
+    WaitForPlayersAt("all in", 3);
 }
 
 // By the older panel, which the other one has open, too.
-inline void PutOut(bool leads) {
+inline void ExpelMember(bool leads) {
     constexpr const char* name = "Bramble";
     Tap("GuildMainPanel/CloseButton");
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/First");
-    Meet("older panel", 2);
+    WaitForPlayersAt("older panel", 2);
     if (!leads) return WaitFor("the end of it", [] { return GuildNames.empty(); });
     Tap("GuildPanel/Mode3");
     auto rows = UIScreenManager::Instance()->Open<ListScreen>("GuildPanel")->rows;
@@ -128,37 +128,37 @@ inline void PutOut(bool leads) {
         rows->Reveal(i), Loop::Run(10);
         if (Node::FindActive(row + "/Title")->Get<Text>()->text == name) break;
     }
-    Tap(row + "/First"), Agree(), Hear("{0} has been expelled.", name);
-    Shoot("alone");
+    Tap(row + "/First"), TapYes(), ConfirmMessage("{0} has been expelled.", name);
+    SavePicture("alone");
 }
 
 inline void LeadGuild() {
-    Meet("guildagain", 3);
+    WaitForPlayersAt("guildagain", 3);
     OpenGuild();
-    SeeMembers({"Goldfinch", "Fledgling", "Bramble"});
-    Shoot("again");
+    ExpectMembers({"Goldfinch", "Fledgling", "Bramble"});
+    SavePicture("again");
     if (own.number == 0) {
         auto points = [] { return OwnGuild() ? OwnGuild()->guild.points : 0; };
         auto diamonds = [] { return OwnGuild() ? OwnGuild()->guild.diamonds : 0; };
         int before = points(), gems = PlayerGem(), funds = diamonds();
         std::int64_t gold = PlayerGold();
-        TapOnAHangingLine("guildAttendenceButton");
+        TapWhileServersHang("guildAttendenceButton");
         WaitToSee("ObtainPanel");
-        Shoot("attended");
+        SavePicture("attended");
         Tap("ObtainPanel/Confirm");
         WaitFor("the points", [&] { return points() != before; });
         Say(Format("{0} points, {1} gold", points() - before, PlayerGold() - gold));
         Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
-        TapOnAHangingLine("YesButton");
-        Hear("sponsored it.");
+        TapWhileServersHang("YesButton");
+        ConfirmMessage("sponsored it.");
         WaitFor("the diamonds", [&] { return diamonds() != funds; });
         Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
         funds = diamonds();
         double health = MaxHp;
         Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
-        Shoot("buffs");
+        SavePicture("buffs");
         Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
-        TapOnAHangingLine("WithDiamonds");
+        TapWhileServersHang("WithDiamonds");
         WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
         Loop::Run(60);
         Say(Format("{0} diamonds for health {1} instead of {2}", funds - diamonds(), MaxHp, health));
@@ -169,24 +169,24 @@ inline void LeadGuild() {
         UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
         Loop::Run(30);
         Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
-        Shoot("heir");
-        Tap("mandateTabButton"), Agree(), Hear("You have been delegated.");
+        SavePicture("heir");
+        Tap("mandateTabButton"), TapYes(), ConfirmMessage("You have been delegated.");
         WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
         Loop::Run(60);
-        Shoot("member");
+        SavePicture("member");
         Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
-        Tap("guildQuitButton"), Agree(), Hear("You have left the guild.");
+        Tap("guildQuitButton"), TapYes(), ConfirmMessage("You have left the guild.");
         Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
         OpenGuild();
         WaitToSee("GuildListPanel/Row0/Join");
-        Tap("GuildListPanel/Row0/Join"), Agree(), Hear("It hasn't been 7 days since I left.");
+        Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("It hasn't been 7 days since I left.");
     }
-    Meet("handed over", 3);
+    WaitForPlayersAt("handed over", 3);
     if (own.number == 0) return;
-    Tap("GuildMainPanel/Tab1"), Loop::Run(60), Shoot("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
-    SeeMembers({"Fledgling", "Bramble"});
-    Shoot("left");
+    Tap("GuildMainPanel/Tab1"), Loop::Run(60), SavePicture("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
+    ExpectMembers({"Fledgling", "Bramble"});
+    SavePicture("left");
     Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),
                bool(Node::FindActive("guildSettingButton"))));
-    PutOut(own.number == 1);
+    ExpelMember(own.number == 1);
 }

@@ -10,10 +10,10 @@
 #include "game/Start.h"
 #include "game/core/Game.h"
 
-namespace OneOfMany {
+namespace GameProcess {
 
 // At the speed of the clock: games that run freely would not be in the same second.
-inline void KeepTime() {
+inline void WaitForNextFrame() {
     using Clock = std::chrono::steady_clock;
     static Clock::time_point next = Clock::now();
     next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(100));
@@ -32,7 +32,7 @@ inline const std::string& Begin(const std::string& folder, const std::string& we
     Files::SetDataFolder(folder);
     GameStart::Prepare();
     GameStart::UseServers(web, rooms);
-    Loop::On(Loop::Phase::Deliver, KeepTime);
+    Loop::On(Loop::Phase::Receive, WaitForNextFrame);
     return trouble;
 }
 
@@ -41,4 +41,4 @@ inline void WaitForVillage() {
     Hands::WaitFor("the village", [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
 }
 
-}  // namespace OneOfMany
+}  // namespace GameProcess

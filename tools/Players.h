@@ -23,14 +23,14 @@ struct Own {  // this process's player
 inline Own own;
 
 inline void Say(const std::string& what) {
-    std::cout << Format("{0:00.0} {1}: {2}", Time::Real(), FinalUsername, what) << std::endl;
+    std::cout << Format("{0:00.0} {1}: {2}", Time::RealNow(), FinalUsername, what) << std::endl;
 }
-inline void Shoot(const std::string& moment) {
+inline void SavePicture(const std::string& moment) {
     SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");
 }
 
 // Goes on once so many have come here.
-inline void Meet(const std::string& place, int players) {
+inline void WaitForPlayersAt(const std::string& place, int players) {
     Files::Write(own.folder + "/" + place + std::to_string(own.number), "");
     WaitFor("the others: " + place, [&] {
         int there = 0;
@@ -40,7 +40,7 @@ inline void Meet(const std::string& place, int players) {
     });
 }
 
-inline void StandStill(int seconds) {  // the whole process
+inline void FreezeProcess(int seconds) {  // the whole process
     pid_t game = getpid();
     if (fork() == 0) {
         sleep(unsigned(seconds));
@@ -50,7 +50,7 @@ inline void StandStill(int seconds) {  // the whole process
     raise(SIGSTOP);
 }
 
-inline void InVillage() {
-    OneOfMany::WaitForVillage();
+inline void WaitInVillage() {
+    GameProcess::WaitForVillage();
     Loop::Run(60);
 }

@@ -14,7 +14,7 @@
 
 inline void CompareBelongings(sandbox::Store& store, const std::function<void(const std::string&)>& report) {
     using namespace GameInformation;
-    auto player = sandbox::Players::ByName(store, FinalUsername);
+    auto player = sandbox::Players::FindByName(store, FinalUsername);
     if (!player) return;
     auto compare = [&](const std::string& what, const auto& shown, const auto& kept) {
         if (shown != kept) report(Format("{0}: {1} shown, {2} kept", what, shown, kept));
@@ -39,21 +39,21 @@ inline void CompareBelongings(sandbox::Store& store, const std::function<void(co
             if (thing) {
                 auto& shown = things[thing.Id()].first;
                 shown.count += thing.Count();
-                if (bag.bit & sandbox::PieceBags) shown.upgrade = thing.Piece()->itemUpgradeLevel;
+                if (bag.requestBit & sandbox::PieceBags) shown.upgrade = thing.Piece()->itemUpgradeLevel;
             }
-        if (bag.bit == sandbox::AccessoryBag) keep(owned.accessories);
-        if (bag.bit == sandbox::MaterialBag) keep(owned.materials);
-        if (bag.bit == sandbox::CostumeBag) keep(owned.costumes);
-        if (bag.bit == sandbox::CompanionBag) keep(owned.companions);
-        if (bag.bit == sandbox::PotionBag)
+        if (bag.requestBit == sandbox::AccessoryBag) keep(owned.accessories);
+        if (bag.requestBit == sandbox::MaterialBag) keep(owned.materials);
+        if (bag.requestBit == sandbox::CostumeBag) keep(owned.costumes);
+        if (bag.requestBit == sandbox::CompanionBag) keep(owned.companions);
+        if (bag.requestBit == sandbox::PotionBag)
             for (auto& potion : owned.potions) things[potion.kind].second.count += potion.count;
-        if (bag.bit & sandbox::PieceBags)
+        if (bag.requestBit & sandbox::PieceBags)
             for (auto& piece : owned.pieces)
                 if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
-                    kind && (kind->place == 1) == (bag.bit == sandbox::WeaponBag))
+                    kind && (kind->place == 1) == (bag.requestBit == sandbox::WeaponBag))
                     things[piece.id].second = {piece.count, piece.upgrade};
         for (auto& [thing, held] : things) {
-            std::string name = Format("{0} of bag {1}", thing, bag.bit);
+            std::string name = Format("{0} of bag {1}", thing, bag.requestBit);
             compare(name, held.first.count, held.second.count);
             compare("upgrades of " + name, held.first.upgrade, held.second.upgrade);
         }

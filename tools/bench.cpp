@@ -49,7 +49,7 @@ using namespace engine;
 
 namespace {
 
-double Cpu() {  // milliseconds of this process
+double ProcessMilliseconds() {  // milliseconds of this process
     timespec t;
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &t);
     return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
@@ -59,9 +59,9 @@ template <class Work>
 double Best(int times, Work&& work) {
     double best = 1e9;
     while (times-- > 0) {
-        double start = Cpu();
+        double start = ProcessMilliseconds();
         work();
-        best = std::min(best, Cpu() - start);
+        best = std::min(best, ProcessMilliseconds() - start);
     }
     return best;
 }
@@ -176,12 +176,14 @@ void Damage() {
 // --- A party of five with its monsters and companions, all in one room
 
 // A link that counts what it carries, with what the network adds to it.
-struct CountingLink : RoomTransport {
+struct ByteCountingTransport : RoomTransport {
     static inline std::size_t carried = 0;
-    static constexpr std::size_t aMessage = 8, aPacket = 40, packet = 520;
-    explicit CountingLink(std::unique_ptr<RoomTransport> link) : link(std::move(link)) {}
+    static constexpr std::size_t messageOverhead = 8, packetOverhead = 40, packet = 520;
+    explicit ByteCountingTransport(std::unique_ptr<RoomTransport> link) : link(std::move(link)) {}
     std::unique_ptr<RoomTransport> link;
-    static void Count(const std::string& bytes) { carried += (bytes.size() + aMessage) * (packet + aPacket) / packet; }
+    static void Count(const std::string& bytes) {
+        carried += (bytes.size() + messageOverhead) * (packet + packetOverhead) / packet;
+    }
     Link State() override { return link->State(); }
     void Send(const std::string& bytes, bool reliable) override { Count(bytes), link->Send(bytes, reliable); }
     bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
@@ -234,7 +236,7 @@ void PartyRoom() {
     for (int i = 0; i < players; i++) {
         auto& client = *clients.emplace_back(std::make_unique<RoomClient>());
         client.SetTransport([&](const std::string& address, int mtu) {
-            return std::make_unique<CountingLink>(sandbox::LocalRooms(core)(address, mtu));
+            return std::make_unique<ByteCountingTransport>(sandbox::LocalTransportMaker(core)(address, mtu));
         });
         client.make = [](const std::string& name) {
             Ref<Node> node = Node::Create(name);
@@ -250,24 +252,24 @@ void PartyRoom() {
     double work = 0;
     auto run = [&](int frames) {
         for (int frame = 0; frame < frames; frame++) {
-            double start = Cpu();
+            double start = ProcessMilliseconds();
             for (auto& client : clients) client->Poll();
-            work += Cpu() - start;
+            work += ProcessMilliseconds() - start;
             Loop::Step();
         }
     };
     run(120);
-    work = 0, CountingLink::carried = 0;
+    work = 0, ByteCountingTransport::carried = 0;
     run(seconds * 60);
     Report("room of 5 with 50 others, a client", work / players / seconds / 10, "% of a core", 2);
-    Report("the same, over the network", double(CountingLink::carried) / players / seconds / 1000, "kB/s", 30);
+    Report("the same, over the network", double(ByteCountingTransport::carried) / players / seconds / 1000, "kB/s", 30);
     clients.clear();
     Loop::Reset();
 }
 
 // From the start of this program on, as a player waits for it.
 void FirstPicture() {
-    double start = Cpu();
+    double start = ProcessMilliseconds();
     Screen::Open("bench", true);
     GameStart::Prepare();
     Scenes::Load("TitleScreenVersion2");
@@ -278,7 +280,7 @@ void FirstPicture() {
     Screen::Show(painter);
     rusage about{};
     getrusage(RUSAGE_SELF, &about);
-    Report("start to the first picture", (Cpu() - start) / 1000, "s", .3);
+    Report("start to the first picture", (ProcessMilliseconds() - start) / 1000, "s", .3);
     Report("memory then", double(about.ru_maxrss) / 1024, "MB", 200);
 }
 
@@ -324,7 +326,7 @@ void Starts(const std::string& program) {
 
 void EveryTemplate() {
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
-    double start = Cpu();
+    double start = ProcessMilliseconds();
     int count = 0;
     for (const char* kind : {"panel", "object", "scene"})
         for (auto& name : Templates::Names(kind)) {
@@ -334,16 +336,16 @@ void EveryTemplate() {
             count++;
         }
     Loop::Step();
-    Report(("opening all " + std::to_string(count) + " templates and scenes once").c_str(), (Cpu() - start) / 1000, "s",
-           3);
+    Report(("opening all " + std::to_string(count) + " templates and scenes once").c_str(),
+           (ProcessMilliseconds() - start) / 1000, "s", 3);
     Templates::Clear();
     Loop::Reset();
 }
 
 // The game with servers of its own, from the title on. Its clock runs as fast as the work allows.
-class OwnWorld {
+class GameWithServers {
 public:
-    OwnWorld() {
+    GameWithServers() {
         char folder[] = "/tmp/benchXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
@@ -351,13 +353,13 @@ public:
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
-    ~OwnWorld() {
+    ~GameWithServers() {
         LeaveServers();
-        Http::SetLocal({});
+        Http::SetLocalAnswerer({});
         Loop::Reset();
     }
     void PlayAs(const char* name) {  // somebody who waits there
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(name));
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(name));
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
@@ -365,12 +367,13 @@ public:
     void LeaveServers() {  // their work is none of the game's, and nobody waits for them
         Loop::Off(poll);
         EventClient::Game().Close();
-        Http::SetLocal([](const HttpRequest&, HttpAnswer& answer) { return answer.error = "nobody is there", true; });
+        Http::SetLocalAnswerer(
+            [](const HttpRequest&, HttpAnswer& answer) { return answer.error = "nobody is there", true; });
     }
 
 private:
     sandbox::Sandbox servers{""};
-    int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
+    int poll = Loop::On(Loop::Phase::Receive, [&] { servers.Poll(); });
 };
 
 void EnterStage() {
@@ -381,20 +384,20 @@ void EnterStage() {
 }
 
 // The game's own work after the start button, beside the loading bar's time.
-void IntoPlay() {
-    OwnWorld world;
+void MeasureStartOfPlay() {
+    GameWithServers world;
     Hands::SignInAsGuest();
     Hands::MakeCharacter("Marigold");
     constexpr double goal = .25;
-    double start = Cpu();
+    double start = ProcessMilliseconds();
     Hands::WaitForScene("Lobby");
-    Report("start button to the village, beside the bar", (Cpu() - start) / 1000, "s", goal);
+    Report("start button to the village, beside the bar", (ProcessMilliseconds() - start) / 1000, "s", goal);
 
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     EnterStage();
-    start = Cpu();
+    start = ProcessMilliseconds();
     Hands::WaitForWave();
-    Report("a stage's start button to the first wave, the same", (Cpu() - start) / 1000, "s", goal);
+    Report("a stage's start button to the first wave, the same", (ProcessMilliseconds() - start) / 1000, "s", goal);
 }
 
 // Frames that are also drawn: how long the game's own thread works for each. The graphics card is not counted: here the
@@ -437,8 +440,8 @@ private:
     int drawing = Loop::On(Loop::Phase::Draw, [this] {
         SceneView::ShowFrame();
         drawn++;
-        all.push_back({Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::Real()))});
-        Screen::Finish();
+        all.push_back({Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::RealNow()))});
+        Screen::WaitUntilDrawn();
         begun = Own(), shown = std::chrono::steady_clock::now();
     });
 };
@@ -446,20 +449,20 @@ private:
 // From the second frame on: title, characters, loading, village.
 void FirstMinute() {
     Frames frames;
-    OwnWorld world;
+    GameWithServers world;
     Loop::Step();
     frames.Begin();
     Hands::SignInAsGuest();
     Hands::MakeCharacter("Marigold");
     Hands::WaitForScene("Lobby");
-    while (Time::Real() < 60) Loop::Step();
+    while (Time::RealNow() < 60) Loop::Step();
     frames.Tell("longest frame of the first minute", 22);
 }
 
 // On auto play, until all that was won is shown.
 void FirstStage() {
     Frames frames;  // from the title on: what the graphics card learns once is not of the stage
-    OwnWorld world;
+    GameWithServers world;
     Hands::patience = 600;
     world.PlayAs("newcomer");
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
@@ -479,7 +482,7 @@ void FirstStage() {
 // are as the game makes them, and nobody falls.
 void Fight(int scale, const char* yardstick, double goal) {
     Screen::Open("bench", true);  // only then a stage draws ahead what it shows
-    OwnWorld world;
+    GameWithServers world;
     world.PlayAs("rich");
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     GameInformation::StageAvailable = GameInformation::MaxStageAvailable() - 1;
@@ -495,7 +498,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     for (int wave = 0; stage->AllEnemyPool.Count() < monsters * scale; wave++)
         stage->StartTask(EnemySpawn::enemySpawn()->CheckMaxSpawnCount(wave % 4));
     for (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-         Pet_ControlEvent::AllHere().Count() < companions * scale;)
+         Pet_ControlEvent::AllOnField().Count() < companions * scale;)
         for (int slot = 0; slot < team.Count(); slot++)
             if (team[slot].petItemData->itemID) stage->PetSummon(team[slot].petItemData, slot);
     Loop::Step();
@@ -504,7 +507,8 @@ void Fight(int scale, const char* yardstick, double goal) {
         auto info = one->GetInChildren<EnemyInfo>();
         info->tempEnemyHp = info->origEnemyHp = forever;
     }
-    for (auto* one : Pet_ControlEvent::AllHere()) one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
+    for (auto* one : Pet_ControlEvent::AllOnField())
+        one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
 
     Loop::Run(60);  // what was asked is answered
     world.LeaveServers();
@@ -512,13 +516,13 @@ void Fight(int scale, const char* yardstick, double goal) {
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
         if (i % 60 == 0)
-            WWWUtility::Abandon(), UIScreenManager::Instance()->BackLoadingScreen(2);  // or all stand still
-        double start = Cpu();
+            WWWUtility::AbandonRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);  // or all stand still
+        double start = ProcessMilliseconds();
         Loop::Step();
         painter.Clear();
         painter.SetView(Screen::ToPixels());
         SceneView::Paint(painter);
-        times.push_back(Cpu() - start);
+        times.push_back(ProcessMilliseconds() - start);
     }
     times.erase(times.begin(), times.begin() + 120);
     std::sort(times.begin(), times.end());
@@ -530,13 +534,13 @@ void Fight(int scale, const char* yardstick, double goal) {
         std::printf("%s ratio %.1f (goal 3)\n", name.c_str(), median / std::atof(plain));
     if (std::getenv("DETAILS"))
         std::printf("  %d monsters, %d companions, %zu quads in %zu batches\n", stage->AllEnemyPool.Count(),
-                    Pet_ControlEvent::AllHere().Count(), painter.vertices.size() / 4, painter.batches.size());
+                    Pet_ControlEvent::AllOnField().Count(), painter.vertices.size() / 4, painter.batches.size());
 }
 
 // The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.
 void Bag() {
     Screen::Open("bench", true);
-    OwnWorld world;
+    GameWithServers world;
     world.PlayAs("rich");
     Loop::Run(120);
     auto screens = UIScreenManager::Instance();
@@ -561,7 +565,7 @@ void Bag() {
                                frame();
                            }));
         turning = std::min(turning, Best(1, [&] {
-                               screens->Tell("InventorySystemPanel", "OnRightArrowButtonClick");
+                               screens->CallScreen("InventorySystemPanel", "OnRightArrowButtonClick");
                                frame();
                            }));
         screens->AllBack();
@@ -572,11 +576,11 @@ void Bag() {
 }
 
 // A night of play: each way back to the village must leave as many pictures behind as it makes.
-void Returns() {
+void MeasureReturnToVillage() {
     Screen::Open("bench", true);
     int drawing = Loop::On(Loop::Phase::Draw, SceneView::ShowFrame);
     {
-        OwnWorld world;
+        GameWithServers world;
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
         Hands::WaitForScene("Lobby");
@@ -603,10 +607,10 @@ int main(int count, char** words) {
                    words[3]);
         return 0;
     }
-    if (count > 1 && words[1] == std::string("play")) return IntoPlay(), 0;
+    if (count > 1 && words[1] == std::string("play")) return MeasureStartOfPlay(), 0;
     if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
     if (count > 1 && words[1] == std::string("stage")) return FirstStage(), 0;
-    if (count > 1 && words[1] == std::string("returns")) return Returns(), 0;
+    if (count > 1 && words[1] == std::string("returns")) return MeasureReturnToVillage(), 0;
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
     if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;

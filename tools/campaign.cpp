@@ -25,13 +25,13 @@ FURNISH(newcomer) {
     using namespace sandbox;
     if (!told) return;
     character.level = told["level"].AsInt();
-    character.stage = told["map"].AsInt() * Progress::stagesOfAMap - Progress::stagesOfAMap;
+    character.stage = told["map"].AsInt() * Progress::stagesPerMap - Progress::stagesPerMap;
     character.stars.assign(std::size_t(character.stage), 3);
     Belongings own = Belongings::Of(store, character);
     own.pieces.clear(), own.companions.clear(), own.accessories.clear(), own.potions.clear();
     for (int place = 1; place <= told["pieces"].Count(); place++) {
         JSONNode one = told["pieces"][place - 1];
-        auto& kind = Catalogue::PieceFor(place, one["level"].AsInt());
+        auto& kind = Catalogue::BestPieceFor(place, one["level"].AsInt());
         auto& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, place));
         piece.upgrade = one["upgrade"].AsInt(), piece.strength = one["strength"].AsDouble();
     }
@@ -63,8 +63,8 @@ int main(int count, char** words) {
     int stages = count > 1 ? std::atoi(words[1]) : 45, first = count > 2 ? std::atoi(words[2]) - 1 : 0;
     if (count > 2 && words[1] == std::string_view("player")) {
         told = JSONNode::Parse(words[2]);
-        stages = told["map"].AsInt() * sandbox::Progress::stagesOfAMap;
-        first = stages - sandbox::Progress::stagesOfAMap;
+        stages = told["map"].AsInt() * sandbox::Progress::stagesPerMap;
+        first = stages - sandbox::Progress::stagesPerMap;
     }
     SetLogWatcher([](bool isError, std::string_view) { return isError; });
     char data[] = "/tmp/campaignXXXXXX";
@@ -72,7 +72,7 @@ int main(int count, char** words) {
     GameStart::Prepare();
     sandbox::Sandbox servers("");
     GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-    int poll = Loop::On(Loop::Phase::Deliver, [&] { servers.Poll(); });
+    int poll = Loop::On(Loop::Phase::Receive, [&] { servers.Poll(); });
 
     int lost = 0;
     Campaign campaign(servers);
@@ -88,7 +88,8 @@ int main(int count, char** words) {
                   << std::setw(5) << std::lround(100 * fought.lost) << "%" << std::setw(6) << fought.falls
                   << std::setw(7) << std::lround(100 * fought.health) << "%" << std::setw(7) << character.level
                   << std::setw(11) << character.gold << std::setw(9) << campaign.Potions()
-                  << (fought.falls ? "   a monster had " + std::to_string(std::lround(100 * fought.foes)) + "% left"
+                  << (fought.falls ? "   a monster had " +
+                                         std::to_string(std::lround(100 * fought.strongestMonsterHealth)) + "% left"
                                    : "")
                   << (fought.won ? "" : ", lost") << std::endl;
         lost += !fought.won;

@@ -62,11 +62,11 @@ const Way ways[] = {
 };
 
 // Where a player in a hurry taps to get (back) to the village; what asks comes first.
-const char* const homewards[] = {"YesButton",   "NoButton",    "OkayButton",    "okButton",  "Go",
-                                 "Leave",       "Village",     "confirmButton", "Exit",      "CloseButton",
-                                 "BackButton",  "backButton",  "Back",          "Comic",     "m_Login_Toggle",
-                                 "Accept",      "tapToFadeIn", "kakaoLoginBtn", "nameField", "OkButton",
-                                 "StartButton", "Skip",        "Pause",         "Card0",     "Card1"};
+const char* const wayHomeTaps[] = {"YesButton",   "NoButton",    "OkayButton",    "okButton",  "Go",
+                                   "Leave",       "Village",     "confirmButton", "Exit",      "CloseButton",
+                                   "BackButton",  "backButton",  "Back",          "Comic",     "m_Login_Toggle",
+                                   "Accept",      "tapToFadeIn", "kakaoLoginBtn", "nameField", "OkButton",
+                                   "StartButton", "Skip",        "Pause",         "Card0",     "Card1"};
 
 class Monkey {
 public:
@@ -82,19 +82,19 @@ public:
         GameStart::Prepare();
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {  // as fast as the game
-            return begin.AddSeconds(Time::Real());
+            return begin.AddSeconds(Time::RealNow());
         });
-        Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         SetLogWatcher([this](bool isError, std::string_view line) {
             if (isError) errors.insert(std::string(line));
             return isError;
         });
         std::filesystem::create_directories(pictures);
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(this->who));
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(this->who));
     }
 
     void FillBags() {
-        auto account = sandbox::Residents::Arrive(servers.store, *Files::Read(Files::InData("device.id")));
+        auto account = sandbox::SamplePlayers::CreateAccount(servers.store, *Files::Read(Files::DataPath("device.id")));
         if (!account) return Fail("Nobody here is called " + who + ".");
         auto character = *sandbox::Players::Find(servers.store, *account, account->place);
         auto own = sandbox::Belongings::Of(servers.store, character);
@@ -106,15 +106,15 @@ public:
     // Until the time is over, the player has ended the game, or nothing leads on.
     void Play(Clock::time_point end) {
         auto isOver = [&] { return Clock::now() > end || Loop::HasQuit(); };
-        Hands::StartAnew();
+        Hands::RestartGame();
         while (GoHome() && !isOver()) {
-            Compare();
+            CompareWithServers();
             if (Random(2)) GoToFight();
             for (int taps = 20 + Random(40); taps > 0 && !isOver() && IsInPlay(); taps--) TapSomething();
         }
     }
 
-    void Trouble(const std::string& what) {
+    void ReportTrouble(const std::string& what) {
         troubles++;
         std::cout << "\n" << what << "\n";
         for (auto& step : last) std::cout << "    " << step << "\n";
@@ -123,10 +123,10 @@ public:
         SceneView::Capture(picture);
     }
 
-    int Tell() const {
+    int PrintSummary() const {
         std::cout << "\n" << name << ": " << taps << " taps on " << tapped.size() << " widgets; begun: ";
-        for (auto& [fight, times] : begun) std::cout << fight << " (" << times << ") ";
-        std::cout << "\n" << compared << " times purse and bags were the servers'; " << troubles << " troubles\n";
+        for (auto& [fight, times] : startedFights) std::cout << fight << " (" << times << ") ";
+        std::cout << "\n" << comparisons << " times purse and bags were the servers'; " << troubles << " troubles\n";
         return troubles > 0;
     }
 
@@ -138,7 +138,7 @@ private:
         return (parent && parent->name != "UiRoot" ? Path(*parent) + "/" : "") + node.name;
     }
     static bool InReach(Node& widget) {
-        Vec2 at = SceneView::OnScreen(widget);
+        Vec2 at = SceneView::MiddleOnScreen(widget);
         if (at.x < 0 || at.y < 0 || at.x > 1280 || at.y > 720) return false;
         SceneView::Hit hit = SceneView::At(at);
         for (Ref<Node> node = hit.usable ? hit.node : Ref<Node>(); node; node = node->Parent())
@@ -191,7 +191,7 @@ private:
         std::string all;
         for (auto& line : std::exchange(errors, {}))
             if (told.insert(line).second) all += (all.empty() ? "" : "\n") + line;
-        if (!all.empty()) Trouble(all);
+        if (!all.empty()) ReportTrouble(all);
     }
 
     void Tap(Ref<Node> widget) {
@@ -199,11 +199,11 @@ private:
         std::string path = Path(*widget);
         Note(Scenes::Active() + ": " + path + (asked ? "  (" + asked->Get<Text>()->text + ")" : ""));
         if (isLineBad && Random(5) == 0)
-            servers.game.troubles = {{"", sandbox::Fault::CutShort}}, Note("    the next answer is lost");
+            servers.game.injectedFaults = {{"", sandbox::Fault::CutShort}}, Note("    the next answer is lost");
         if (isLineBad && Random(40) == 0) RoomClient::Game().Disconnect(), Note("    the others' room is lost");
         taps++, tapped[path]++;
         bool takesText = bool(widget->Get<InputField>());
-        Vec2 at = SceneView::OnScreen(*widget);
+        Vec2 at = SceneView::MiddleOnScreen(*widget);
         alarm(60);
         Input::TapAt(at);
         if (Random(8) == 0) Input::TapAt(at);
@@ -243,19 +243,19 @@ private:
             Pass(30);
         }
         for (int wait = 60; wait > 0 && Scenes::Active() == "LoadingScreen"; wait--) Pass(10);
-        begun[way.name]++;
+        startedFights[way.name]++;
     }
 
     // As a player finds the way back; somebody who can't is stuck.
     bool GoHome() {
         auto start = Clock::now();
         for (int turns = 0; !InVillage() && !Loop::HasQuit(); turns++) {
-            servers.game.troubles.clear();
+            servers.game.injectedFaults.clear();
             if (turns > 200 && Clock::now() - start > std::chrono::seconds(60))
-                return Trouble("There is no way out of " + Scenes::Active() + " with " + Open()), false;
+                return ReportTrouble("There is no way out of " + Scenes::Active() + " with " + Open()), false;
             Ref<Node> next;
             auto targets = Touchable();
-            for (auto* name : homewards)
+            for (auto* name : wayHomeTaps)
                 for (auto& one : targets)
                     if (!next && one->name == name && !EndsTheGame(*one) && !IsDone(*one)) next = one;
             if (next && Random(8))
@@ -267,7 +267,7 @@ private:
         return !Loop::HasQuit();
     }
 
-    void Compare() {
+    void CompareWithServers() {
         auto isAtWork = [] { return WWWUtility::CoroutineCount || UIScreenManager::working; };
         Pass(60);
         for (int wait = 100; wait > 0 && isAtWork(); wait--) Pass(10);
@@ -279,8 +279,8 @@ private:
         };
         std::string all = differences();
         for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();  // lost answers come again
-        if (all.empty()) compared++;
-        if (all != std::exchange(differed, all) && !all.empty()) Trouble(all);
+        if (all.empty()) comparisons++;
+        if (all != std::exchange(differed, all) && !all.empty()) ReportTrouble(all);
     }
 
     static constexpr const char* pictures = "/tmp/monkey";
@@ -290,8 +290,8 @@ private:
     bool isLineBad;
     std::set<std::string> errors, told;
     std::deque<std::string> last;
-    std::map<std::string, int> tapped, begun;
-    int taps = 0, troubles = 0, compared = 0;
+    std::map<std::string, int> tapped, startedFights;
+    int taps = 0, troubles = 0, comparisons = 0;
 };
 
 Monkey* monkey = nullptr;
@@ -299,7 +299,7 @@ Monkey* monkey = nullptr;
 void Die(int signal) {
     std::signal(SIGABRT, SIG_DFL), std::signal(SIGALRM, SIG_DFL);
     alarm(20);  // the picture may not come
-    monkey->Trouble(signal == SIGALRM ? "The game hangs." : "The game crashed.");
+    monkey->ReportTrouble(signal == SIGALRM ? "The game hangs." : "The game crashed.");
     std::raise(signal == SIGALRM ? SIGSEGV : SIGABRT);  // the sanitizer tells where a game hangs
 }
 
@@ -327,7 +327,7 @@ int main(int count, char** words) {
             std::signal(SIGABRT, Die), std::signal(SIGALRM, Die);
             if (full && start == 0) player.FillBags();
             player.Play(end);
-            int result = player.Tell();
+            int result = player.PrintSummary();
             std::cout.flush();
             _exit(result);
         }

@@ -50,7 +50,7 @@
 #include "sandbox/social/Guilds.h"
 #include "tools/GuildOfThree.h"
 
-static std::string Chart() {
+static std::string DescribeDamage() {
     std::string all =
         "health " + std::to_string(std::llround(SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1));
     std::map<std::string, double> rows;
@@ -60,19 +60,19 @@ static std::string Chart() {
 }
 static double Health() { return SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1; }
 
-static void GoThrough(int gate) {
+static void EnterGate(int gate) {
     Tap("Gate" + std::to_string(gate) + "/button");
     Loop::Run(30);
     if (Node::FindActive("YesButton")) Tap("YesButton");  // the weaker one is asked
     WaitForScene("BossRaid");
 }
 
-static void IntoRaid(int gate) {
+static void EnterRaid(int gate) {
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(60);
-    Shoot("gates");
-    GoThrough(gate);
+    SavePicture("gates");
+    EnterGate(gate);
     WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
     CurHp = MaxHp = 1e9;
     SetisAutoPlay(true);
@@ -81,58 +81,59 @@ static void IntoRaid(int gate) {
 static void Raid(int act) {
     constexpr int demon = 5;
     if (act == 0) {
-        IntoRaid(demon);
-        Meet("in", 3);
+        EnterRaid(demon);
+        WaitForPlayersAt("in", 3);
         Loop::Run(600);
         Tap("damageGraphButton");
         Loop::Run(120);
-        Shoot("fight");
-        Say(Chart());
-        Meet("fought", 3);
+        SavePicture("fight");
+        Say(DescribeDamage());
+        WaitForPlayersAt("fought", 3);
         double before = Health();
-        bool led = Here::Leads();
-        if (led) Say("leads, and stands still"), StandStill(5), Say("is back");
+        bool led = Here::IsRoomMaster();
+        if (led) Say("leads, and stands still"), FreezeProcess(5), Say("is back");
         Loop::Run(led ? 180 : 480);
-        Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())), Here::Leads()) +
-            Chart());
-        Meet("awake", 3);
-        if (Here::Leads()) Say("is closed"), _exit(0);
+        Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())),
+                   Here::IsRoomMaster()) +
+            DescribeDamage());
+        WaitForPlayersAt("awake", 3);
+        if (Here::IsRoomMaster()) Say("is closed"), _exit(0);
         Loop::Run(480);
-        Say("without him: " + Chart());
-        Meet("last", 2);
-        Say("closed: " + Chart());
+        Say("without him: " + DescribeDamage());
+        WaitForPlayersAt("last", 2);
+        Say("closed: " + DescribeDamage());
         _exit(0);
     }
-    IntoRaid(demon);
-    Say("finds " + Chart());
-    Meet("again", 3);
+    EnterRaid(demon);
+    Say("finds " + DescribeDamage());
+    WaitForPlayersAt("again", 3);
     Loop::Run(300);
-    Say(Chart());
-    Meet("ready", 3);
+    Say(DescribeDamage());
+    WaitForPlayersAt("ready", 3);
     AttackMin = AttackMax = 1e12;
     WaitFor("the ranking", [] {
         auto panel = Node::FindActive("BossRaidRankingPanel");
         return panel && panel->Find("uiPanel")->ActiveSelf();
     });
     Loop::Run(60);
-    Shoot("ranking");
+    SavePicture("ranking");
     Tap("BossRaidRankingPanel/CloseButton");
-    InVillage();
+    WaitInVillage();
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(90);
-    Shoot("gates-after");
+    SavePicture("gates-after");
 }
 
-static void VisitUntilHeLies(int gate) {
+static void RaidUntilBossDies(int gate) {
     patience = 600;
     for (int visit = 1;; visit++) {
         Tap("showHUDToggle"), Tap("Boss raid");
         WaitToSee("BossRaidRoomListPanel");
         Loop::Run(60);
-        GoThrough(gate);
+        EnterGate(gate);
         WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
-        if (visit == 1) Meet("gate" + std::to_string(gate), 2);
+        if (visit == 1) WaitForPlayersAt("gate" + std::to_string(gate), 2);
         SetisAutoPlay(true);
         double begun = Time::now;
         WaitFor("an end", [] { return CurHp < 1 || Health() < 1; });
@@ -140,7 +141,7 @@ static void VisitUntilHeLies(int gate) {
                    std::max(Health(), 0.) / bossRaidHP * 100));
         if (Health() < 1) break;
         Tap("OkayButton");
-        InVillage();
+        WaitInVillage();
     }
 }
 
@@ -148,39 +149,39 @@ static void VisitUntilHeLies(int gate) {
 
 static void Rivals() {
     constexpr int darkKnight = 6;
-    IntoRaid(darkKnight);
+    EnterRaid(darkKnight);
     CurHp = MaxHp = own.number ? 3e5 : 1e9;
-    Meet("rivals", 2);
+    WaitForPlayersAt("rivals", 2);
     Loop::Run(300);
-    Shoot("rivals");
-    Say(Format("health {0:0} %, ", CurHp / MaxHp * 100) + Chart());
+    SavePicture("rivals");
+    Say(Format("health {0:0} %, ", CurHp / MaxHp * 100) + DescribeDamage());
     if (own.number == 0) {
         WaitFor("the other's fall", [] { return RoomClient::Game().Players().size() == 1; });
         Say("stands alone");
         Loop::Run(60);
-        Shoot("alone");
-        return Tap("Pause"), Loop::Run(60), Shoot("pause"), LeaveStage::ToVillage(), InVillage();
+        SavePicture("alone");
+        return Tap("Pause"), Loop::Run(60), SavePicture("pause"), LeaveStage::ToVillage(), WaitInVillage();
     }
     WaitFor("the fall", [] { return CurHp < 1; });
     Say("has fallen");
-    InVillage();
+    WaitInVillage();
 }
 
 static void Guild() {
     constexpr int dragon = 4;
-    IntoRaid(dragon);
-    Meet("guild", 2);
+    EnterRaid(dragon);
+    WaitForPlayersAt("guild", 2);
     Loop::Run(600);
     Tap("damageGraphButton");
     Loop::Run(100);
-    Shoot("guild");
-    Meet("guildfought", 2);
+    SavePicture("guild");
+    WaitForPlayersAt("guildfought", 2);
     if (own.number == 0) AttackMin = AttackMax = 1e12;
     WaitToSee("guildRankingScroll");
     Loop::Run(60);
-    Shoot("guildranking");
+    SavePicture("guildranking");
     Tap("BossRaidRankingPanel/CloseButton");
-    InVillage();
+    WaitInVillage();
 }
 
 // --- Spirit Reaver
@@ -189,59 +190,59 @@ static void FoundTeam() {
     Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Team");
     WaitToSee("BossRaidInfoPanel");
     Loop::Run(60);
-    Shoot("info");
+    SavePicture("info");
     Tap("createButton"), Tap("BossRaidCreateTeam/Create");
     WaitToSee("BossRaidMatchingPanel");
     Tap("BossRaidMatchingPanel/inviteButton");
     Loop::Run(30);
-    Shoot("invite");
+    SavePicture("invite");
     Tap("BossInvitePanel/Row0/Invite");
     WaitFor("the other one", [] { return teamMembers.Count() == own.players; });
     Loop::Run(60);
-    Shoot("team");
+    SavePicture("team");
 }
 
 // They talk, one looks at the other's gear; then who has founded it goes, and the other one leads.
-static void Inherit() {
+static void TakeOverTeam() {
     constexpr const char* words = "Shall we go?";
     if (own.number == 0) {
         Tap("BossRaidMatchingPanel/chatField");
         Input::Type(words);
         Tap("BossRaidMatchingPanel/sendButton");
-        Meet("talked", 2);
-        Meet("seen", 2);
+        WaitForPlayersAt("talked", 2);
+        WaitForPlayersAt("seen", 2);
         Loop::Quit();
         return Loop::Run(5);
     }
-    Meet("talked", 2);
+    WaitForPlayersAt("talked", 2);
     Loop::Run(60);
-    Shoot("talk");
+    SavePicture("talk");
     Tap("BossRaidMatchingPanel/Row1/Info");
     Loop::Run(120);
-    Shoot("gear");
+    SavePicture("gear");
     Tap("CompanionPVEEquipPanel/backButton");
     Loop::Run(30);
-    Meet("seen", 2);
+    WaitForPlayersAt("seen", 2);
     WaitFor("the lead", [] { return BossteamState == TeamState::TeamMaster && teamMembers.Count() == 1; });
     Say("leads now");
     Loop::Run(30);
-    Shoot("leads");
+    SavePicture("leads");
 }
 
 static void Team(int act) {
     bool founds = own.number == 0;
-    Meet("village" + std::to_string(act), own.players);
+    WaitForPlayersAt("village" + std::to_string(act), own.players);
     if (founds)
         FoundTeam();
     else {
         Tap("DynamicYesNoConfirmationPanel/YesButton");
         WaitToSee("BossRaidMatchingPanel");
         Loop::Run(60);
-        Shoot("team");
+        SavePicture("team");
         if (act == 0)  // he looks at something else as it starts
             UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
     }
-    if (act == 2) Inherit();
+    if (act == 2) TakeOverTeam();
     if (act == 2 && founds) return;
     if (BossteamState == TeamState::TeamMaster) Tap("BossRaidMatchingPanel/startButton");
     WaitForScene("ForestBoss");
@@ -249,23 +250,23 @@ static void Team(int act) {
     WaitFor("the other in the room", [] { return RoomClient::Game().Players().size() == std::size_t(own.players); });
     WaitForWave();
     SetisAutoPlay(true);
-    double begun = Time::Real();
-    for (int i = 0; i < 4; i++) Loop::Run(180), Shoot("wave" + std::to_string(i));
+    double begun = Time::RealNow();
+    for (int i = 0; i < 4; i++) Loop::Run(180), SavePicture("wave" + std::to_string(i));
     WaitFor("him", [] { return bool(SharedBoss::Boss()) || CurHp < 1; });
-    Say(Format("he came after {0:0} s, health {1:0} %", Time::Real() - begun, CurHp / MaxHp * 100));
+    Say(Format("he came after {0:0} s, health {1:0} %", Time::RealNow() - begun, CurHp / MaxHp * 100));
     Loop::Run(120);
-    Shoot("appears");
+    SavePicture("appears");
     Loop::Run(500);
-    Shoot("boss");
-    if (act == 1 && Here::Leads()) Say("leaves " + Chart()), _exit(0);
+    SavePicture("boss");
+    if (act == 1 && Here::IsRoomMaster()) Say("leaves " + DescribeDamage()), _exit(0);
     patience = 300;
     WaitFor("the end", [] { return Node::FindActive("BossClearPanel") || Node::FindActive("BossFailedPanel"); });
     Loop::Run(300);
-    Shoot("end");
+    SavePicture("end");
     Say(Format("{0} after {1:0} s, gold {2}, health {3:0} %; ", Node::FindActive("BossClearPanel") ? "won" : "lost",
-               Time::Real() - begun, BossGetGold, CurHp / MaxHp * 100) +
-        Chart());
-    InVillage();
+               Time::RealNow() - begun, BossGetGold, CurHp / MaxHp * 100) +
+        DescribeDamage());
+    WaitInVillage();
 }
 
 // --- A line that hangs until the room has given one up, in both kinds of fight; and the queue
@@ -274,13 +275,13 @@ static void Hang(int act) {
     constexpr int longest = 13;
     if (act == 0) {
         constexpr int demon = 5;
-        IntoRaid(demon);
+        EnterRaid(demon);
     } else {
-        Meet("queue", 2);
+        WaitForPlayersAt("queue", 2);
         Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
         WaitToSee("startButton");
         Loop::Run(30);
-        Shoot("matched");
+        SavePicture("matched");
         Tap("startButton");
         WaitForScene("ForestBoss");
         WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
@@ -288,21 +289,21 @@ static void Hang(int act) {
         SetisAutoPlay(true);
     }
     std::string fight = "fight" + std::to_string(act);
-    Meet(fight, 2);
+    WaitForPlayersAt(fight, 2);
     WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
     Loop::Run(240);
-    bool led = Here::Leads();
-    Say(Chart());
-    if (led) Say("leads, and hangs"), StandStill(longest), Say("is back");
+    bool led = Here::IsRoomMaster();
+    Say(DescribeDamage());
+    if (led) Say("leads, and hangs"), FreezeProcess(longest), Say("is back");
     Loop::Run(led ? 60 : 60 * longest);
     WaitFor("both again",
             [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2 && SharedBoss::Boss(); });
     Loop::Run(300);
-    Shoot(fight);
-    Say(Format("leads {0}, ", Here::Leads()) + Chart());
-    Meet("over" + fight, 2);
+    SavePicture(fight);
+    Say(Format("leads {0}, ", Here::IsRoomMaster()) + DescribeDamage());
+    WaitForPlayersAt("over" + fight, 2);
     LeaveStage::Now();
-    InVillage();
+    WaitInVillage();
 }
 
 // --- Side by side
@@ -323,20 +324,20 @@ static void FormParty() {
     if (own.number) {
         WaitFor("an invitation", [&] { return !party.inviteDatas.empty(); });
         party.EmitInviteOk();
-        WaitFor("the party", PartyManager::IsMember);
+        WaitFor("the party", PartyManager::IsInParty);
     } else {
         party.EmitCreate("Foxes", 0, 0, "", 2);
-        WaitFor("the party", PartyManager::Leads);
+        WaitFor("the party", PartyManager::IsLeader);
         party.EmitInvite("Nuthatch");
         WaitFor("the other member", [&] { return party.myParty->members.Count() == 2; });
     }
     UIScreenManager::Instance()->AllBack();
-    Meet("party", 2);
+    WaitForPlayersAt("party", 2);
 }
 
 static void Work(int act) {
     std::string place = act ? "Jungle" : "Mine";
-    Meet("home" + place, 2);
+    WaitForPlayersAt("home" + place, 2);
     if (act) FormParty();
     if (act && own.number) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
     bool asked = PartyLink::memberCount() > 1;
@@ -344,20 +345,20 @@ static void Work(int act) {
     if (asked) Tap("YesButton");
     Tap("PortalPanel/" + place);
     WaitForScene("Mine");
-    Say("in a party: " + std::to_string(PartyManager::IsMember()));
+    Say("in a party: " + std::to_string(PartyManager::IsInParty()));
     WaitFor("the other one", [] { return Node::FindComponents<PhotonNetworkMovement>().size() == 2; });
     if (own.number) Approach();
-    Meet("there" + place, 2);
+    WaitForPlayersAt("there" + place, 2);
     Tap("Work/Start");
-    for (int i = 0; i < 4; i++) Loop::Run(130), Shoot(place + std::to_string(i));
-    if (own.number == 0) StandStill(12);
-    Meet("tired" + place, 2);
-    Shoot(place + "-end");
+    for (int i = 0; i < 4; i++) Loop::Run(130), SavePicture(place + std::to_string(i));
+    if (own.number == 0) FreezeProcess(12);
+    WaitForPlayersAt("tired" + place, 2);
+    SavePicture(place + "-end");
     Tap("Work/Village");
-    InVillage();
-    Meet("back" + place, 2);
+    WaitInVillage();
+    WaitForPlayersAt("back" + place, 2);
     Loop::Run(60);
-    Shoot("home");
+    SavePicture("home");
     Say(Format("{0} with {1}", RoomClient::Game().GetRoom()->name, RoomClient::Game().Players().size()));
 }
 
@@ -367,28 +368,28 @@ static void Conquer(int act) {
     auto n = std::to_string(act);
     Tap("showHUDToggle"), Tap("Territory");
     WaitToSee("OccupationPanel/OccStage(Clone)");
-    Meet("map" + n, 2);
+    WaitForPlayersAt("map" + n, 2);
     if (own.number != act)
         WaitFor("the other's flag", [] {
             auto holder = Node::FindActive("OccupationPanel/GuildName");
             return holder && holder->Get<Text>()->text.find(FinalUsername) == std::string::npos;
         });
     Loop::Run(60);
-    Shoot("map" + n);
+    SavePicture("map" + n);
     Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
-    Shoot("defender" + n);
+    SavePicture("defender" + n);
     if (own.number == act) {
         SetisAutoPlay(true), AttackMin = AttackMax = 1e12;
         WaitToSee("DespairTowerClearPanel");
-        Shoot("won" + n);
+        SavePicture("won" + n);
         Tap("DespairTowerClearPanel/confirmButton");
     } else
-        Loop::Run(300), Shoot("fight" + n), LeaveStage::ToVillage();
-    InVillage();
+        Loop::Run(300), SavePicture("fight" + n), LeaveStage::ToVillage();
+    WaitInVillage();
 }
 
 // --- The arena
@@ -407,25 +408,25 @@ static void Compete(int act) {
     WaitFor("the own record", [] { return ArenaStaticData::ArenaFreeTicketCount > 0; });
     Say(record());
     PlayerLevel = 112;  // only equals meet
-    Meet("lobby" + n, 3);
+    WaitForPlayersAt("lobby" + n, 3);
     if (own.number == 2) Loop::Run(45);  // the opponents are as strong as whoever is first
     Tap("Match");
     WaitForScene("ArenaField");
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-    double begun = Time::Real();
-    Say(Format("fights with {0} players, leads: {1}", int(RoomClient::Game().Players().size()), Here::Leads()));
+    double begun = Time::RealNow();
+    Say(Format("fights with {0} players, leads: {1}", int(RoomClient::Game().Players().size()), Here::IsRoomMaster()));
     SetisAutoPlay(true);
     constexpr int secondsBefore[] = {4, 18, 4}, secondsAway[] = {4, 8, 20};
     Loop::Run(60 * secondsBefore[act]);
     if (own.number == 0) Files::Write(own.folder + "/fall", std::to_string(secondsAway[act])), Say("the servers fall");
     Loop::Run(180);
-    Shoot("away" + n);
+    SavePicture("away" + n);
     WaitFor("the end", [] { return Node::FindActive("ArenaClearScreen") || Node::FindActive("messageLabel"); });
     bool told = !Node::FindActive("messageLabel");
     Loop::Run(300);
-    Shoot("end" + n);
+    SavePicture("end" + n);
     WaitFor("its result", [] { return !Node::FindActive("LoadingWindowPanel2"); });
-    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out", Time::Real() - begun) +
+    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out", Time::RealNow() - begun) +
         record());
     if (told) {
         Tap("ArenaClearScreen/Exit");
@@ -435,7 +436,7 @@ static void Compete(int act) {
         ArenaHandler::ToLobby();
     } else
         Tap("OkayButton");
-    InVillage();
+    WaitInVillage();
 }
 
 // --- The guild war
@@ -446,11 +447,11 @@ static void March(int side) {
     way->OnStartGuildWarfare(side);
     WaitForScene(TestStaticData::GuildWar_SceneName);
     WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
-    for (int i = 0; i < 3; i++) Loop::Run(200), Shoot("war" + std::to_string(side) + std::to_string(i));
+    for (int i = 0; i < 3; i++) Loop::Run(200), SavePicture("war" + std::to_string(side) + std::to_string(i));
     if (CurHp < MaxHp) Fail("Somebody has struck his own side.");
-    Meet("war" + std::to_string(side), 2);
+    WaitForPlayersAt("war" + std::to_string(side), 2);
     LeaveStage::ToVillage();
-    InVillage();
+    WaitInVillage();
 }
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
@@ -461,20 +462,20 @@ static int Play(const std::string& story, int act, const std::string& web, const
     std::string data = own.folder + "/" + residents[own.number];
     std::filesystem::create_directories(data);
     bool isStranger = residents[own.number] == std::string("Bramble");
-    if (!isStranger) Files::Write(data + "/device.id", sandbox::Residents::PhoneOf(residents[own.number]));
-    const std::string& trouble = OneOfMany::Begin(data, web, rooms);
+    if (!isStranger) Files::Write(data + "/device.id", sandbox::SamplePlayers::DeviceIdOf(residents[own.number]));
+    const std::string& trouble = GameProcess::Begin(data, web, rooms);
     bool good = Guard(residents[own.number], [&] {
-        StartAnew();
+        RestartGame();
         SignInAsGuest();
         if (isStranger && act == 0)
             MakeCharacter(residents[own.number]);
         else
             Tap("StartButton");
-        InVillage();
+        WaitInVillage();
         if (story == "raid")
             Raid(act);
         else if (story == "visits")
-            VisitUntilHeLies(act ? 5 : 2);
+            RaidUntilBossDies(act ? 5 : 2);
         else if (story == "hang")
             Hang(act);
         else if (story == "mine")
@@ -512,7 +513,8 @@ int main(int count, char** words) {
         const std::string data = std::string(folder) + "/world", fall = std::string(folder) + "/fall";
         auto world = std::make_unique<sandbox::Sandbox>(data);
         if (story == "territory") {  // nobody attacks his own guild's stage
-            auto account = sandbox::Residents::Arrive(world->store, sandbox::Residents::PhoneOf("second"));
+            auto account =
+                sandbox::SamplePlayers::CreateAccount(world->store, sandbox::SamplePlayers::DeviceIdOf("second"));
             auto who = *sandbox::Players::Find(world->store, *account, account->place);
             sandbox::Guilds::Leave(world->store, who), sandbox::Guilds::Found(world->store, "Badgers", who);
         }

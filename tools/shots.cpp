@@ -84,13 +84,13 @@ void Report(const std::string& where, const std::string& what) {
 std::string Place(const Node& node) { return (node.Parent() ? Place(*node.Parent()) + "/" : "") + node.name; }
 
 // What a row, column or grid has no room for lies over its neighbours.
-void FindFull(const std::string& where, const Node& node) {
+void FindOverfullLayout(const std::string& where, const Node& node) {
     Ref<LayoutGroup> group = node.Get<LayoutGroup>();
-    if (!group || !group->Running() || group->Fits()) return;
+    if (!group || !group->Running() || group->FitsToChildren()) return;
     constexpr float noticed = 1;
     Vec2 room = node.Size();
     for (Node* child : node.Children()) {
-        if (!child->ActiveSelf() || !child->HasRect()) continue;
+        if (!child->ActiveSelf() || !child->IsWidget()) continue;
         Vec2 size = child->Size(), pivot = child->Rect().pivot, at = child->AnchoredPosition();
         float left = at.x - pivot.x * size.x, top = -at.y - (1 - pivot.y) * size.y;
         if (left < -noticed || top < -noticed || left + size.x > room.x + noticed || top + size.y > room.y + noticed)
@@ -100,10 +100,10 @@ void FindFull(const std::string& where, const Node& node) {
 
 void FindFaults(const std::string& where, const Node& node) {
     if (!node.ActiveSelf()) return;
-    FindFull(where, node);
+    FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
     bool showsItsBeginning = text && text->wrap && !text->overflow;  // the newest of a talk, however long it is
-    if (text && text->Enabled() && !showsItsBeginning && !text->Fits())
+    if (text && text->Enabled() && !showsItsBeginning && !text->FitsBox())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
     for (Node* child : node.Children()) FindFaults(where, *child);
 }
@@ -126,20 +126,20 @@ void Walk(std::string step) {
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);
     else if (word == "door")
-        Doors::Press(rest);
+        PanelEntrances::Press(rest);
     else if (word == "tell") {
         auto parts = Split(rest, '/');
         auto at = [&](std::size_t i) { return i < parts.size() ? std::string(parts[i]) : std::string(); };
         bool isNumber = at(2).find_first_not_of("0123456789") == std::string::npos && !at(2).empty();
         auto screens = UIScreenManager::Instance();
-        isNumber           ? screens->Tell(at(0), at(1), {std::stoi(at(2))})
-        : parts.size() > 3 ? screens->Tell(at(0), at(1), {at(2), at(3), at(4)})
-        : parts.size() > 2 ? screens->Tell(at(0), at(1), {at(2)})
-                           : screens->Tell(at(0), at(1));
+        isNumber           ? screens->CallScreen(at(0), at(1), {std::stoi(at(2))})
+        : parts.size() > 3 ? screens->CallScreen(at(0), at(1), {at(2), at(3), at(4)})
+        : parts.size() > 2 ? screens->CallScreen(at(0), at(1), {at(2)})
+                           : screens->CallScreen(at(0), at(1));
     } else if (word == "hand") {
         for (int times = std::stoi(rest); times > 0; times--, Loop::Run(60)) {
             Hands::WaitToSee("handObject");
-            Input::TapAt(SceneView::OnScreen(*Node::FindActive("handObject")));
+            Input::TapAt(SceneView::MiddleOnScreen(*Node::FindActive("handObject")));
         }
     } else if (word == "with")
         BenchScreen::OpenWith(
@@ -156,7 +156,7 @@ void Walk(std::string step) {
         way->OnStartGuildWarfare(std::stoi(rest));
     } else if (word == "hold") {
         ScreenEvents finger;
-        finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::OnScreen(*Node::FindActive(rest))});
+        finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::MiddleOnScreen(*Node::FindActive(rest))});
         Input::Feed(finger);
         Loop::Run(2);
     } else
@@ -166,14 +166,14 @@ void Walk(std::string step) {
 // Somebody in the same room whose team looks for others to fight the single boss.
 struct Leader {
     RoomClient game;
-    int poll = Loop::On(Loop::Phase::Deliver, [this] { game.Poll(); });
+    int poll = Loop::On(Loop::Phase::Receive, [this] { game.Poll(); });
     Leader() {
         game.SetServer(GameSettings::Get("server.rooms"));
         game.SetLocalName("Bramble");
         game.Connect("0.1");
         Hands::WaitFor("another game", [this] { return game.GetState() == RoomClient::State::Lobby; });
         game.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
-        Hands::WaitFor("its player", [] { return RaidTeam::InRoom("Bramble"); });
+        Hands::WaitFor("its player", [] { return RaidTeam::FindInRoom("Bramble"); });
         game.SetLocalProps({{"TeamState", int(RaidTeam::TeamState::TeamMaster)},
                             {"BossTeamString", "For tonight,Spirit Reaver,1,Bramble/Bramble+64+Owl Sage,3,2"}});
         Loop::Run(20);
@@ -186,10 +186,10 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::Real()] {  // as fast as the game
-            return start.AddSeconds(Time::Real() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {  // as fast as the game
+            return start.AddSeconds(Time::RealNow() - since);
         });
-        poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+        poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         Hands::patience = 20;
         Hands::picture = this->folder + "/stuck.png";
     }
@@ -202,7 +202,7 @@ public:
         });
         try {
             BeInVillageAs(stop.who);
-            std::unique_ptr<Partner> partner;
+            std::unique_ptr<TradePartner> partner;
             std::unique_ptr<Leader> leader;
             for (auto& step : stop.way) {
                 if (step == "trade")
@@ -235,13 +235,13 @@ private:
     void InviteToGuild() {
         sandbox::Json told;
         told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";
-        servers.events.ByName(GameInformation::FinalUsername)->Emit("GUILD_INVITE", told);
+        servers.events.FindGuest(GameInformation::FinalUsername)->Emit("GUILD_INVITE", told);
     }
-    std::unique_ptr<Partner> BeginTrade() {
+    std::unique_ptr<TradePartner> BeginTrade() {
         constexpr int weapon = 1, potion = 4, healthPotion = 254;
-        auto partner = std::make_unique<Partner>(servers);
+        auto partner = std::make_unique<TradePartner>(servers);
         partner->agrees = true;
-        partner->BeginWith(GameInformation::FinalUsername);
+        partner->StartTradeWith(GameInformation::FinalUsername);
         for (auto& piece : partner->Own().pieces)
             if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
                 kind && kind->place == 1 && !piece.place) {
@@ -262,8 +262,8 @@ private:
         }
         who = wanted;
         Files::SetDataFolder(data + "/" + who);
-        Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf(who));
-        Hands::StartAnew();
+        Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(who));
+        Hands::RestartGame();
         Hands::WaitToSee("tapToFadeIn");
         if (auto text =
                 Files::Read(Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt"))
@@ -323,12 +323,12 @@ void PlaceMonsters(Ref<Node> root) {
     }
 }
 
-void ShootBare(const std::string& name, const std::string& folder) {
+void DrawOutsidePlay(const std::string& name, const std::string& folder) {
     if (Templates::Names("scene").Contains(name)) {
         Scenes::Load(name);
         Loop::Run(30);
     } else {
-        Scenes::SetSource({});
+        Scenes::SetBuilder({});
         Scenes::Load("");
         Loop::Run(1);
         Ref<Node> root = Node::Create("UiRoot");
@@ -344,7 +344,7 @@ void ShootBare(const std::string& name, const std::string& folder) {
         else
             PlaceFigure(name, root);
         Loop::Run(30);
-        Scenes::SetSource(Templates::BuildScene);
+        Scenes::SetBuilder(Templates::BuildScene);
     }
     SceneView::Capture(folder + "/" + name + ".png");
 }
@@ -396,7 +396,7 @@ int main(int count, char** words) {
                 if (panel.starts_with(name.substr(0, 5))) alike += " " + panel;
             Report(name, "there is no panel of this name" + (alike.empty() ? "" : ", but" + alike));
         } else
-            ShootBare(name, folder), pictures++;
+            DrawOutsidePlay(name, folder), pictures++;
     }
     std::filesystem::remove_all(data);
     std::cout << pictures << " pictures are in " << folder << (faults ? "; see the lines above" : "") << "\n";

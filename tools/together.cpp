@@ -45,23 +45,23 @@ using namespace Hands;
 static constexpr const char* names[] = {"Marigold", "Bramble"};
 
 static std::string pictures;  // a folder; none without it
-static void Shoot(const char* moment) {
+static void SavePicture(const char* moment) {
     if (!pictures.empty()) SceneView::Capture(pictures + "/" + FinalUsername + "-" + moment + ".png");
 }
 
-static int Heard(const std::string& words, int tab = ChatUI::Normal) {
+static int CountChatLines(const std::string& words, int tab = ChatUI::Normal) {
     auto& lines = ChatUI::Instance().Lines(tab);
     return int(std::ranges::count(lines, words, &ChatMessage::Message));
 }
 static void Say(const std::string& words, int tab = ChatUI::Normal) {
     if (!ChatUI::Instance().Say(tab, words)) Fail("The line \"" + words + "\" was not sent.");
 }
-static bool IsSaid(const std::string& words) {  // over somebody's head
+static bool HasSpeechBubble(const std::string& words) {  // over somebody's head
     for (auto& bubble : Node::FindComponents<SpeechBubble>())
         if (bubble->chatWindow->Active() && bubble->chatLabel->text == words) return true;
     return false;
 }
-static void MoveTo(int channel) {
+static void SwitchChannel(int channel) {
     Tap("showHUDToggle"), Tap("Channels"), Tap("Row" + std::to_string(channel - 1)), Tap("YesButton");
     WaitFor("the other channel", [&] { return currentChannel.ends_with("Channel" + std::to_string(channel)); });
 }
@@ -76,18 +76,20 @@ static void Talk(bool first, const std::string& folder) {
     WaitFor("the other in the village", together);
     Loop::Run(60);
     Say(own + " is here.");
-    WaitFor("the other's bubble", [&] { return IsSaid(other + " is here."); });
-    Shoot("talk");
-    WaitFor("the other's line", [&] { return Heard(other + " is here.") == 1 && Heard(own + " is here.") == 1; });
+    WaitFor("the other's bubble", [&] { return HasSpeechBubble(other + " is here."); });
+    SavePicture("talk");
+    WaitFor("the other's line",
+            [&] { return CountChatLines(other + " is here.") == 1 && CountChatLines(own + " is here.") == 1; });
     if (first) Say(other + "#Psst!", ChatUI::Whisper);
-    WaitFor("the whisper", [&] { return Heard(first ? "@" + other + " Psst!" : "Psst!", ChatUI::Whisper) == 1; });
+    WaitFor("the whisper",
+            [&] { return CountChatLines(first ? "@" + other + " Psst!" : "Psst!", ChatUI::Whisper) == 1; });
     if (first) {
         Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
         Tap("OkayButton");
         Files::Write(blocked, "");
         WaitFor("the other's words", isThere(said));
         Loop::Run(60);
-        if (Heard("Can you hear me?") || Heard(other + " is here.")) Fail("Who is blocked is heard.");
+        if (CountChatLines("Can you hear me?") || CountChatLines(other + " is here.")) Fail("Who is blocked is heard.");
         WaitFor("the other's farewell", alone);
         WaitFor("one in each of the first two channels", [] {
             auto all = HubChannels::All();
@@ -96,31 +98,32 @@ static void Talk(bool first, const std::string& folder) {
         Files::Write(folder + "/counted", "");
         WaitFor("the other back in the village", together);
         LeavePlay::Go(LeavePlay::To::Characters);
-        WaitForScene("CharacterSelect"), WaitForCharacters(), Tap("StartButton"), OneOfMany::WaitForVillage();
+        WaitForScene("CharacterSelect"), WaitForCharacterSelect(), Tap("StartButton"), GameProcess::WaitForVillage();
         WaitFor("the other once more", together);
         Files::Write(again, "");
         bool seen = false;
         WaitFor("the other's last words", [&] {
-            seen |= IsSaid("And now?");
+            seen |= HasSpeechBubble("And now?");
             return isThere(folder + "/saidAgain")();
         });
         Loop::Run(60);
-        if (seen || Heard("Can you hear me?") || Heard("And now?")) Fail("Who is blocked is heard after signing in.");
-        return WaitFor("the own line of before", [&] { return Heard(own + " is here.") == 1; });
+        if (seen || CountChatLines("Can you hear me?") || CountChatLines("And now?"))
+            Fail("Who is blocked is heard after signing in.");
+        return WaitFor("the own line of before", [&] { return CountChatLines(own + " is here.") == 1; });
     }
     WaitFor("the block", isThere(blocked));
     Say("Can you hear me?");
-    WaitFor("the own line", [] { return Heard("Can you hear me?") == 1; });
+    WaitFor("the own line", [] { return CountChatLines("Can you hear me?") == 1; });
     Files::Write(said, "");
-    MoveTo(2);
+    SwitchChannel(2);
     WaitFor("the empty village", alone);
     WaitFor("the other's count", isThere(folder + "/counted"));
     Loop::Run(60);
-    MoveTo(1);
+    SwitchChannel(1);
     WaitFor("the other, who has signed in again", isThere(again));
     WaitFor("the other in the village", together);
     Say("And now?");
-    WaitFor("the own bubble", [] { return IsSaid("And now?"); });
+    WaitFor("the own bubble", [] { return HasSpeechBubble("And now?"); });
     Loop::Run(60);
     Files::Write(folder + "/saidAgain", "");
 }
@@ -141,7 +144,7 @@ static std::string MeetInTheArena(bool first, const std::string& folder) {
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     SetisAutoPlay(true);
     Loop::Run(300);
-    Shoot("arena");
+    SavePicture("arena");
     WaitToSee("ArenaClearScreen");
     SetisAutoPlay(false);
     std::string seen = ArenaStaticData::arenaEnemyName + (ArenaHandler::judg == 1 ? " lost" : " won");
@@ -156,10 +159,10 @@ static void FormParty(bool leads) {
     if (!leads) {
         WaitFor("an invitation", [&] { return !party.inviteDatas.empty(); });
         party.EmitInviteOk();
-        return WaitFor("the party", [] { return PartyManager::IsMember(); });
+        return WaitFor("the party", [] { return PartyManager::IsInParty(); });
     }
     party.EmitCreate("Foxes", 0, 0, "", 2);
-    WaitFor("the party", [] { return PartyManager::Leads(); });
+    WaitFor("the party", [] { return PartyManager::IsLeader(); });
     int frames = 0;
     WaitFor("the other member", [&] {
         if (frames++ % 300 == 0) party.EmitInvite(names[1]);
@@ -172,7 +175,7 @@ static void WinTheStage(bool leads, const std::string& folder) {
     if (leads) Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
     Loop::Run(120);
-    Shoot("map");
+    SavePicture("map");
     if (leads) {
         StageAvailable = 0, PlayerRequiredStamina = 1;
         WorldMapStartScreen::WorldMapStartFunction();
@@ -183,13 +186,13 @@ static void WinTheStage(bool leads, const std::string& folder) {
     Files::Write(folder + "/fights" + FinalUsername, "");
     SetisAutoPlay(true);
     Loop::Run(200);
-    Shoot("fight");
+    SavePicture("fight");
     patience = 200;
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
 // The leader's game stands still over the result, and meanwhile the room is led by the other one.
-static void BeginAgain(bool leads) {
+static void RepeatStage(bool leads) {
     constexpr useconds_t untilAnotherLeads = 3'200'000;
     if (leads) WaitToSee("buttonContainer"), usleep(untilAnotherLeads), Tap("DropSystemPanel/Again");
     WaitForScene("LoadingScreen");
@@ -204,7 +207,7 @@ static void BeginAgain(bool leads) {
 // The leader's game pays for both, and takes the other along, there and back.
 static void WinTheDungeon(bool leads) {
     if (leads) WaitToSee("buttonContainer"), Tap("Village");
-    OneOfMany::WaitForVillage();
+    GameProcess::WaitForVillage();
     if (leads)
         Loop::Run(120), Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
@@ -212,7 +215,7 @@ static void WinTheDungeon(bool leads) {
     WaitForWave();
     CurHp = MaxHp = 1e7;
     Loop::Run(240);
-    Shoot("dungeon");
+    SavePicture("dungeon");
     auto& stage = *GeneratorParent::forestGenerator;
     WaitFor("the dungeon's end", [&] {
         for (auto& root : List<Ref<Node>>(stage.AllEnemyPool))
@@ -221,36 +224,36 @@ static void WinTheDungeon(bool leads) {
         return Node::FindActive("DailyDungeonClearPanel") != nullptr;
     });
     Loop::Run(180);
-    Shoot("reward");
+    SavePicture("reward");
     if (leads) Tap("DailyDungeonClearPanel/confirmButton");
-    OneOfMany::WaitForVillage();
+    GameProcess::WaitForVillage();
 }
 
 static int Play(int player, const std::string& pictureFolder, const std::string& web, const std::string& rooms) {
     if (!pictures.empty()) picture = pictures + "/" + names[player] + "-stuck.png";
     std::string own = pictureFolder + "/" + names[player];
-    OneOfMany::Begin(own, web, rooms);
+    GameProcess::Begin(own, web, rooms);
     bool leads = player == 0;
     return Guard(names[player],
                  [&] {
-                     StartAnew();
+                     RestartGame();
                      SignInAsGuest();
                      MakeCharacter(names[player]);
-                     OneOfMany::WaitForVillage();
+                     GameProcess::WaitForVillage();
                      Talk(leads, pictureFolder);
                      std::string met = MeetInTheArena(leads, pictureFolder);
-                     OneOfMany::WaitForVillage();
+                     GameProcess::WaitForVillage();
                      FormParty(leads);
                      Loop::Run(60);
-                     Shoot("village");
+                     SavePicture("village");
                      WinTheStage(leads, pictureFolder);
                      Loop::Run(120);  // the last word reaches the other game
-                     Shoot("end");
+                     SavePicture("end");
                      std::ostringstream stage;
                      stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
                            << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
                            << (CurHp < 1 ? "lost" : "won");
-                     BeginAgain(leads);
+                     RepeatStage(leads);
                      WinTheDungeon(leads);
                      std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
                      std::ofstream(own + "/met") << met;

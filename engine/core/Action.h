@@ -38,7 +38,7 @@ private:
 
 template <>
 struct FieldTraits<std::vector<Value>> {  // only copied
-    static constexpr FieldType Make() { return detail::Assignable<std::vector<Value>>(FieldType::Kind::Value); }
+    static constexpr FieldType Make() { return detail::MakeFieldType<std::vector<Value>>(FieldType::Kind::Value); }
 };
 
 }  // namespace engine

@@ -49,8 +49,8 @@ public:
     using typename Base::const_reference;
     using typename Base::reference;
 
-    reference operator[](std::int64_t index) { return Base::operator[](Checked(index)); }
-    const_reference operator[](std::int64_t index) const { return Base::operator[](Checked(index)); }
+    reference operator[](std::int64_t index) { return Base::operator[](CheckedIndex(index)); }
+    const_reference operator[](std::int64_t index) const { return Base::operator[](CheckedIndex(index)); }
     int Count() const { return int(Base::size()); }
     void Add(T value) { Base::push_back(std::move(value)); }
     bool Contains(const T& value) const { return IndexOf(value) >= 0; }
@@ -63,10 +63,10 @@ public:
         if (index >= 0) RemoveAt(index);
         return index >= 0;
     }
-    void RemoveAt(std::int64_t index) { Base::erase(Base::begin() + std::ptrdiff_t(Checked(index))); }
+    void RemoveAt(std::int64_t index) { Base::erase(Base::begin() + std::ptrdiff_t(CheckedIndex(index))); }
 
 private:
-    std::size_t Checked(std::int64_t index) const {
+    std::size_t CheckedIndex(std::int64_t index) const {
         if (index < 0 || index >= std::int64_t(Base::size()))
             Fail("index " + std::to_string(index) + " is outside a list of " + std::to_string(Base::size()));
         return std::size_t(index);
@@ -82,12 +82,12 @@ struct TextHash {  // lets a map of texts be searched with a view
 // [] and At fail on a missing key, Add on a present one.
 template <class K, class V>
 class Dict {
-    static constexpr bool textKey = std::is_same_v<K, std::string>;
-    using Hash = std::conditional_t<textKey, TextHash, std::hash<K>>;
+    static constexpr bool keysAreText = std::is_same_v<K, std::string>;
+    using Hash = std::conditional_t<keysAreText, TextHash, std::hash<K>>;
 
 public:
     using Entry = std::pair<K, V>;
-    using Key = std::conditional_t<textKey, std::string_view, const K&>;
+    using Key = std::conditional_t<keysAreText, std::string_view, const K&>;
     Dict() = default;
     Dict(std::initializer_list<Entry> entries) {
         for (auto& entry : entries) Add(entry.first, entry.second);
@@ -115,7 +115,7 @@ public:
         positions.emplace(K(key), entries.size());
         return entries.emplace_back(K(key), std::move(value)).second;
     }
-    V& AtOrNew(Key key) {
+    V& GetOrAdd(Key key) {
         V* old = Find(key);
         return old ? *old : Set(key, V());
     }
@@ -143,7 +143,7 @@ private:
         return found->second;
     }
     static std::string Name(Key key) {
-        if constexpr (textKey)
+        if constexpr (keysAreText)
             return "\"" + std::string(key) + "\"";
         else if constexpr (std::is_arithmetic_v<K>)
             return std::to_string(key);

@@ -29,24 +29,24 @@ const Field* ClassInfo::FindField(std::string_view wanted) const {
     return nullptr;
 }
 
-static const Operation* FindOperation(const ClassInfo* info, std::span<const Operation> ClassInfo::*list,
-                                      std::string_view name, int arguments) {
+static const Operation* FindInOperationLists(const ClassInfo* info, std::span<const Operation> ClassInfo::*list,
+                                             std::string_view name, int arguments) {
     for (; info; info = info->base)
         for (auto& operation : info->*list)
-            if (operation.name == name && (arguments < 0 || operation.arguments == arguments)) return &operation;
+            if (operation.name == name && (arguments < 0 || operation.argumentCount == arguments)) return &operation;
     return nullptr;
 }
-const Operation* ClassInfo::FindCall(std::string_view wanted, int argumentCount) const {
-    return FindOperation(this, &ClassInfo::calls, wanted, argumentCount);
+const Operation* ClassInfo::FindOperation(std::string_view wanted, int argumentCount) const {
+    return FindInOperationLists(this, &ClassInfo::calls, wanted, argumentCount);
 }
-const Operation* ClassInfo::FindPeerCall(std::string_view wanted, std::span<const Value> arguments,
-                                         bool byOwner) const {
+const Operation* ClassInfo::FindPeerCallableOperation(std::string_view wanted, std::span<const Value> arguments,
+                                                      bool byOwner) const {
     const Operation* unfit = nullptr;
-    for (auto list : {&ClassInfo::peerCalls, &ClassInfo::ownerCalls}) {
-        if (list == &ClassInfo::ownerCalls && !byOwner) break;
+    for (auto list : {&ClassInfo::peerCallable, &ClassInfo::ownerCallable}) {
+        if (list == &ClassInfo::ownerCallable && !byOwner) break;
         for (auto* info = this; info; info = info->base)
             for (auto& operation : info->*list)
-                if (operation.name == wanted && operation.arguments == int(arguments.size())) {
+                if (operation.name == wanted && operation.argumentCount == int(arguments.size())) {
                     if (operation.fits(arguments)) return &operation;
                     if (!unfit) unfit = &operation;
                 }
@@ -67,7 +67,7 @@ bool ParseNumber(std::string_view text, double& number) {
     return error == std::errc() && end == text.data() + text.size() && !text.empty();
 }
 
-bool ParsePoint(std::string_view text, float* numbers, int count) {
+bool ParseNumberList(std::string_view text, float* numbers, int count) {
     for (int i = 0; i < count; i++) {
         auto comma = text.find(',');
         double number;

@@ -39,7 +39,7 @@ struct FieldType {
     bool (*parse)(void* field, std::string_view text) = nullptr;  // Value: from a template's text
     bool (*bind)(void* field, Node& widget) = nullptr;            // Object: the widget or its component of that class
     void (*clear)(void* field) = nullptr;                         // Object: back to none
-    void (*remap)(void* field) = nullptr;                         // to the copy of what it refers to, if there is one
+    void (*remapReference)(void* field) = nullptr;                // to the copy of what it refers to, if there is one
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
     const FieldType* element = nullptr;  // List
@@ -59,7 +59,7 @@ struct Field {
 
 struct Operation {
     std::string_view name;
-    int arguments;
+    int argumentCount;
     void (*call)(Component& on, std::span<const Value> arguments);
     bool (*fits)(std::span<const Value> arguments);  // whether a call would take these
 };
@@ -72,12 +72,13 @@ struct ClassInfo {
     // From the lists:
     const ClassInfo* base = nullptr;
     std::span<const Field> fields;
-    std::span<const Operation> calls, peerCalls, ownerCalls;
-    void* (*self)(Component*) = nullptr;  // where `offset` counts from
+    std::span<const Operation> calls, peerCallable, ownerCallable;
+    void* (*fieldBaseOf)(Component*) = nullptr;  // where `offset` counts from
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
-    const Operation* FindCall(std::string_view name, int argumentCount = -1) const;
-    const Operation* FindPeerCall(std::string_view name, std::span<const Value> arguments, bool byOwner) const;
+    const Operation* FindOperation(std::string_view name, int argumentCount = -1) const;
+    const Operation* FindPeerCallableOperation(std::string_view name, std::span<const Value> arguments,
+                                               bool byOwner) const;
     bool Is(const ClassInfo& other) const;
 };
 
@@ -105,12 +106,12 @@ constexpr ClassInfo MakeClassInfo() {
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
             info.create = [] { return static_cast<Component*>(new T); };
         if constexpr (overridden<decltype(&T::OnFrame), Plain>) info.overrides |= ClassInfo::Frame;
-        if constexpr (overridden<decltype(&T::OnFixed), Plain>) info.overrides |= ClassInfo::Fixed;
-        if constexpr (overridden<decltype(&T::OnLate), Plain>) info.overrides |= ClassInfo::Late;
+        if constexpr (overridden<decltype(&T::OnFixedStep), Plain>) info.overrides |= ClassInfo::Fixed;
+        if constexpr (overridden<decltype(&T::OnLateFrame), Plain>) info.overrides |= ClassInfo::Late;
         if constexpr (overridden<decltype(&T::OnTriggerEnter), Trigger>) info.overrides |= ClassInfo::TriggerEnter;
         if constexpr (overridden<decltype(&T::OnTriggerStay), Trigger>) info.overrides |= ClassInfo::TriggerStay;
         if constexpr (overridden<decltype(&T::OnTriggerExit), Trigger>) info.overrides |= ClassInfo::TriggerExit;
-        info.self = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
+        info.fieldBaseOf = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
     }
     return info;
 }
@@ -135,15 +136,15 @@ void WriteNumber(std::string& json, float number);
 void WriteNumber(std::string& json, std::int64_t number);
 bool ParseNumber(std::string_view text, double& number);
 double ReadNumber(const JSONNode& node);
-std::int64_t ReadWhole(const JSONNode& node);
+std::int64_t ReadInteger(const JSONNode& node);
 std::string ReadText(const JSONNode& node);
 void WriteField(const FieldType& type, const void* field, std::string& json);
 void ReadField(const FieldType& type, void* field, const JSONNode& node);
-bool ParsePoint(std::string_view text, float* numbers, int count);
+bool ParseNumberList(std::string_view text, float* numbers, int count);
 bool ParseColor(std::string_view text, Color& color);
 
 template <class T>
-constexpr FieldType Assignable(FieldType::Kind kind) {
+constexpr FieldType MakeFieldType(FieldType::Kind kind) {
     FieldType type{kind};
     type.assign = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
     return type;
@@ -162,7 +163,7 @@ bool ParseEnum(std::string_view text, E& value);  // by name or by number
 template <Number T>
 struct FieldTraits<T> {
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<T>(FieldType::Kind::Value);
+        FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
             T& value = *static_cast<T*>(field);
             if constexpr (std::is_enum_v<T>)
@@ -195,7 +196,7 @@ struct FieldTraits<T> {
             else if constexpr (std::floating_point<T>)
                 value = T(detail::ReadNumber(node));
             else
-                value = T(detail::ReadWhole(node));
+                value = T(detail::ReadInteger(node));
         };
         return type;
     }
@@ -204,7 +205,7 @@ struct FieldTraits<T> {
 template <>
 struct FieldTraits<std::string> {
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<std::string>(FieldType::Kind::Value);
+        FieldType type = detail::MakeFieldType<std::string>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) { return *static_cast<std::string*>(field) = text, true; };
         type.write = [](const void* field, std::string& json) {
             detail::WriteText(json, *static_cast<const std::string*>(field));
@@ -219,9 +220,9 @@ struct FieldTraits<std::string> {
 template <class T, int Count>
 struct PointTraits {  // "1,2,3" in a template; not in records
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<T>(FieldType::Kind::Value);
+        FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
-            return detail::ParsePoint(text, static_cast<float*>(field), Count);
+            return detail::ParseNumberList(text, static_cast<float*>(field), Count);
         };
         return type;
     }
@@ -235,7 +236,7 @@ struct FieldTraits<Box> : PointTraits<Box, 4> {};  // left, bottom, right, top
 template <>
 struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<Color>(FieldType::Kind::Value);
+        FieldType type = detail::MakeFieldType<Color>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
             return detail::ParseColor(text, *static_cast<Color*>(field));
         };
@@ -246,17 +247,17 @@ struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
 template <class T>
 struct FieldTraits<Ref<T>> {
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<Ref<T>>(FieldType::Kind::Object);
+        FieldType type = detail::MakeFieldType<Ref<T>>(FieldType::Kind::Object);
         type.bind = [](void* field, Node& widget) {
             auto& ref = *static_cast<Ref<T>*>(field);
             if constexpr (std::same_as<T, Node>)
                 ref = Ref<T>(&widget);
             else
-                ref = FindIn(widget);
+                ref = FindComponentIn(widget);
             return bool(ref);
         };
         type.clear = [](void* field) { *static_cast<Ref<T>*>(field) = {}; };
-        type.remap = [](void* field) {
+        type.remapReference = [](void* field) {
             auto& ref = *static_cast<Ref<T>*>(field);
             if (T* old = ref.Get())
                 if (old->copy) ref = Ref<T>(static_cast<T*>(old->copy));
@@ -266,7 +267,7 @@ struct FieldTraits<Ref<T>> {
 
 private:
     template <class N>
-    static Ref<T> FindIn(N& widget) {
+    static Ref<T> FindComponentIn(N& widget) {
         return widget.template Get<T>();
     }
 };
@@ -274,7 +275,7 @@ private:
 template <class L, class T>
 struct ListTraits {
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<L>(FieldType::Kind::List);
+        FieldType type = detail::MakeFieldType<L>(FieldType::Kind::List);
         type.element = &fieldType<T>;
         type.count = [](const void* list) { return std::size_t(std::size(*static_cast<const L*>(list))); };
         type.at = [](void* list, std::size_t index) -> void* { return std::data(*static_cast<L*>(list)) + index; };
@@ -300,7 +301,7 @@ template <class T>
 requires std::is_class_v<T>
 struct FieldTraits<T> {  // a record with a RECORD line of its own
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<T>(FieldType::Kind::Record);
+        FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Record);
         type.record = &classInfo<T>;
         return type;
     }
@@ -327,7 +328,7 @@ bool FromJson(T& record, std::string_view text) {
 
 namespace detail {
 template <class A>
-using Kept = std::conditional_t<std::same_as<std::decay_t<A>, std::string_view>, std::string, std::decay_t<A>>;
+using OwnedArgument = std::conditional_t<std::same_as<std::decay_t<A>, std::string_view>, std::string, std::decay_t<A>>;
 template <auto Method>
 struct Caller;
 template <class C, class R, class... A, R (C::*Method)(A...)>
@@ -337,7 +338,7 @@ struct Caller<Method> {
         if (values.size() < sizeof...(A)) return false;
         try {
             [&]<std::size_t... I>(std::index_sequence<I...>) {
-                (void)std::tuple<Kept<A>...>{Convert<Kept<A>>(values[I])...};
+                (void)std::tuple<OwnedArgument<A>...>{Convert<OwnedArgument<A>>(values[I])...};
             }
             (std::index_sequence_for<A...>());
             return true;
@@ -349,7 +350,7 @@ struct Caller<Method> {
         if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
         [&]<std::size_t... I>(std::index_sequence<I...>) {
             // Converted first: a value that does not fit calls nothing.
-            std::tuple<Kept<A>...> arguments{Convert<Kept<A>>(values[I])...};
+            std::tuple<OwnedArgument<A>...> arguments{Convert<OwnedArgument<A>>(values[I])...};
             C& self = static_cast<C&>(on);
             if constexpr (std::same_as<R, Task>)
                 self.StartTask((self.*Method)(std::get<I>(arguments)...));
@@ -360,22 +361,22 @@ struct Caller<Method> {
     }
 };
 
-struct Listed {
-    Listed(ClassInfo& info, const ClassInfo* base, std::span<const Field> fields) {
+struct ClassRegistration {
+    ClassRegistration(ClassInfo& info, const ClassInfo* base, std::span<const Field> fields) {
         info.base = base, info.fields = fields;
         Register(info);
     }
-    Listed(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
+    ClassRegistration(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
 };
 
 template <class Record>
-struct AnyValue {  // of any field; a base is filled field by field
+struct AnyFieldValue {  // of any field; a base is filled field by field
     template <class T>
     requires(!std::is_base_of_v<T, Record>) operator T() const;
 };
 template <class Record, std::size_t count>
-constexpr bool hasFields = []<std::size_t... I>(std::index_sequence<I...>) {  // so many, or more
-    return requires { Record{(void(I), AnyValue<Record>())...}; };
+constexpr bool hasAtLeastFields = []<std::size_t... I>(std::index_sequence<I...>) {  // so many, or more
+    return requires { Record{(void(I), AnyFieldValue<Record>())...}; };
 }
 (std::make_index_sequence<count>());
 }  // namespace detail
@@ -403,32 +404,32 @@ constexpr bool hasFields = []<std::size_t... I>(std::index_sequence<I...>) {  //
 #define ENGINE_FIELDS(Class, Base, Id, ...)                                                            \
     static constexpr auto ENGINE_JOIN(fields, Id) =                                                    \
         std::to_array<::engine::Field>({FOR_EACH(ENGINE_FIELD, Class, __VA_ARGS__)::engine::Field{}}); \
-    static const ::engine::detail::Listed ENGINE_JOIN(listed, Id)(                                     \
+    static const ::engine::detail::ClassRegistration ENGINE_JOIN(listed, Id)(                          \
         ::engine::classInfo<Class>, Base,                                                              \
         std::span(ENGINE_JOIN(fields, Id)).first(ENGINE_JOIN(fields, Id).size() - 1));
 #define FIELDS(Class, Base, ...) ENGINE_FIELDS(Class, &::engine::classInfo<Base>, __COUNTER__, __VA_ARGS__)
 #define PART_RECORD(Class, ...) ENGINE_FIELDS(Class, nullptr, __COUNTER__, __VA_ARGS__)
 #define RECORD(Class, ...) ENGINE_RECORD(Class, __COUNTER__, __VA_ARGS__)
-#define ENGINE_RECORD(Class, Id, ...)                                                       \
-    ENGINE_FIELDS(Class, nullptr, Id, __VA_ARGS__)                                          \
-    static_assert(::engine::detail::hasFields<Class, ENGINE_JOIN(fields, Id).size() - 1> && \
-                      !::engine::detail::hasFields<Class, ENGINE_JOIN(fields, Id).size()>,  \
+#define ENGINE_RECORD(Class, Id, ...)                                                              \
+    ENGINE_FIELDS(Class, nullptr, Id, __VA_ARGS__)                                                 \
+    static_assert(::engine::detail::hasAtLeastFields<Class, ENGINE_JOIN(fields, Id).size() - 1> && \
+                      !::engine::detail::hasAtLeastFields<Class, ENGINE_JOIN(fields, Id).size()>,  \
                   "RECORD lists all fields of a plain struct, PART_RECORD those that are to be kept");
 
-#define ENGINE_OPERATIONS(Class, list, Id, ...)                                                    \
-    static constexpr auto ENGINE_JOIN(operations, Id) =                                            \
-        std::to_array<::engine::Operation>({FOR_EACH(ENGINE_CALL, Class, __VA_ARGS__)});           \
-    static const ::engine::detail::Listed ENGINE_JOIN(listed, Id)(::engine::classInfo<Class>.list, \
-                                                                  ENGINE_JOIN(operations, Id));
+#define ENGINE_OPERATIONS(Class, list, Id, ...)                                                               \
+    static constexpr auto ENGINE_JOIN(operations, Id) =                                                       \
+        std::to_array<::engine::Operation>({FOR_EACH(ENGINE_CALL, Class, __VA_ARGS__)});                      \
+    static const ::engine::detail::ClassRegistration ENGINE_JOIN(listed, Id)(::engine::classInfo<Class>.list, \
+                                                                             ENGINE_JOIN(operations, Id));
 #define CALLS(Class, ...) ENGINE_OPERATIONS(Class, calls, __COUNTER__, __VA_ARGS__)
-#define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCalls, __COUNTER__, __VA_ARGS__)
-#define OWNER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, ownerCalls, __COUNTER__, __VA_ARGS__)
+#define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCallable, __COUNTER__, __VA_ARGS__)
+#define OWNER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, ownerCallable, __COUNTER__, __VA_ARGS__)
 
 // --- Enum names
 
 namespace detail {
 template <class E, E value>
-constexpr std::string_view ValueName() {
+constexpr std::string_view EnumeratorName() {
     std::string_view text = __PRETTY_FUNCTION__;
     auto start = text.find("value = ") + 8;
     text = text.substr(start, text.rfind(']') - start);
@@ -439,7 +440,7 @@ constexpr std::string_view ValueName() {
 template <class E>
 constexpr auto enumNames = []<std::size_t... I>(std::index_sequence<I...>) {
     return std::array<std::string_view, sizeof...(I)>{
-        ValueName<E, __builtin_bit_cast(E, std::underlying_type_t<E>(int(I) - 8))>()...};
+        EnumeratorName<E, __builtin_bit_cast(E, std::underlying_type_t<E>(int(I) - 8))>()...};
 }
 (std::make_index_sequence<256>());
 }  // namespace detail

@@ -21,25 +21,25 @@ auto& DelayedCalls() {
 }
 
 std::vector<Component*> lists[3];
-bool haveGaps[3];  // where somebody has left
+bool listHasGaps[3];  // where somebody has left
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
 // Torn down, but perhaps still at work further up the stack.
 std::vector<std::pair<Node*, Ref<Component>>> toFree;
 
-constexpr int bits[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
-constexpr void (Component::*callbacks[])() = {&Component::OnFrame, &Component::OnFixed, &Component::OnLate};
+constexpr int overrideFlags[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
+constexpr void (Component::*callbacks[])() = {&Component::OnFrame, &Component::OnFixedStep, &Component::OnLateFrame};
 
 }  // namespace
 
-std::string NameOf(const Component& component) {
+std::string DescribeComponent(const Component& component) {
     std::string name(component.info ? component.info->name : "component");
     return component.node ? name + " of " + component.node->name : name;
 }
 
 Component::~Component() {
-    Node::structure++;
-    if (info && node.Reachable() && Updates::isSeen(*info)) Updates::SeenChanged(*node);
+    Node::structureVersion++;
+    if (info && node.StillExists() && Updates::affectsDrawing(*info)) Updates::MarkDrawingChanged(*node);
     Updates::Remove(*this);
     StopAllTasks();
 }
@@ -53,8 +53,8 @@ void Component::Update() {
     bool runs = enabled && created && !gone && node->active;
     if (runs == running) return;
     running = runs;
-    Node::structure++;
-    if (Updates::isSeen(*info)) Updates::SeenChanged(*node);
+    Node::structureVersion++;
+    if (Updates::affectsDrawing(*info)) Updates::MarkDrawingChanged(*node);
     if (runs) {
         Updates::Add(*this);
         if (!started) newcomers.push_back(this);
@@ -68,7 +68,7 @@ void Component::Update() {
 void Component::Destroy() {
     if (!Alive()) return;
     SetAlive(false);
-    Updates::Bury({}, this);
+    Updates::QueueDestroy({}, this);
 }
 
 void Component::DestroyNow() {
@@ -83,7 +83,7 @@ void Component::DestroyNow() {
 
 TaskHandle Component::StartTask(Task task) {
     if (gone || !node->active || !task) return {};
-    RunRef run(new TaskRun);
+    TaskRunRef run(new TaskRun);
     auto frame = task.Release();
     run->name = frame.promise().name;
     run->owner = this;
@@ -107,16 +107,17 @@ void Component::StopAllTasks() {
 }
 
 void Component::Call(std::string_view operation, std::span<const Value> arguments) {
-    const Operation* found = info->FindCall(operation, int(arguments.size()));
-    if (!found) found = info->FindCall(operation);
-    if (!found) Fail(NameOf(*this) + " lists no operation " + std::string(operation));
+    const Operation* found = info->FindOperation(operation, int(arguments.size()));
+    if (!found) found = info->FindOperation(operation);
+    if (!found) Fail(DescribeComponent(*this) + " lists no operation " + std::string(operation));
     found->call(*this, arguments);
 }
 
 void Component::CallLater(std::string_view operation, float seconds) { CallRepeating(operation, seconds, -1); }
 
 void Component::CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds) {
-    if (!info->FindCall(operation)) Fail(NameOf(*this) + " lists no operation " + std::string(operation));
+    if (!info->FindOperation(operation))
+        Fail(DescribeComponent(*this) + " lists no operation " + std::string(operation));
     DelayedCalls().emplace(Time::now + std::max(delaySeconds, 0.f),
                            DelayedCall{this, std::string(operation), intervalSeconds, Time::frame});
 }
@@ -152,7 +153,7 @@ void Updates::RunDelayedCalls() {
 
 void Updates::Add(Component& component) {
     for (int kind = 0; kind < 3; kind++)
-        if (component.info->overrides & bits[kind]) {
+        if (component.info->overrides & overrideFlags[kind]) {
             component.lists[kind] = int(lists[kind].size());
             lists[kind].push_back(&component);
         }
@@ -162,7 +163,7 @@ void Updates::Remove(Component& component) {
     for (int kind = 0; kind < 3; kind++) {
         if (component.lists[kind] < 0) continue;
         lists[kind][std::size_t(std::exchange(component.lists[kind], -1))] = nullptr;
-        haveGaps[kind] = true;
+        listHasGaps[kind] = true;
     }
 }
 
@@ -176,10 +177,10 @@ void Updates::Run(Kind kind) {
         try {
             (component->*callback)();
         } catch (const std::exception& failure) {
-            LogError(NameOf(*component) + ": " + failure.what());
+            LogError(DescribeComponent(*component) + ": " + failure.what());
         }
     }
-    if (!std::exchange(haveGaps[kind], false)) return;
+    if (!std::exchange(listHasGaps[kind], false)) return;
     std::size_t kept = 0;  // close them, in order
     for (Component* component : list)
         if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
@@ -199,50 +200,51 @@ void Updates::RunFirstFrames() {
 static void Note(const Node* part, bool gone) {
     constexpr std::size_t many = 1000;
     auto& changes = Updates::changes;
-    if (Updates::allChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone)) return;
+    if (Updates::allDrawingChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone))
+        return;
     changes.push_back({part, gone});
-    if (changes.size() > many) changes.clear(), Updates::allChanged = true;  // perhaps nobody looks
+    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;  // perhaps nobody looks
 }
 
-void Updates::SeenChanged(const Node& node) {
+void Updates::MarkDrawingChanged(const Node& node) {
     const Node* part = &node;
-    while (!IsPart(*part)) part = part->parent;
+    while (!IsDrawnSeparately(*part)) part = part->parent;
     if (part->siblings) Note(part, false);  // else it was just taken out
 }
 
-void Updates::Came(Node& node) {
+void Updates::JoinedTree(Node& node) {
     static unsigned last = 0;
-    if (IsPart(node)) node.joined = ++last | Scenes::Rank(node.siblings) << 30;
-    SeenChanged(node);
+    if (IsDrawnSeparately(node)) node.joined = ++last | Scenes::Rank(node.siblings) << 30;
+    MarkDrawingChanged(node);
 }
 
 void Updates::Left(const Node& node) {
-    if (IsPart(node))
+    if (IsDrawnSeparately(node))
         Note(&node, true);
     else
-        SeenChanged(node);
+        MarkDrawingChanged(node);
 }
 
-void Updates::Bury(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
+void Updates::QueueDestroy(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
 
-void Updates::DestroyGone() {
+void Updates::DestroyQueued() {
     for (std::size_t i = 0; i < gone.size(); i++) {  // a last callback may destroy more
         auto [node, component] = gone[i];
-        if (node.Reachable()) node->DestroyNow();
-        if (component.Reachable()) component->DestroyNow();
+        if (node.StillExists()) node->DestroyNow();
+        if (component.StillExists()) component->DestroyNow();
     }
     gone.clear();
     for (auto& [node, component] : std::exchange(toFree, {}))
         if (node)
             delete node;
-        else if (component.Reachable()) {  // not gone with its node
+        else if (component.StillExists()) {  // not gone with its node
             Component* dead = &*component;
             std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
         }
 }
 void Updates::Free(Node* node) { toFree.emplace_back(node, nullptr); }
 
-void Updates::ForAll(void (*callback)(Component&)) {
+void Updates::ForEachComponent(void (*callback)(Component&)) {
     for (auto& root : Scenes::Roots())
         for (auto& component : root->GetAllInChildren<Component>(true))
             if (component && component->created) Guard(*component, [&] { callback(*component); });

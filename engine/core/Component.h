@@ -33,9 +33,9 @@ public:
     virtual void OnCreated() {}  // inside the call that adds or copies it, or at its node's first activation
     virtual void OnEnabled() {}
     virtual void OnFirstFrame() {}  // whoever made it has set its fields by now
-    virtual void OnFixed() {}
+    virtual void OnFixedStep() {}
     virtual void OnFrame() {}
-    virtual void OnLate() {}
+    virtual void OnLateFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
     virtual void OnQuit() {}
@@ -62,7 +62,7 @@ private:
     friend struct Updates;
     void Update();  // brings `running` in line with the node and the switch
 
-    std::vector<RunRef> tasks;
+    std::vector<TaskRunRef> tasks;
     int lists[3] = {-1, -1, -1};  // places among those that get frame, fixed and late steps
 };
 

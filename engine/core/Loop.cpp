@@ -16,9 +16,9 @@ struct State {
         std::function<void()> work;
     };
     std::array<std::vector<Hook>, 6> hooks;
-    int lastHook = 0;
+    int lastHookId = 0;
     std::function<double()> clock;
-    double real = 0, untilFixed = 0, untilFrame = 0;
+    double real = 0, secondsSinceFixedStep = 0, secondsSinceFrame = 0;
     bool quit = false, hasQuit = false;
 };
 State& S() {
@@ -31,11 +31,11 @@ void RunHooks(Loop::Phase phase) {
     for (std::size_t i = 0; i < hooks.size(); i++) Guard("frame", hooks[i].work);
 }
 
-void StepFixed() {
+void RunFixedStep() {
     Updates::RunFirstFrames();
     float delta = std::exchange(Time::delta, Time::fixedDelta);
     Time::inFixedStep = true;
-    Time::fixedSteps++;
+    Time::fixedStepCount++;
     Updates::Run(Updates::Fixed);
     RunHooks(Loop::Phase::Move);
     RunHooks(Loop::Phase::Triggers);
@@ -45,12 +45,12 @@ void StepFixed() {
 }
 }  // namespace
 
-double Time::Real() { return S().clock ? S().clock() : S().real; }
-bool Time::IsReal() { return bool(S().clock); }
+double Time::RealNow() { return S().clock ? S().clock() : S().real; }
+bool Time::UsesMachineClock() { return bool(S().clock); }
 
 int Loop::On(Phase phase, std::function<void()> work) {
-    S().hooks[std::size_t(phase)].push_back({++S().lastHook, std::move(work)});
-    return S().lastHook;
+    S().hooks[std::size_t(phase)].push_back({++S().lastHookId, std::move(work)});
+    return S().lastHookId;
 }
 void Loop::Off(int id) {
     for (auto& hooks : S().hooks) std::erase_if(hooks, [id](auto& hook) { return hook.id == id; });
@@ -64,25 +64,26 @@ void Loop::Step(double seconds, bool drawn) {
     s.real += seconds;
     Time::frame++;
     Time::unscaledDelta = float(seconds);
-    RunHooks(Phase::Deliver);
+    RunHooks(Phase::Receive);
     Time::delta = float(seconds * Time::scale);
     Time::now += seconds * Time::scale;
-    s.untilFixed += seconds * Time::scale;
-    for (constexpr double step = 0.02; s.untilFixed >= step - 1e-9; s.untilFixed -= step) StepFixed();
+    s.secondsSinceFixedStep += seconds * Time::scale;
+    for (constexpr double step = 0.02; s.secondsSinceFixedStep >= step - 1e-9; s.secondsSinceFixedStep -= step)
+        RunFixedStep();
     Updates::RunFirstFrames();
     Updates::Run(Updates::Frame);
-    Tasks::RunDue();
+    Tasks::RunDueTasks();
     Updates::RunDelayedCalls();
     RunHooks(Phase::Animate);
     Updates::Run(Updates::Late);
     if (drawn) RunHooks(Phase::Draw);
     Tasks::RunFrameEnd();
     RunHooks(Phase::End);
-    Updates::DestroyGone();
+    Updates::DestroyQueued();
     Scenes::Change();
     Tasks::ReportFailures();
     if (std::exchange(s.quit, false) && !s.hasQuit) {
-        Updates::ForAll([](Component& component) { component.OnQuit(); });
+        Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
         RunHooks(Phase::End);  // keeps and sends what they left
     }
@@ -90,7 +91,7 @@ void Loop::Step(double seconds, bool drawn) {
 
 void Loop::Advance(double seconds) {
     constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;  // a display's own beat is never quite even
-    double& due = S().untilFrame;
+    double& due = S().secondsSinceFrame;
     due = std::min(due + seconds, most * frame);  // after a stall the game goes on from where it was
     while (due >= frame - early && !HasQuit()) {
         due -= frame;
@@ -110,12 +111,12 @@ bool Loop::RunUntil(const std::function<bool()>& condition, double maxSeconds) {
     return condition();
 }
 
-bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
+bool Loop::WaitForNetwork(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
     using Clock = std::chrono::steady_clock;
     constexpr int limit = 60;
     int turns = 0;
     for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
-        if (Clock::now() > end && turns > limit * fewestFrames) return false;
+        if (Clock::now() > end && turns > limit * minWaitFramesPerSecond) return false;
         runFrame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // whoever answers needs the machine, too
     }
@@ -125,18 +126,18 @@ bool Loop::WaitFor(const std::function<bool()>& condition, const std::function<v
 void Loop::SetPaused(bool paused) {
     static bool wanted;
     wanted = paused;
-    Updates::ForAll([](Component& component) { component.OnPause(wanted); });
+    Updates::ForEachComponent([](Component& component) { component.OnPause(wanted); });
 }
 
 void Loop::Reset() {
     Scenes::Clear();
     Tasks::Clear();
     auto hooks = std::move(S().hooks);
-    int last = S().lastHook;
+    int last = S().lastHookId;
     S() = State();
-    S().hooks = std::move(hooks), S().lastHook = last;
-    Time::scale = 1, Time::now = Time::sceneStart = 0, Time::delta = Time::unscaledDelta = 0;
-    Time::fixedSteps++, Time::frame += Time::frameRate;  // what was remembered for the last ones is gone
+    S().hooks = std::move(hooks), S().lastHookId = last;
+    Time::scale = 1, Time::now = Time::sceneStartTime = 0, Time::delta = Time::unscaledDelta = 0;
+    Time::fixedStepCount++, Time::frame += Time::frameRate;  // what was remembered for the last ones is gone
 }
 
 }  // namespace engine

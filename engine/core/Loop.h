@@ -6,7 +6,7 @@ namespace engine::Loop {
 
 // Where a part of the engine hooks itself in, in the order of one frame.
 enum class Phase {
-    Deliver,   // input, answers, messages
+    Receive,   // input, answers, messages
     Move,      // each fixed step, after the fixed callbacks
     Triggers,  // each fixed step, after the moves
     Animate,   // clips and skeletons, after the tasks
@@ -23,8 +23,9 @@ void Advance(double seconds);
 // Until it holds; false after `limit` seconds of game time.
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
 // The same for what comes over a network: false only after a minute on the wall, and only if much was done in it.
-constexpr int fewestFrames = 300;  // for each second of such a wait: a busy machine takes longer for them
-bool WaitFor(const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
+constexpr int minWaitFramesPerSecond = 300;  // for each second of such a wait: a busy machine takes longer for them
+bool WaitForNetwork(
+    const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
 // By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.
 void SetClock(std::function<double()> secondsSinceStart);

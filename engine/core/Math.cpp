@@ -17,15 +17,15 @@ Vec3 MoveTowards(Vec3 from, Vec3 to, float step) {
 }
 
 template <class Whole>
-static Whole Cut(double value) {
+static Whole TruncateTo(double value) {
     constexpr Whole low = std::numeric_limits<Whole>::min(), high = std::numeric_limits<Whole>::max();
     if (!(value == value)) return 0;
     if (value <= double(low)) return low;
     if (value >= double(high)) return high;
     return Whole(value);
 }
-int ToInt(double value) { return Cut<int>(value); }
-std::int64_t ToLong(double value) { return Cut<std::int64_t>(value); }
+int ToInt(double value) { return TruncateTo<int>(value); }
+std::int64_t ToLong(double value) { return TruncateTo<std::int64_t>(value); }
 
 double Round(double value) { return std::nearbyint(value); }  // the default mode rounds halves to even
 double Round(double value, int digits) {

@@ -49,7 +49,9 @@ struct Box {  // an upright rectangle, y up
     float Width() const { return right - left; }
     float Height() const { return top - bottom; }
     bool Has(Vec2 p) const { return p.x >= left && p.x <= right && p.y >= bottom && p.y <= top; }
-    bool Meets(const Box& o) const { return left <= o.right && o.left <= right && bottom <= o.top && o.bottom <= top; }
+    bool Overlaps(const Box& o) const {
+        return left <= o.right && o.left <= right && bottom <= o.top && o.bottom <= top;
+    }
     friend bool operator==(const Box&, const Box&) = default;
 };
 

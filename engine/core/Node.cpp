@@ -24,7 +24,7 @@ int TagIndex(std::string_view tag, bool add) {
     lists.push_back({std::string(tag), {}});
     return int(lists.size()) - 1;
 }
-void ListTagged(int tag, Node* node, bool on) {
+void UpdateTagList(int tag, Node* node, bool on) {
     if (!tag) return;
     auto& active = TagLists()[std::size_t(tag)].active;
     auto place = std::lower_bound(active.begin(), active.end(), node, [](Node* a, Node* b) { return a->id < b->id; });
@@ -41,7 +41,7 @@ const std::string& Node::Tag() const { return TagLists()[std::size_t(tag)].name;
 void Node::SetTag(std::string_view name) {
     int wanted = TagIndex(name, true);
     if (wanted == tag) return;
-    if (active) ListTagged(tag, this, false), ListTagged(wanted, this, true);
+    if (active) UpdateTagList(tag, this, false), UpdateTagList(wanted, this, true);
     tag = wanted;
 }
 
@@ -68,7 +68,7 @@ Node::Node(std::string name) : name(std::move(name)), id(nextId++) {}
 
 Ref<Node> Node::Create(std::string name, Ref<Node> parent) {
     Node* node = new Node(std::move(name));
-    node->Attach(parent.Reachable() ? &*parent : nullptr);
+    node->Attach(parent.StillExists() ? &*parent : nullptr);
     node->Activate(true);
     return node;
 }
@@ -79,29 +79,29 @@ Node::~Node() {
     components.clear();
 }
 
-void Node::SetAllAlive(bool alive) {
+void Node::SetTreeAlive(bool alive) {
     alive &= !gone;
     SetAlive(alive);
-    if (apart) Updates::SeenChanged(*this);
+    if (apart) Updates::MarkDrawingChanged(*this);
     for (auto& component : components) component->SetAlive(alive && !component->gone);
-    for (Node* child : children) child->SetAllAlive(alive);
+    for (Node* child : children) child->SetTreeAlive(alive);
 }
 
 void Node::Destroy() {
     if (gone) return;
     gone = true;
-    SetAllAlive(false);
-    Updates::SeenChanged(*this);
-    Updates::Bury(this, {});
+    SetTreeAlive(false);
+    Updates::MarkDrawingChanged(*this);
+    Updates::QueueDestroy(this, {});
 }
 
 void Node::DestroyNow() {
     if (destroyed) return;  // a last callback may ask again
     MarkDestroyed();
     gone = true;
-    SetAllAlive(false);
+    SetTreeAlive(false);
     Disable();
-    SayDestroyed();
+    CallOnDestroyed();
     Detach();
     Updates::Free(this);
 }
@@ -121,12 +121,12 @@ void Node::Disable() {
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->Disable();
 }
 
-void Node::SayDestroyed() {
+void Node::CallOnDestroyed() {
     for (std::size_t i = 0; i < components.size(); i++) {
         Component& component = *components[i];
         if (std::exchange(component.created, false)) Guard(component, [&] { component.OnDestroyed(); });
     }
-    for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->SayDestroyed();
+    for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->CallOnDestroyed();
 }
 
 // --- Activity
@@ -141,23 +141,23 @@ void Node::Activate(bool on) {
     static auto& changed = *new std::vector<Ref<Node>>;  // a stack: callbacks switch others
     std::size_t first = changed.size();
     MarkActive(on && (!parent || parent->active), changed);
-    RunActivation(changed, first);
+    RunActivationCallbacks(changed, first);
 }
 
 void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
     on = on && activeSelf && !destroyed;
     if (on == active) return;
     active = on;
-    structure++;
-    ListTagged(tag, this, on);
+    structureVersion++;
+    UpdateTagList(tag, this, on);
     changed.push_back(this);
     for (Node* child : children) child->MarkActive(on, changed);
 }
 
 // The whole tree is marked before the first callback, so that one can find objects whose turn comes later.
-void Node::RunActivation(std::vector<Ref<Node>>& changed, std::size_t firstIndex) {
+void Node::RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex) {
     for (std::size_t n = firstIndex, last = changed.size(); n < last; n++) {
-        if (!changed[n].Reachable()) continue;
+        if (!changed[n].StillExists()) continue;
         Node& node = *changed[n];
         for (std::size_t i = 0; i < node.components.size(); i++) {
             Component& component = *node.components[i];
@@ -181,7 +181,7 @@ void Node::Release(Ref<Node> holder) {
         child->Attach(nullptr);
     }
     for (Node* child : children) child->MarkActive(true, changed);
-    RunActivation(changed, 0);
+    RunActivationCallbacks(changed, 0);
     holder->DestroyNow();
 }
 
@@ -193,7 +193,7 @@ Component* Node::AddComponent(const ClassInfo& info) {
     components.emplace_back(component);
     component->node = this;
     component->info = &info;
-    placed++;  // its shapes look anew who hears them
+    placementVersion++;  // its shapes look anew who hears them
     if (!Alive()) component->SetAlive(false);
     if (active) {
         component->created = true;
@@ -213,23 +213,23 @@ Ref<Component> Node::Add(std::string_view className) {
 
 void Node::Attach(Node* newParent) {
     parent = newParent;
-    siblings = newParent ? &newParent->children : Scenes::RootList();
+    siblings = newParent ? &newParent->children : Scenes::ActiveRootList();
     siblings->push_back(this);
-    structure++;
-    Updates::Came(*this);
-    MoveMark();
+    structureVersion++;
+    Updates::JoinedTree(*this);
+    MarkMoved();
     if (newParent && newParent->destroyed) MarkDestroyed();
 }
 
 void Node::Detach() {
     if (siblings) Updates::Left(*this), siblings->Remove(this);
-    structure++;
+    structureVersion++;
     siblings = nullptr;
     parent = nullptr;
 }
 
 void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
-    Node* next = to.Reachable() ? &*to : nullptr;
+    Node* next = to.StillExists() ? &*to : nullptr;
     for (Node* at = next; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
     if (destroyed || (next && (next == parent || next->destroyed))) return;
@@ -238,8 +238,8 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     bool wasGone = !Alive();
     Detach();
     Attach(next);
-    if (wasGone && !gone && (!next || next->Alive())) SetAllAlive(true);  // moved out of what is being destroyed
-    if (next && !next->Alive()) SetAllAlive(false);
+    if (wasGone && !gone && (!next || next->Alive())) SetTreeAlive(true);  // moved out of what is being destroyed
+    if (next && !next->Alive()) SetTreeAlive(false);
     if (keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
         // A mirrored place shows in the sign of x, unless this node was upside down before.
@@ -249,7 +249,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
         if (rect) SetSize(size);
         SetLocalPosition(local.t);
     }
-    MoveMark();
+    MarkMoved();
     Activate(true);
 }
 
@@ -261,9 +261,9 @@ void Node::SetSiblingIndex(int index) {
     if ((*siblings)[index] == this) return;
     siblings->Remove(this);
     siblings->insert(siblings->begin() + index, this);
-    structure++;
-    if (parent) return Updates::SeenChanged(*this);
-    for (Node* root : *siblings) Updates::Came(*root);
+    structureVersion++;
+    if (parent) return Updates::MarkDrawingChanged(*this);
+    for (Node* root : *siblings) Updates::JoinedTree(*root);
 }
 
 Ref<Node> Node::Find(std::string_view path) const {
@@ -292,7 +292,7 @@ Ref<Node> Node::Root() {
 
 Ref<Node> Node::FindActive(std::string_view wanted) {
     Ref<Node> first;
-    EachActive(wanted, [&](Node& node) { return first = &node, true; });
+    ForEachActiveNode(wanted, [&](Node& node) { return first = &node, true; });
     return first;
 }
 
@@ -301,31 +301,31 @@ void Node::KeepAcrossScenes() {
     if (parent) SetParent({});
     Detach();
     kept = true;
-    siblings = Scenes::KeptList();
+    siblings = Scenes::KeptRootList();
     siblings->push_back(this);
-    Updates::Came(*this);
+    Updates::JoinedTree(*this);
 }
 
-void Node::SetApart() {
+void Node::DrawSeparately() {
     if (apart) return;
     apart = true;
-    if (parent) Updates::SeenChanged(*parent), Updates::Came(*this);  // a root keeps its place
+    if (parent) Updates::MarkDrawingChanged(*parent), Updates::JoinedTree(*this);  // a root keeps its place
 }
 
 // --- Copies
 
-static void ForFields(const ClassInfo* info, auto&& work) {
+static void ForEachField(const ClassInfo* info, auto&& work) {
     for (; info; info = info->base)
         for (auto& field : info->fields) work(*info, field);
 }
 
-static void Remap(const FieldType& type, void* field) {
-    if (type.remap)
-        type.remap(field);
+static void RemapField(const FieldType& type, void* field) {
+    if (type.remapReference)
+        type.remapReference(field);
     else if (type.kind == FieldType::Kind::Record)
-        for (auto& inner : type.record->fields) Remap(*inner.type, inner.In(field));
+        for (auto& inner : type.record->fields) RemapField(*inner.type, inner.In(field));
     else if (type.kind == FieldType::Kind::List && type.element->kind != FieldType::Kind::Value)
-        for (std::size_t i = 0, count = type.count(field); i < count; i++) Remap(*type.element, type.at(field, i));
+        for (std::size_t i = 0, count = type.count(field); i < count; i++) RemapField(*type.element, type.at(field, i));
 }
 
 Node* Node::CopyTree() const {
@@ -333,7 +333,7 @@ Node* Node::CopyTree() const {
     const_cast<Node*>(this)->copy = made;
     made->tag = tag, made->layer = layer, made->activeSelf = activeSelf;
     made->position = position, made->rotation = rotation, made->scale = scale;
-    if (rect) made->rect = std::make_unique<Placement>(*rect), made->widget = true;
+    if (rect) made->rect = std::make_unique<Placement>(*rect), made->isWidget = true;
     for (auto& component : components) {
         if (!component->info->create || component->gone) continue;
         Component* twin = component->info->create();
@@ -342,8 +342,9 @@ Node* Node::CopyTree() const {
         twin->info = component->info;
         twin->enabled = component->enabled;
         component->copy = twin;
-        ForFields(component->info, [&](const ClassInfo& info, const Field& field) {
-            if (field.type->assign) field.type->assign(field.In(info.self(twin)), field.In(info.self(component.get())));
+        ForEachField(component->info, [&](const ClassInfo& info, const Field& field) {
+            if (field.type->assign)
+                field.type->assign(field.In(info.fieldBaseOf(twin)), field.In(info.fieldBaseOf(component.get())));
         });
     }
     for (Node* child : children) {
@@ -355,27 +356,27 @@ Node* Node::CopyTree() const {
     return made;
 }
 
-void Node::RemapCopies() const {
+void Node::RemapReferences() const {
     for (auto& component : components)
         if (component->copy)
-            ForFields(component->info, [&](const ClassInfo& info, const Field& field) {
-                Remap(*field.type, field.In(info.self(static_cast<Component*>(component->copy))));
+            ForEachField(component->info, [&](const ClassInfo& info, const Field& field) {
+                RemapField(*field.type, field.In(info.fieldBaseOf(static_cast<Component*>(component->copy))));
             });
-    for (Node* child : children) child->RemapCopies();
+    for (Node* child : children) child->RemapReferences();
 }
 
-static void ForgetCopies(const Node& node) {
+static void ClearCopyPointers(const Node& node) {
     const_cast<Node&>(node).copy = nullptr;
     for (auto& component : node.Components()) component->copy = nullptr;
-    for (Node* child : node.Children()) ForgetCopies(*child);
+    for (Node* child : node.Children()) ClearCopyPointers(*child);
 }
 
 Ref<Node> Node::Copy(Ref<Node> to) const {
     Node* made = CopyTree();
-    RemapCopies();
-    ForgetCopies(*this);
+    RemapReferences();
+    ClearCopyPointers(*this);
     made->name += "(Clone)";
-    made->Attach(to.Reachable() ? &*to : nullptr);
+    made->Attach(to.StillExists() ? &*to : nullptr);
     made->Activate(true);
     return made;
 }

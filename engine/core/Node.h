@@ -28,12 +28,12 @@ struct Placement {
 class alignas(64) Node final : public Object {
     // What each frame asks of every node comes first: it lies in one of the processor's lines then.
     mutable bool moved = true;  // its place in the world is to be worked out again
-    bool activeSelf = true, active = false, widget = false;
+    bool activeSelf = true, active = false, isWidget = false;
     bool kept : 1 = false, gone : 1 = false, destroyed : 1 = false, apart : 1 = false;
 
 public:
     std::int8_t layer = 0;
-    unsigned placed = 0;  // grows when its place or size changes
+    unsigned placementVersion = 0;  // grows when its place or size changes
 
 private:
     mutable Flat flat;  // `world` as it is seen from the side, and how far away
@@ -41,7 +41,7 @@ private:
     std::vector<std::unique_ptr<Component>> components;
     mutable Box box;
     mutable Vec2 size;
-    mutable unsigned sizedAt = ~0u;  // `placed` when these two were worked out
+    mutable unsigned cachedSizeVersion = ~0u;  // `placed` when these two were worked out
     Node* parent = nullptr;
     mutable Affine world;
     std::unique_ptr<Placement> rect;
@@ -94,7 +94,7 @@ public:
     Vec3 LocalScale() const { return scale; }
     void SetLocalScale(Vec3 scale);
     const Affine& World() const;
-    const Flat& FromTheSide() const {  // as all is drawn
+    const Flat& WorldTransform2D() const {  // as all is drawn
         if (moved) World();
         return flat;
     }
@@ -102,7 +102,7 @@ public:
     Vec3 ToLocal(Vec3 world) const { return World().Inverse() * world; }
 
     // --- Place of a widget; every one of these is right in the frame in which it is set
-    bool HasRect() const { return widget; }
+    bool IsWidget() const { return isWidget; }
     const Placement& Rect() const;
     void SetRect(const Placement& placement);  // makes this node a widget
     Vec2 Size() const;                         // width and height in own units
@@ -113,8 +113,9 @@ public:
     // For something in the world that often changes what it shows: the view looks at it alone then, not at the whole
     // tree around it. Among its equals in the drawing order it then stands by when it came, not by its place in the
     // tree.
-    void SetApart();
-    static inline unsigned structure = 0;  // grows when anything is added, removed, reordered or switched anywhere
+    void DrawSeparately();
+    static inline unsigned structureVersion =
+        0;  // grows when anything is added, removed, reordered or switched anywhere
 
     // --- Components
     template <class T>
@@ -174,7 +175,7 @@ public:
     void Destroy();     // at the end of the frame; every reference tests as none from now on
     void DestroyNow();  // with its last callbacks; code that runs on it right now can still finish
     void KeepAcrossScenes();
-    bool Kept() const { return kept; }
+    bool IsKeptAcrossScenes() const { return kept; }
 
 private:
     friend class Component;
@@ -203,17 +204,17 @@ private:
             if (inactiveToo || child->active) child->CollectDeep(all, inactiveToo);
     }
     Node* CopyTree() const;
-    void RemapCopies() const;
+    void RemapReferences() const;
     void Attach(Node* newParent);
     void Detach();
     void Activate(bool on);
     void MarkActive(bool on, std::vector<Ref<Node>>& changed);
-    static void RunActivation(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
-    void SetAllAlive(bool alive);  // with what is on it and below
-    void MoveMark() const;         // this place changed: so did all below
+    static void RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
+    void SetTreeAlive(bool alive);  // with what is on it and below
+    void MarkMoved() const;         // this place changed: so did all below
     void MarkDestroyed();
     void Disable();
-    void SayDestroyed();
+    void CallOnDestroyed();
 
     List<Node*> children;
     List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots

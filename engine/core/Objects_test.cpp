@@ -64,7 +64,7 @@ TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
             Go("task");
         }
         void OnFirstFrame() override { StartTask(Work()), Go("first"); }
-        void OnFixed() override { Go("fixed"); }
+        void OnFixedStep() override { Go("fixed"); }
         void OnFrame() override { Go("frame"); }
         void OnDisabled() override { Go("disabled"); }
         void OnDestroyed() override { Go("destroyed"); }
@@ -205,7 +205,7 @@ TEST_F(Objects, AFailureEndsOnlyItsOwnCallback) {
 TEST_F(Objects, ScenesChangeOnceAtTheEndOfTheFrame) {
     static std::string built;
     built.clear();
-    Scenes::SetSource([](const std::string& name) {
+    Scenes::SetBuilder([](const std::string& name) {
         built += name + " ";
         Node::Create("Root of " + name)->Add<Teller>();
     });
@@ -223,7 +223,7 @@ TEST_F(Objects, ScenesChangeOnceAtTheEndOfTheFrame) {
     EXPECT_EQ(built, "Lobby +Lobby -Lobby CharacterSelect +CharacterSelect ");
     EXPECT_TRUE(kept);
     EXPECT_FALSE(old);
-    auto held = Scenes::LoadHeld("BossRaid");
+    auto held = Scenes::LoadWhenAllowed("BossRaid");
     Loop::Run(3);
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
     held->allowed = true;
@@ -257,7 +257,7 @@ TEST_F(Objects, SeveralLogicFramesShareAPictureWhereDrawingIsSlow) {
         int frames = 0;
         float fixed = 0;
         void OnFrame() override { frames++; }
-        void OnFixed() override { fixed += Time::delta; }
+        void OnFixedStep() override { fixed += Time::delta; }
     };
     auto counter = Node::Create("a")->Add<Counter>();
     int pictures = 0, hook = Loop::On(Loop::Phase::Draw, [&] { pictures++; });

@@ -7,24 +7,24 @@ namespace engine {
 
 // Tells `found` of each, until that says it is enough.
 template <class Found>
-bool EachNamed(Node& start, std::string_view path, Found callback) {
+bool ForEachNamedNode(Node& start, std::string_view path, Found callback) {
     if (!start.Active()) return false;
     if (start.name == path && callback(start)) return true;
     std::string_view name = start.name;
     if (path.size() > name.size() && !name.empty() && path[name.size()] == '/' && path.starts_with(name))
         for (Node* child : start.Children())
-            if (EachNamed(*child, path.substr(name.size() + 1), callback)) return true;
+            if (ForEachNamedNode(*child, path.substr(name.size() + 1), callback)) return true;
     for (Node* child : start.Children())
-        if (EachNamed(*child, path, callback)) return true;
+        if (ForEachNamedNode(*child, path, callback)) return true;
     return false;
 }
 
 template <class Found>
-void EachActive(std::string_view wanted, Found callback) {
+void ForEachActiveNode(std::string_view wanted, Found callback) {
     for (auto& root : Scenes::Roots()) {
         if (!root) continue;
         if (!wanted.starts_with('/')) {
-            if (EachNamed(*root.operator->(), wanted, callback)) return;
+            if (ForEachNamedNode(*root.operator->(), wanted, callback)) return;
             continue;
         }
         std::string_view path = wanted.substr(1);

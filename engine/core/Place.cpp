@@ -15,7 +15,7 @@ Affine Affine::Inverse() const {
     return i;
 }
 
-static Affine Local(Vec3 position, Vec3 degrees, Vec3 scale) {
+static Affine LocalTransform(Vec3 position, Vec3 degrees, Vec3 scale) {
     Affine a{{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
     auto turn = [&](float angle, float Vec3::*from, float Vec3::*to) {
         if (angle == 0) return;
@@ -36,22 +36,22 @@ const Affine& Node::World() const {
     if (!moved) return world;
     Vec3 at = LocalPosition();
     if (!parent)
-        world = Local(at, rotation, scale);
+        world = LocalTransform(at, rotation, scale);
     else if (const Affine& above = parent->World(); rotation == Vec3())  // as most are
         world = {above.x * scale.x, above.y * scale.y, above.z * scale.z, above * at};
     else
-        world = above * Local(at, rotation, scale);
+        world = above * LocalTransform(at, rotation, scale);
     flat = {world.x.x, world.x.y, world.y.x, world.y.y, world.t.x, world.t.y}, depth = world.t.z;
     moved = false;
     return world;
 }
 
-void Node::MoveMark() const {
-    const_cast<Node*>(this)->placed++;
+void Node::MarkMoved() const {
+    const_cast<Node*>(this)->placementVersion++;
     if (moved && !rect) return;  // then so is all below
     moved = true;
     for (Node* child : children)
-        if (rect || !child->moved) child->MoveMark();  // sizes hang only on a widget above
+        if (rect || !child->moved) child->MarkMoved();  // sizes hang only on a widget above
 }
 
 void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }
@@ -59,18 +59,18 @@ void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) 
 void Node::SetLocalRotation(Vec3 degrees) {
     if (degrees == rotation) return;
     rotation = degrees;
-    MoveMark();
+    MarkMoved();
 }
 
 void Node::SetLocalScale(Vec3 to) {
     if (to == scale) return;
     scale = to;
-    MoveMark();
+    MarkMoved();
 }
 
 // The point of the parent that a widget's own position counts from, seen from the parent's pivot.
 static Vec2 AnchorPoint(const Placement& rect, const Node* parent) {
-    if (!parent || !parent->HasRect()) return {};
+    if (!parent || !parent->IsWidget()) return {};
     Vec2 size = parent->Size(), pivot = parent->Rect().pivot;
     return {size.x * (rect.anchorMin.x + (rect.anchorMax.x - rect.anchorMin.x) * rect.pivot.x - pivot.x),
             size.y * (rect.anchorMin.y + (rect.anchorMax.y - rect.anchorMin.y) * rect.pivot.y - pivot.y)};
@@ -88,7 +88,7 @@ void Node::SetLocalPosition(Vec3 to) {
     else if (to == position)
         return;
     position = to;
-    MoveMark();
+    MarkMoved();
 }
 
 const Placement& Node::Rect() const {
@@ -100,8 +100,8 @@ void Node::SetRect(const Placement& placement) {
     if (rect)
         *rect = placement;
     else
-        rect = std::make_unique<Placement>(placement), widget = true;
-    MoveMark();
+        rect = std::make_unique<Placement>(placement), isWidget = true;
+    MarkMoved();
 }
 
 void Node::SetAnchoredPosition(Vec2 at) {
@@ -112,7 +112,7 @@ void Node::SetAnchoredPosition(Vec2 at) {
 }
 
 Vec2 Node::Size() const {
-    if (sizedAt == placed) return size;
+    if (cachedSizeVersion == placementVersion) return size;
     const Placement& r = Rect();
     size = r.sizeDelta;
     if (Vec2 stretch = r.anchorMax - r.anchorMin; stretch != Vec2() && parent && parent->rect) {
@@ -120,7 +120,7 @@ Vec2 Node::Size() const {
         size = {size.x + stretch.x * above.x, size.y + stretch.y * above.y};
     }
     box = {-r.pivot.x * size.x, -r.pivot.y * size.y, (1 - r.pivot.x) * size.x, (1 - r.pivot.y) * size.y};
-    sizedAt = placed;
+    cachedSizeVersion = placementVersion;
     return size;
 }
 

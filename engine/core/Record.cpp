@@ -5,7 +5,7 @@
 namespace engine {
 
 double detail::ReadNumber(const JSONNode& node) { return node.AsDouble(); }
-std::int64_t detail::ReadWhole(const JSONNode& node) {
+std::int64_t detail::ReadInteger(const JSONNode& node) {
     if (node.kind() == JSONNode::Kind::Bool) return node.AsBool();
     double number = node.AsDouble();
     return number == std::trunc(number) ? node.AsLong() : ToLong(number);

@@ -34,7 +34,7 @@ Object::~Object() {
     FreeSlots().push_back(slot);
 }
 
-void FailNone(bool wasSet, const std::type_info& type) {
+void FailEmptyRef(bool wasSet, const std::type_info& type) {
     std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
                                                      std::free);
     std::string what = name ? name.get() : type.name();

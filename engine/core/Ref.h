@@ -38,7 +38,7 @@ private:
     bool alive = true;  // as its slot says, which lies further away
 };
 
-[[noreturn]] void FailNone(bool wasSet, const std::type_info& type);
+[[noreturn]] void FailEmptyRef(bool wasSet, const std::type_info& type);
 
 // Tests false if never set or once its object is destroyed. Using it then still works to the end of the frame;
 // later it fails.
@@ -56,11 +56,11 @@ public:
     explicit operator bool() const { return slot && slot->generation == generation && slot->alive; }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!slot || slot->generation != generation) FailNone(slot, typeid(T));
+        if (!slot || slot->generation != generation) FailEmptyRef(slot, typeid(T));
         return *static_cast<T*>(slot->object);
     }
-    bool Reachable() const { return slot && slot->generation == generation; }   // also when destroyed in this frame
-    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }  // none if destroyed
+    bool StillExists() const { return slot && slot->generation == generation; }  // also when destroyed in this frame
+    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }   // none if destroyed
 
     template <class U>
     friend bool operator==(const Ref& a, const Ref<U>& b) {
@@ -92,10 +92,10 @@ public:
     explicit operator bool() const { return object && object->Alive(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!object) FailNone(false, typeid(T));
+        if (!object) FailEmptyRef(false, typeid(T));
         return *object;
     }
-    bool Reachable() const { return object; }
+    bool StillExists() const { return object; }
     T* Get() const { return *this ? object : nullptr; }
     operator Ref<T>() const { return object; }
     friend bool operator==(const Holder& a, const Holder& b) { return Ref<T>(a) == Ref<T>(b); }

@@ -34,20 +34,20 @@ State& S() {
     return state;
 }
 
-void Tell(std::vector<Notice>& notices, const std::string& name) {
+void CallNotices(std::vector<Notice>& notices, const std::string& name) {
     std::erase_if(notices, [](Notice& notice) { return notice.owned && !notice.owner; });
     auto now = notices;
     for (auto& notice : now) Guard("scene " + name, [&] { notice.call(name); });
 }
 
-void Clean(List<Node*>& roots) {
+void DestroyNodes(List<Node*>& roots) {
     for (Node* root : roots) root->Destroy();
-    Updates::DestroyGone();
+    Updates::DestroyQueued();
 }
 
-void CleanAll() {
+void DestroyAllNodes() {
     for (int round = 0; round < 10; round++)  // last callbacks may leave new objects behind
-        for (auto& scene : S().loaded) Clean(scene->roots);
+        for (auto& scene : S().loaded) DestroyNodes(scene->roots);
 }
 
 void Build(const std::string& name) {
@@ -56,7 +56,7 @@ void Build(const std::string& name) {
 
 }  // namespace
 
-void Scenes::SetSource(std::function<void(const std::string&)> build) { S().build = std::move(build); }
+void Scenes::SetBuilder(std::function<void(const std::string&)> build) { S().build = std::move(build); }
 
 void Scenes::Load(const std::string& name, bool final) {
     State& s = S();
@@ -65,7 +65,7 @@ void Scenes::Load(const std::string& name, bool final) {
     s.nextIsFinal = final;
 }
 
-std::shared_ptr<SceneLoad> Scenes::LoadHeld(const std::string& name) {
+std::shared_ptr<SceneLoad> Scenes::LoadWhenAllowed(const std::string& name) {
     auto load = std::make_shared<SceneLoad>(SceneLoad{name, false});
     if (!S().nextIsFinal) S().next = load;
     return load;
@@ -91,8 +91,8 @@ List<Ref<Node>> Scenes::Roots() {
     return all;
 }
 
-List<Node*>* Scenes::RootList() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
-List<Node*>* Scenes::KeptList() { return &S().kept; }
+List<Node*>* Scenes::ActiveRootList() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
+List<Node*>* Scenes::KeptRootList() { return &S().kept; }
 unsigned Scenes::Rank(const List<Node*>* list) {
     auto& loaded = S().loaded;
     bool added = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
@@ -101,7 +101,7 @@ unsigned Scenes::Rank(const List<Node*>* list) {
 
 Ref<Node> Scenes::Shelf() {
     State& s = S();
-    if (!s.shelfNode.Reachable()) {
+    if (!s.shelfNode.StillExists()) {
         Node* shelf = new Node("Shelf");
         shelf->siblings = &s.shelf;
         shelf->activeSelf = false;  // and so is all below it
@@ -125,39 +125,39 @@ void Scenes::Change() {
         s.nextIsFinal = false;
         s.toAdd.clear(), s.toRemove.clear();
         s.changing = true;
-        CleanAll();
+        DestroyAllNodes();
         s.changing = false;
         auto old = std::move(s.loaded);
         s.loaded.clear();
         s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
         for (auto& scene : old)
-            if (!scene->name.empty()) Tell(s.unloadedNotices, scene->name);
-        Time::sceneStart = Time::now;
+            if (!scene->name.empty()) CallNotices(s.unloadedNotices, scene->name);
+        Time::sceneStartTime = Time::now;
         load->done = true;
         Build(load->name);
-        Tell(s.loadedNotices, load->name);
+        CallNotices(s.loadedNotices, load->name);
     }
     for (auto& name : std::exchange(s.toRemove, {}))
         for (std::size_t i = 1; i < s.loaded.size(); i++)
             if (s.loaded[i]->name == name) {
                 auto scene = std::move(s.loaded[i]);
                 s.loaded.erase(s.loaded.begin() + std::ptrdiff_t(i));
-                Clean(scene->roots);
-                Tell(s.unloadedNotices, name);
+                DestroyNodes(scene->roots);
+                CallNotices(s.unloadedNotices, name);
                 break;
             }
     for (auto& name : std::exchange(s.toAdd, {})) {
         s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
         Build(name);
         s.building = nullptr;
-        Tell(s.loadedNotices, name);
+        CallNotices(s.loadedNotices, name);
     }
 }
 
 void Scenes::Clear() {
     State& s = S();
     for (int round = 0; round < 3; round++)  // last callbacks may ask for kept ones anew
-        Clean(s.kept), Clean(s.shelf), CleanAll();
+        DestroyNodes(s.kept), DestroyNodes(s.shelf), DestroyAllNodes();
     s = State();
 }
 

@@ -20,12 +20,12 @@ struct SceneLoad {  // a load whose switch can be held back
 class Scenes {
 public:
     // Creates the objects of the named scene below the active scene; fails if there is none of that name.
-    static void SetSource(std::function<void(const std::string& name)> build);
+    static void SetBuilder(std::function<void(const std::string& name)> build);
 
     // Of several requests in one frame the last wins, unless one was marked final.
     static void Load(const std::string& name, bool final = false);
-    static std::shared_ptr<SceneLoad> LoadHeld(const std::string& name);  // switches once `allowed`
-    static void Add(const std::string& name);                             // beside the active one
+    static std::shared_ptr<SceneLoad> LoadWhenAllowed(const std::string& name);  // switches once `allowed`
+    static void Add(const std::string& name);                                    // beside the active one
     static void Remove(const std::string& name);
 
     static const std::string& Active();
@@ -45,8 +45,8 @@ public:
 private:
     friend class Node;
     friend struct Updates;
-    static List<Node*>* RootList();  // of the active scene
-    static List<Node*>* KeptList();
+    static List<Node*>* ActiveRootList();  // of the active scene
+    static List<Node*>* KeptRootList();
     static unsigned Rank(const List<Node*>* roots);  // grows in the order in which scenes are drawn
 };
 

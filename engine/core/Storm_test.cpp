@@ -22,7 +22,7 @@ struct Leaf : Component {
     void OnCreated() override { wrong += std::exchange(made, true), Change(); }
     void OnEnabled() override { wrong += std::exchange(on, true) || !made, Change(); }
     void OnFirstFrame() override { wrong += !on, StartTask(Sway(Roll(4))); }
-    void OnFixed() override { wrong += !on, Change(); }
+    void OnFixedStep() override { wrong += !on, Change(); }
     void OnFrame() override { wrong += !on, Change(); }
     void OnDisabled() override { wrong += !std::exchange(on, false) || ended, Change(); }
     void OnDestroyed() override { wrong += std::exchange(ended, true) || on, Change(); }

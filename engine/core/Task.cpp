@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 struct Waiter {
-    RunRef run;
+    TaskRunRef run;
     unsigned ticket;
     std::int64_t frame = Time::frame;
     double due = 0;
@@ -28,7 +28,7 @@ struct Waits {
     std::vector<Waiter> fixedStep, frameEnd, conditions;
     std::priority_queue<Waiter> scaled, real;
     std::deque<Waiter> ready;  // those whose awaited task has ended
-    std::vector<RunRef> failed;
+    std::vector<TaskRunRef> failed;
     std::uint64_t order = 0;
     bool waking = false;
 };
@@ -65,7 +65,7 @@ void RunSleepers(std::priority_queue<Waiter>& sleepers, double now) {
     }
 }
 
-void RunAll(std::vector<Waiter>& list) {
+void WakeAll(std::vector<Waiter>& list) {
     std::vector<Waiter> now = std::move(list);
     list.clear();
     for (auto& waiter : now) waiter.run->Wake(waiter.ticket);
@@ -83,7 +83,7 @@ void TaskRun::Wake(unsigned woken) {
 }
 
 void TaskRun::Resume() {
-    RunRef keep(this);
+    TaskRunRef keep(this);
     TaskRun* outer = std::exchange(current, this);
     running = true;
     waiting = false;
@@ -116,7 +116,7 @@ void TaskRun::Stop() {
 }
 
 void TaskRun::End(State how) {
-    RunRef keep(this);
+    TaskRunRef keep(this);
     state = how;
     if (owner) {
         auto& mine = owner->tasks;
@@ -130,8 +130,8 @@ void TaskRun::End(State how) {
     if (how != State::Stopped)
         for (auto& [run, ticket] : waiting) All().ready.push_back({run, ticket});
     if (failure) {
-        noticed |= how == State::Failed && !waiting.empty();
-        if (!noticed) All().failed.push_back(keep);
+        failureHandled |= how == State::Failed && !waiting.empty();
+        if (!failureHandled) All().failed.push_back(keep);
     }
 }
 
@@ -143,26 +143,26 @@ void TaskRun::FreeCalls() {
     }
 }
 
-void detail::Push(std::coroutine_handle<> frame, std::exception_ptr* failure) {
+void detail::PushCall(std::coroutine_handle<> frame, std::exception_ptr* failure) {
     current->calls.push_back({frame, failure});
 }
 
 void TaskHandle::await_suspend(std::coroutine_handle<>) const {
-    unsigned ticket = current->Wait();
+    unsigned ticket = current->BeginWait();
     current->waiting = true;
     if (run->state != TaskRun::State::Active) return;  // stopped: never goes on
-    run->waiters.emplace_back(RunRef(current), ticket);
+    run->waiters.emplace_back(TaskRunRef(current), ticket);
 }
 
 void TaskHandle::await_resume() const {
     if (!run || !run->failure) return;
-    run->noticed = true;
+    run->failureHandled = true;
     std::rethrow_exception(run->failure);
 }
 
 void Pause::await_suspend(std::coroutine_handle<>) const {
     Waits& all = All();
-    Waiter waiter{RunRef(current), current->Wait()};
+    Waiter waiter{TaskRunRef(current), current->BeginWait()};
     current->waiting = true;
     waiter.order = all.order++;
     switch (what) {
@@ -180,14 +180,14 @@ void Pause::await_suspend(std::coroutine_handle<>) const {
             all.scaled.push(std::move(waiter));
             break;
         case For::RealSeconds:
-            waiter.due = Time::Real() + std::max(seconds, 0.0);
+            waiter.due = Time::RealNow() + std::max(seconds, 0.0);
             all.real.push(std::move(waiter));
             break;
     }
 }
 
 void Until::await_suspend(std::coroutine_handle<>) {
-    Waiter waiter{RunRef(current), current->Wait()};
+    Waiter waiter{TaskRunRef(current), current->BeginWait()};
     current->waiting = true;
     waiter.until = this;
     All().conditions.push_back(std::move(waiter));
@@ -202,7 +202,7 @@ bool Until::Holds() {
     }
 }
 
-void Tasks::RunDue() {
+void Tasks::RunDueTasks() {
     Waits& all = All();
     while (!all.frame.empty() && all.frame.front().frame < Time::frame) {
         Waiter next = std::move(all.frame.front());
@@ -210,7 +210,7 @@ void Tasks::RunDue() {
         next.run->Wake(next.ticket);
     }
     RunSleepers(all.scaled, Time::now);
-    RunSleepers(all.real, Time::Real());
+    RunSleepers(all.real, Time::RealNow());
     std::vector<Waiter> asked = std::move(all.conditions);
     all.conditions.clear();
     for (auto& waiter : asked) {
@@ -222,12 +222,13 @@ void Tasks::RunDue() {
     }
 }
 
-void Tasks::RunFixedStep() { RunAll(All().fixedStep); }
-void Tasks::RunFrameEnd() { RunAll(All().frameEnd); }
+void Tasks::RunFixedStep() { WakeAll(All().fixedStep); }
+void Tasks::RunFrameEnd() { WakeAll(All().frameEnd); }
 
 void Tasks::ReportFailures() {
     for (auto& run : std::exchange(All().failed, {}))
-        if (!run->noticed) Guard(std::string("task ") + run->name, [&] { std::rethrow_exception(run->failure); });
+        if (!run->failureHandled)
+            Guard(std::string("task ") + run->name, [&] { std::rethrow_exception(run->failure); });
 }
 
 void Tasks::Clear() { All() = {}; }

@@ -13,7 +13,7 @@
 namespace engine {
 
 class Component;
-class RunRef;
+class TaskRunRef;
 template <class T>
 class TaskOf;
 
@@ -27,22 +27,22 @@ public:
     std::exception_ptr failure;
 
     void Resume();
-    void Stop();                          // the step that runs now, if any, finishes first
-    void Wake(unsigned ticket);           // goes on if it still waits for what the ticket stands for
-    unsigned Wait() { return ++ticket; }  // from inside: the next Resume comes through Wake(ticket)
+    void Stop();                               // the step that runs now, if any, finishes first
+    void Wake(unsigned ticket);                // goes on if it still waits for what the ticket stands for
+    unsigned BeginWait() { return ++ticket; }  // from inside: the next Resume comes through Wake(ticket)
 
     struct Call {
         std::coroutine_handle<> frame;
         std::exception_ptr* failure;  // the caller's place for what escapes
     };
     std::vector<Call> calls;
-    std::vector<std::pair<RunRef, unsigned>> waiters;
+    std::vector<std::pair<TaskRunRef, unsigned>> waiters;
     Component* owner = nullptr;
     std::size_t place = 0;  // in the owner's list
     const char* name = "";
-    int uses = 0;
+    int referenceCount = 0;
     unsigned ticket = 0;
-    bool running = false, waiting = false, stopping = false, noticed = false;
+    bool running = false, waiting = false, stopping = false, failureHandled = false;
 
     static TaskRun* Current();  // the one whose step runs now
 private:
@@ -51,19 +51,19 @@ private:
 };
 
 // Counts uses, so that a handle stays good after its task has ended.
-class RunRef {
+class TaskRunRef {
 public:
-    RunRef(TaskRun* run = nullptr) : run(run) {
-        if (run) run->uses++;
+    TaskRunRef(TaskRun* run = nullptr) : run(run) {
+        if (run) run->referenceCount++;
     }
-    RunRef(const RunRef& other) : RunRef(other.run) {}
-    RunRef(RunRef&& other) noexcept : run(std::exchange(other.run, nullptr)) {}
-    RunRef& operator=(RunRef other) {
+    TaskRunRef(const TaskRunRef& other) : TaskRunRef(other.run) {}
+    TaskRunRef(TaskRunRef&& other) noexcept : run(std::exchange(other.run, nullptr)) {}
+    TaskRunRef& operator=(TaskRunRef other) {
         std::swap(run, other.run);
         return *this;
     }
-    ~RunRef() {
-        if (run && !--run->uses) delete run;
+    ~TaskRunRef() {
+        if (run && !--run->referenceCount) delete run;
     }
     TaskRun* operator->() const { return run; }
     TaskRun* Get() const { return run; }
@@ -78,7 +78,7 @@ private:
 class TaskHandle {
 public:
     TaskHandle() = default;
-    explicit TaskHandle(RunRef run) : run(std::move(run)) {}
+    explicit TaskHandle(TaskRunRef run) : run(std::move(run)) {}
     bool Running() const { return run && run->state == TaskRun::State::Active && !run->stopping; }
     bool Failed() const { return run && run->state == TaskRun::State::Failed; }
     bool Ended() const { return run && run->state == TaskRun::State::Ended; }
@@ -93,7 +93,7 @@ public:
     void await_resume() const;
 
 private:
-    RunRef run;
+    TaskRunRef run;
 };
 
 namespace detail {
@@ -118,7 +118,7 @@ struct Promise<void> : PromiseBase {
     TaskOf<void> get_return_object(const char* function = __builtin_FUNCTION());
     void return_void() {}
 };
-void Push(std::coroutine_handle<> frame, std::exception_ptr* failure);
+void PushCall(std::coroutine_handle<> frame, std::exception_ptr* failure);
 }  // namespace detail
 
 // A task that gives a T. `co_await Other()` runs Other as part of this task.
@@ -148,7 +148,7 @@ public:
             bool await_ready() { return !frame; }
             void await_suspend(std::coroutine_handle<>) {
                 if constexpr (!std::is_void_v<T>) frame.promise().result = &result;
-                detail::Push(std::exchange(frame, {}), &failure);
+                detail::PushCall(std::exchange(frame, {}), &failure);
             }
             T await_resume() {
                 if (failure) std::rethrow_exception(failure);
@@ -211,7 +211,7 @@ private:
 // Called by the loop.
 class Tasks {
 public:
-    static void RunDue();  // next-frame waits, sleepers, conditions
+    static void RunDueTasks();  // next-frame waits, sleepers, conditions
     static void RunFixedStep();
     static void RunFrameEnd();
     static void ReportFailures();  // those that nobody waited for

@@ -8,14 +8,14 @@ inline float scale = 1;
 inline float delta = 0, unscaledDelta = 0;  // of this frame; in a fixed step `delta` is that step's
 inline constexpr float fixedDelta = 0.02f;  // scaled
 inline double now = 0;                      // scaled seconds since the start
-inline double sceneStart = 0;               // on the scaled clock
+inline double sceneStartTime = 0;           // on the scaled clock
 inline std::int64_t frame = 0;
-inline std::int64_t fixedSteps = 0;  // so far
+inline std::int64_t fixedStepCount = 0;  // so far
 inline bool inFixedStep = false;
 inline constexpr int frameRate = 60;
 
-double Real();  // seconds since the start, also through pauses and background
-bool IsReal();  // whether that is the machine's clock, not the sum of the steps
-inline float SinceSceneLoad() { return float(now - sceneStart); }
+double RealNow();         // seconds since the start, also through pauses and background
+bool UsesMachineClock();  // whether that is the machine's clock, not the sum of the steps
+inline float SecondsSinceSceneLoad() { return float(now - sceneStartTime); }
 
 }  // namespace engine::Time

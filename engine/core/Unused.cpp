@@ -4,19 +4,19 @@
 
 namespace engine {
 
-static std::vector<std::function<void()>>& Keepers() {
+static std::vector<std::function<void()>>& FreeCallbacks() {
     static auto& keepers = *new std::vector<std::function<void()>>;
     return keepers;
 }
-void WhenFreeing(std::function<void()> free) { Keepers().push_back(std::move(free)); }
+void OnFreeUnusedAssets(std::function<void()> free) { FreeCallbacks().push_back(std::move(free)); }
 
-Until FreeUnused() {
+Until FreeUnusedAssets() {
     static std::int64_t asked = 0, done = 0;
     static bool hooked = false;
     if (!std::exchange(hooked, true))
         Loop::On(Loop::Phase::End, [] {
             if (std::exchange(done, asked) == asked) return;
-            for (auto& free : Keepers()) Guard("unused things", free);
+            for (auto& free : FreeCallbacks()) Guard("unused things", free);
         });
     return Until([mine = ++asked] { return done >= mine; });
 }

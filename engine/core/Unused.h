@@ -7,7 +7,7 @@
 namespace engine {
 
 // In a task: co_await FreeUnused();  it happens at the end of the frame.
-Until FreeUnused();
-void WhenFreeing(std::function<void()> free);  // for those who keep things by name
+Until FreeUnusedAssets();
+void OnFreeUnusedAssets(std::function<void()> free);  // for those who keep things by name
 
 }  // namespace engine

@@ -15,21 +15,21 @@ Value::Value(Value&&) noexcept = default;
 Value& Value::operator=(const Value&) = default;
 Value& Value::operator=(Value&&) noexcept = default;
 Value::~Value() = default;
-Value::Value(bool thing) : AnyKind(thing) {}
-Value::Value(std::uint8_t thing) : AnyKind(thing) {}
-Value::Value(int thing) : AnyKind(thing) {}
-Value::Value(float thing) : AnyKind(thing) {}
-Value::Value(double thing) : AnyKind(thing) {}
-Value::Value(const char* thing) : AnyKind(std::string(thing)) {}
-Value::Value(std::string thing) : AnyKind(std::move(thing)) {}
-Value::Value(Vec3 thing) : AnyKind(thing) {}
-Value::Value(Ref<Node> thing) : AnyKind(std::move(thing)) {}
+Value::Value(bool thing) : ValueVariant(thing) {}
+Value::Value(std::uint8_t thing) : ValueVariant(thing) {}
+Value::Value(int thing) : ValueVariant(thing) {}
+Value::Value(float thing) : ValueVariant(thing) {}
+Value::Value(double thing) : ValueVariant(thing) {}
+Value::Value(const char* thing) : ValueVariant(std::string(thing)) {}
+Value::Value(std::string thing) : ValueVariant(std::move(thing)) {}
+Value::Value(Vec3 thing) : ValueVariant(thing) {}
+Value::Value(Ref<Node> thing) : ValueVariant(std::move(thing)) {}
 
 bool HoldsNumber(const Value& value) {
     return std::visit([](auto& held) { return plain<std::decay_t<decltype(held)>>; }, value);
 }
 
-double NumberOf(const Value& value) {
+double AsNumber(const Value& value) {
     return std::visit(
         [](auto& held) -> double {
             if constexpr (plain<std::decay_t<decltype(held)>>)

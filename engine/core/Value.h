@@ -18,13 +18,14 @@ struct PlayerId {  // somebody in the same room
     bool operator==(const PlayerId&) const = default;
 };
 
-using AnyKind = std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
-                             std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
-                             std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
+using ValueVariant =
+    std::variant<std::monostate, bool, std::uint8_t, int, float, double, std::string, Vec3, Quat,
+                 std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
+                 std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
 
 // A variant of its own name only because nearly every file passes values: made, copied and dropped in one place, they
 // halve the time that each of them takes to compile.
-struct Value : AnyKind {
+struct Value : ValueVariant {
     Value() noexcept;
     Value(const Value&);
     Value(Value&&) noexcept;
@@ -42,15 +43,15 @@ struct Value : AnyKind {
     Value(Vec3);
     Value(Ref<Node>);
     template <class T>
-    requires(!std::same_as<std::remove_cvref_t<T>, Value> && std::constructible_from<AnyKind, T>) Value(T&& thing)
-        : AnyKind(std::forward<T>(thing)) {}
+    requires(!std::same_as<std::remove_cvref_t<T>, Value> && std::constructible_from<ValueVariant, T>) Value(T&& thing)
+        : ValueVariant(std::forward<T>(thing)) {}
 };
 
 template <class T>
 concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
 bool HoldsNumber(const Value& value);
-double NumberOf(const Value& value);  // of numbers and bools
+double AsNumber(const Value& value);  // of numbers and bools
 [[noreturn]] void FailConvert(const Value& value);
 
 template <class T>
@@ -70,13 +71,13 @@ T Convert(const Value& value) {
     else if constexpr (Number<T>) {
         if (!HoldsNumber(value)) FailConvert(value);
         if constexpr (std::same_as<T, bool>)
-            return NumberOf(value) != 0;
+            return AsNumber(value) != 0;
         else if constexpr (std::is_enum_v<T>)
-            return T(ToInt(NumberOf(value)));
+            return T(ToInt(AsNumber(value)));
         else if constexpr (std::integral<T>)
-            return T(ToLong(NumberOf(value)));
+            return T(ToLong(AsNumber(value)));
         else
-            return T(NumberOf(value));
+            return T(AsNumber(value));
     } else {
         if constexpr (std::same_as<T, std::string>)
             if (value.index() == 0) return {};  // an absent text

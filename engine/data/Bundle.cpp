@@ -30,15 +30,15 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
     std::string why = file < 0 || size ? std::strerror(errno) : "it is empty";
     if (file >= 0) ::close(file);
     if (start == MAP_FAILED) Fail("the bundle " + path + " cannot be opened: " + why);
-    return Made(path, {start, [size](void* start) { munmap(start, size); }}, size);
+    return FromContent(path, {start, [size](void* start) { munmap(start, size); }}, size);
 }
 
 std::shared_ptr<Bundle> Bundle::FromBytes(std::string bytes, const std::string& name) {
     auto kept = std::make_shared<std::string>(std::move(bytes));
-    return Made(name, {kept, kept->data()}, kept->size());
+    return FromContent(name, {kept, kept->data()}, kept->size());
 }
 
-std::shared_ptr<Bundle> Bundle::Made(const std::string& path, std::shared_ptr<void> content, std::size_t size) {
+std::shared_ptr<Bundle> Bundle::FromContent(const std::string& path, std::shared_ptr<void> content, std::size_t size) {
     std::shared_ptr<Bundle> bundle(new Bundle);
     bundle->path = path, bundle->content = std::move(content);
     zip_error_t error;
@@ -80,7 +80,7 @@ void Bundle::ReadIndex() {
 }
 
 // Pictures and sounds have stand-ins; without its texts and panels the game cannot start.
-void Bundle::CheckTexts() const {
+void Bundle::CheckTextFiles() const {
     for (auto& asset : assets)
         if (asset.kind == "text" || asset.kind == "template") Read(asset);
 }
@@ -120,7 +120,7 @@ std::string Bundle::Read(const std::string& file) const {
     whole = whole && zip_fread(open, &more, 1) == 0;
     if (open) zip_fclose(open);
     if (!whole) {
-        if (cached) Files::Remove(path);  // fetched anew at the next start
+        if (isCachedFile) Files::Remove(path);  // fetched anew at the next start
         Fail(file + " in " + path + " is damaged");
     }
     return bytes;
@@ -128,8 +128,8 @@ std::string Bundle::Read(const std::string& file) const {
 
 // --- The cache
 
-static std::string Folder() { return Files::InData("bundles"); }
-static std::string FileStart(const std::string& url) {
+static std::string Folder() { return Files::DataPath("bundles"); }
+static std::string FileNamePrefix(const std::string& url) {
     std::string name = url.substr(url.rfind('/') + 1);
     name = name.substr(0, name.find('?'));
     for (char& c : name)
@@ -138,14 +138,14 @@ static std::string FileStart(const std::string& url) {
     return name + "@";
 }
 static std::string Path(const std::string& url, int version) {
-    return Folder() + "/" + FileStart(url) + std::to_string(version);
+    return Folder() + "/" + FileNamePrefix(url) + std::to_string(version);
 }
 
 bool BundleCache::Has(const std::string& url, int version) { return fs::exists(Path(url, version)); }
 
-std::vector<int> BundleCache::Versions(const std::string& url) {
+std::vector<int> BundleCache::CachedVersions(const std::string& url) {
     std::vector<int> versions;
-    std::string start = FileStart(url);
+    std::string start = FileNamePrefix(url);
     std::error_code none;
     for (auto& entry : fs::directory_iterator(Folder(), none)) {
         std::string name = entry.path().filename().string();
@@ -158,9 +158,9 @@ std::vector<int> BundleCache::Versions(const std::string& url) {
     return versions;
 }
 
-void BundleCache::ClearOthers(const std::vector<std::pair<std::string, int>>& wanted) {
+void BundleCache::ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted) {
     std::map<std::string, std::string, std::less<>> files;  // by the part before the version
-    for (auto& [url, version] : wanted) files[FileStart(url)] = FileStart(url) + std::to_string(version);
+    for (auto& [url, version] : wanted) files[FileNamePrefix(url)] = FileNamePrefix(url) + std::to_string(version);
     std::error_code none;
     for (auto& entry : fs::directory_iterator(Folder(), none)) {
         std::string name = entry.path().filename().string();
@@ -178,8 +178,8 @@ void BundleCache::ClearAll() {
 void BundleCache::Open(BundleRequest& request, const std::string& path) {
     try {
         auto bundle = Bundle::Open(path);
-        bundle->CheckTexts();
-        bundle->cached = true;
+        bundle->CheckTextFiles();
+        bundle->isCachedFile = true;
         request.bundle = std::move(bundle);
     } catch (const Failure& failure) {
         request.error = failure.what();
@@ -238,7 +238,7 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
     }
     request->error.clear();
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Deliver, PollDownloads);
+    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Receive, PollDownloads);
     Downloads().push_back({request, Http::Get(url, {0, 120, firstByteSeconds}), path});
     return request;
 }

@@ -39,14 +39,15 @@ public:
 private:
     friend class BundleCache;
     Bundle() = default;
-    static std::shared_ptr<Bundle> Made(const std::string& path, std::shared_ptr<void> content, std::size_t size);
+    static std::shared_ptr<Bundle> FromContent(const std::string& path, std::shared_ptr<void> content,
+                                               std::size_t size);
     void ReadIndex();
-    void CheckTexts() const;
+    void CheckTextFiles() const;
     void Enter(const std::string& name, const BundleAsset& asset) { places.emplace(asset.kind + ' ' + name, &asset); }
     std::string path;
     std::shared_ptr<void> content;  // the archive is read from it
     void* zip = nullptr;
-    bool cached = false;
+    bool isCachedFile = false;
     std::unordered_map<std::string, const BundleAsset*> places;
 };
 
@@ -70,8 +71,8 @@ public:
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
     static void Wait(int milliseconds);  // for what is on its way, within this frame
     static bool Has(const std::string& url, int version);
-    static std::vector<int> Versions(const std::string& url);                         // ascending
-    static void ClearOthers(const std::vector<std::pair<std::string, int>>& wanted);  // of the same bundles
+    static std::vector<int> CachedVersions(const std::string& url);                          // ascending
+    static void ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted);  // of the same bundles
     static void Clear(const std::string& url, int version);
     static void ClearAll();
 

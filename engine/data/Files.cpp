@@ -27,7 +27,7 @@ static std::string& Data() {
 const std::string& Files::DataFolder() { return Data(); }
 void Files::SetDataFolder(const std::string& folder) { Data() = folder; }
 
-static bool Leaves(std::string_view name) {
+static bool LeavesFolder(std::string_view name) {
     fs::path path(name);
     if (path.is_absolute() || name.find('\0') != name.npos) return true;
     for (auto& part : path)
@@ -35,9 +35,9 @@ static bool Leaves(std::string_view name) {
     return false;
 }
 
-std::string Files::InData(std::string_view name) {
+std::string Files::DataPath(std::string_view name) {
     while (name.starts_with('/')) name.remove_prefix(1);  // names are written "/UserID.sv"
-    if (Leaves(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
+    if (LeavesFolder(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
     return Data() + "/" + std::string(name);
 }
 
@@ -90,7 +90,7 @@ bool Files::Remove(const std::string& path) {
 }
 
 std::optional<std::string> Files::ResourcePath(std::string_view name) {
-    if (name.empty() || Leaves(name)) return {};
+    if (name.empty() || LeavesFolder(name)) return {};
     fs::path wanted = fs::path(ContentFolder()) / "resources" / name;
     std::error_code none;
     if (fs::is_regular_file(wanted, none)) return wanted.string();
@@ -100,7 +100,7 @@ std::optional<std::string> Files::ResourcePath(std::string_view name) {
     if (found.empty()) return {};
     return std::min_element(found.begin(), found.end())->string();
 }
-std::optional<std::string> Files::Resource(std::string_view name) {
+std::optional<std::string> Files::ReadResource(std::string_view name) {
     auto path = ResourcePath(name);
     return path ? Read(*path) : std::nullopt;
 }
@@ -115,11 +115,11 @@ static std::string Mark(std::string_view text) {
 }
 
 void SaveRecordText(std::string_view name, const std::string& json) {
-    Files::Write(Files::InData(name), Mark(json) + json);
+    Files::Write(Files::DataPath(name), Mark(json) + json);
 }
 
 std::optional<std::string> LoadRecordText(std::string_view name) {
-    std::string path = Files::InData(name);
+    std::string path = Files::DataPath(name);
     auto bytes = Files::Read(path);
     if (!bytes) return {};
     std::string json = bytes->substr(std::min<std::size_t>(17, bytes->size()));

@@ -13,7 +13,7 @@ public:
     // The persistent folder. By default $GAME_DATA, else a folder in the user's home.
     static const std::string& DataFolder();
     static void SetDataFolder(const std::string& folder);
-    static std::string InData(std::string_view name);  // its path there; fails for one that would leave the folder
+    static std::string DataPath(std::string_view name);  // its path there; fails for one that would leave the folder
     // What comes with the game: $GAME_CONTENT, else the nearest "content" at or above the program and this folder.
     static const std::string& ContentFolder();
 
@@ -25,7 +25,7 @@ public:
     // A resource built into the game, by its path without extension ("Font/Title", "BuildData"). Names come from
     // servers too, so one that would leave the folder is none.
     static std::optional<std::string> ResourcePath(std::string_view name);
-    static std::optional<std::string> Resource(std::string_view name);
+    static std::optional<std::string> ReadResource(std::string_view name);
 };
 
 // Small records in the persistent folder. A damaged file reads as a missing one and is put aside.

@@ -52,17 +52,17 @@ struct FilesTest : testing::Test {
         Settings::Reload();
     }
     void TearDown() override {
-        Http::SetLocal({});
+        Http::SetLocalAnswerer({});
         fs::remove_all(Files::DataFolder());
         Files::SetDataFolder(old);
         Settings::Reload();
     }
     // A bundle packed by the same tool as the game's.
     std::string Pack() {
-        std::string folder = Files::InData("Thing");
+        std::string folder = Files::DataPath("Thing");
         Files::Write(folder + "/Hello.txt", "Hello " + std::string(5000, 'o'));
         Files::Write(folder + "/Cut.txt", "x");
-        std::string out = Files::InData("thing.zip");
+        std::string out = Files::DataPath("thing.zip");
         EXPECT_EQ(std::system(("tools/pack " + folder + " " + out).c_str()), 0);
         return out;
     }
@@ -73,15 +73,15 @@ TEST_F(FilesTest, RecordsComeBackWholeOrNotAtAll) {
     Stored read;
     EXPECT_TRUE(LoadRecord("/UserID.sv", read));
     EXPECT_EQ(read.name + std::to_string(read.level), "Jo7");
-    std::string path = Files::InData("UserID.sv"), bytes = *Files::Read(path);
+    std::string path = Files::DataPath("UserID.sv"), bytes = *Files::Read(path);
     bytes[bytes.size() - 3] = '9';
     Files::Write(path, bytes);
     EXPECT_FALSE(LoadRecord("/UserID.sv", read));
     EXPECT_EQ(*Files::Read(path + ".damaged"), bytes);
     Files::Write(path, "");
     EXPECT_FALSE(LoadRecord("/UserID.sv", read));
-    EXPECT_THROW(Files::InData("../other"), Failure);
-    EXPECT_FALSE(Files::Resource("../CMakeLists"));
+    EXPECT_THROW(Files::DataPath("../other"), Failure);
+    EXPECT_FALSE(Files::ReadResource("../CMakeLists"));
 }
 
 TEST_F(FilesTest, SettingsAreReadAtOnceAndKept) {
@@ -108,7 +108,7 @@ TEST_F(FilesTest, ThePhoneIsKnownByAPrivateId) {
     std::string id = Device::Id();
     EXPECT_EQ(id.size(), 32u);
     EXPECT_EQ(Device::Id(), id);
-    EXPECT_EQ(fs::status(Files::InData("device.id")).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(fs::status(Files::DataPath("device.id")).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
@@ -141,7 +141,7 @@ TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
 TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
     std::string bytes = *Files::Read(Pack());
     int asked = 0;
-    Http::SetLocal([&](const HttpRequest&, HttpAnswer& answer) {
+    Http::SetLocalAnswerer([&](const HttpRequest&, HttpAnswer& answer) {
         asked++;
         answer = {200, "", asked == 1 ? bytes.substr(0, bytes.size() / 2) : bytes};
         return true;
@@ -155,19 +155,19 @@ TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_EQ(asked, 2);
-    std::string path = Files::InData("bundles/thing@4"), cached = *Files::Read(path);
+    std::string path = Files::DataPath("bundles/thing@4"), cached = *Files::Read(path);
     cached[cached.find("Cut.txt") + 7] ^= 16;
     Files::Write(path, cached);
     EXPECT_FALSE(load(4)->bundle->Read("Cut.txt").empty());  // fetched anew
     EXPECT_EQ(asked, 3);
     load(5);
-    EXPECT_EQ(BundleCache::Versions("thing"), (std::vector<int>{4, 5}));
+    EXPECT_EQ(BundleCache::CachedVersions("thing"), (std::vector<int>{4, 5}));
     BundleCache::Clear("thing", 4);
     EXPECT_FALSE(BundleCache::Has("thing", 4));
 }
 
 TEST_F(FilesTest, SheetsHoldSprites) {
-    std::string folder = Files::InData("Icons"), out = Files::InData("icons.zip");
+    std::string folder = Files::DataPath("Icons"), out = Files::DataPath("icons.zip");
     Files::Write(folder + "/sheet.png", "picture");
     Files::Write(folder + "/bundle.json", R"({"name":"icons","assets":[
         {"name":"Coin","kind":"sprite","file":"sheet.png"},

@@ -57,7 +57,7 @@ static std::string Sign(bool negative, const std::string& text) {
 
 // `fixed` gives the number without its sign and with that many decimals.
 template <class Fixed>
-static std::string ByPattern(bool negative, Fixed fixed, std::string_view pattern) {
+static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pattern) {
     constexpr int most = 50;  // patterns come from servers, too
     char kind = char(std::tolower(static_cast<unsigned char>(pattern[0])));
     int digits = -1;
@@ -106,10 +106,10 @@ std::string ToText(double number, std::string_view pattern) {
         return std::string(
             text, std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::fixed, decimals).ptr);
     };
-    return ByPattern(number < 0, fixed, pattern);
+    return FormatNumber(number < 0, fixed, pattern);
 }
 
-std::string WholeToText(std::int64_t number, std::string_view pattern) {
+std::string IntegerToText(std::int64_t number, std::string_view pattern) {
     if (pattern.empty()) return ToText(number);
     if (pattern.find('%') != pattern.npos) return ToText(double(number), pattern);
     auto fixed = [number](int decimals) {
@@ -118,7 +118,7 @@ std::string WholeToText(std::int64_t number, std::string_view pattern) {
         if (decimals > 0) text += '.', text.append(std::size_t(decimals), '0');
         return text;
     };
-    return ByPattern(number < 0, fixed, pattern);
+    return FormatNumber(number < 0, fixed, pattern);
 }
 
 static std::string Write(const FormatArgument& part, std::string_view pattern) {
@@ -136,7 +136,7 @@ static std::string Write(const FormatArgument& part, std::string_view pattern) {
         part.thing);
 }
 
-static std::string Fill(std::string_view pattern, std::span<const FormatArgument> parts) {
+static std::string ReplacePlaceholders(std::string_view pattern, std::span<const FormatArgument> parts) {
     std::string text;
     for (std::size_t at = 0; at < pattern.size();) {
         char c = pattern[at];
@@ -164,10 +164,10 @@ static std::string Fill(std::string_view pattern, std::span<const FormatArgument
 }
 
 std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
-    return Fill(pattern, {parts.begin(), parts.size()});
+    return ReplacePlaceholders(pattern, {parts.begin(), parts.size()});
 }
-std::string FormatList(std::string_view pattern, const List<std::string>& parts) {
-    return Fill(pattern, std::vector<FormatArgument>(parts.begin(), parts.end()));
+std::string FillPlaceholders(std::string_view pattern, const List<std::string>& parts) {
+    return ReplacePlaceholders(pattern, std::vector<FormatArgument>(parts.begin(), parts.end()));
 }
 
 // --- Texts to numbers
@@ -190,14 +190,14 @@ static bool Read(std::string_view text, T& number) {
 }
 
 template <class T>
-static T Strict(std::string_view text) {
+static T ParseOrFail(std::string_view text) {
     T number;
     if (!Read(text, number)) Fail("\"" + std::string(text) + "\" is no number that fits here");
     return number;
 }
-int ParseInt(std::string_view text) { return Strict<int>(text); }
-std::int64_t ParseLong(std::string_view text) { return Strict<std::int64_t>(text); }
-double ParseDouble(std::string_view text) { return Strict<double>(text); }
+int ParseInt(std::string_view text) { return ParseOrFail<int>(text); }
+std::int64_t ParseLong(std::string_view text) { return ParseOrFail<std::int64_t>(text); }
+double ParseDouble(std::string_view text) { return ParseOrFail<double>(text); }
 int ToIntOr0(std::string_view text) { return ToInt(ToDoubleOr0(text)); }
 double ToDoubleOr0(std::string_view text) {
     double number;
@@ -220,7 +220,7 @@ constexpr std::int64_t day = 86400000;
 
 std::int64_t Floor(std::int64_t value, std::int64_t unit) { return value / unit - (value % unit < 0); }
 year_month_day Calendar(std::int64_t milliseconds) { return sys_days(days(Floor(milliseconds, day))); }
-std::int64_t InDay(std::int64_t milliseconds) { return milliseconds - Floor(milliseconds, day) * day; }
+std::int64_t TimeOfDay(std::int64_t milliseconds) { return milliseconds - Floor(milliseconds, day) * day; }
 std::function<DateTime()> dateClock;
 
 std::string Padded(std::int64_t number, std::size_t width) {
@@ -344,9 +344,9 @@ int DateTime::Year() const { return int(Calendar(milliseconds).year()); }
 int DateTime::Month() const { return int(unsigned(Calendar(milliseconds).month())); }
 int DateTime::Day() const { return int(unsigned(Calendar(milliseconds).day())); }
 int DateTime::DayOfWeek() const { return int(weekday(sys_days(days(Floor(milliseconds, day)))).c_encoding()); }
-int DateTime::Hour() const { return int(InDay(milliseconds) / 3600000); }
-int DateTime::Minute() const { return int(InDay(milliseconds) / 60000 % 60); }
-int DateTime::Second() const { return int(InDay(milliseconds) / 1000 % 60); }
+int DateTime::Hour() const { return int(TimeOfDay(milliseconds) / 3600000); }
+int DateTime::Minute() const { return int(TimeOfDay(milliseconds) / 60000 % 60); }
+int DateTime::Second() const { return int(TimeOfDay(milliseconds) / 1000 % 60); }
 DateTime DateTime::Date() const { return {Floor(milliseconds, day) * day}; }
 
 std::string DateTime::ToString(std::string_view pattern) const {

@@ -23,10 +23,10 @@ std::string ToText(T number) {
 
 // By pattern: "N0" or "n2" (thousands), "D2" (leading zeros), "F1", "0.##", "00", "#,##0.0"; halves go to even.
 std::string ToText(double number, std::string_view pattern);
-std::string WholeToText(std::int64_t number, std::string_view pattern);
+std::string IntegerToText(std::int64_t number, std::string_view pattern);
 template <std::integral T>
 std::string ToText(T number, std::string_view pattern) {
-    return WholeToText(std::int64_t(number), pattern);
+    return IntegerToText(std::int64_t(number), pattern);
 }
 
 // Strict: fail with one sentence. Blanks around and a sign are taken.

@@ -149,7 +149,7 @@ private:
                     text += '\f';
                     break;
                 case 'u':
-                    AddCode(text);
+                    ReadUnicodeEscape(text);
                     break;
                 default:
                     text += c;
@@ -169,7 +169,7 @@ private:
         at += 4;
         return code;
     }
-    void AddCode(std::string& text) {
+    void ReadUnicodeEscape(std::string& text) {
         unsigned code = ReadHex();
         if (code >= 0xD800 && code < 0xDC00 && at + 6 <= end && document->store[at] == '\\' &&
             document->store[at + 1] == 'u') {

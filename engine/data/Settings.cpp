@@ -39,7 +39,7 @@ State& S() {
     static bool hooked = false;
     if (!std::exchange(hooked, true))
         Loop::On(Loop::Phase::End, [] {
-            if (S().changed && (Time::Real() - S().changedAt > 1 || Loop::HasQuit())) Settings::Save();
+            if (S().changed && (Time::RealNow() - S().changedAt > 1 || Loop::HasQuit())) Settings::Save();
         });
     return state;
 }
@@ -50,7 +50,7 @@ void Set(std::string_view key, T value) {
     auto found = s.values.find(key);
     if (found != s.values.end() && found->second == Stored(value)) return;
     s.values.insert_or_assign(std::string(key), std::move(value));
-    if (!s.changed) s.changed = true, s.changedAt = Time::Real();
+    if (!s.changed) s.changed = true, s.changedAt = Time::RealNow();
 }
 template <class T>
 T Get(std::string_view key, T fallback) {  // another type under the key reads as none
@@ -91,7 +91,7 @@ void Settings::Save() {
             json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';  // a list tells a float apart
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    S().changedAt = Time::Real() + 30;  // on a full disk: no error line every second
+    S().changedAt = Time::RealNow() + 30;  // on a full disk: no error line every second
 }
 
 void Settings::Reload() { S() = {}; }

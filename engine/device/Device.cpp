@@ -13,7 +13,7 @@
 namespace engine {
 
 std::string Device::Id() {
-    std::string path = Files::InData("device.id");
+    std::string path = Files::DataPath("device.id");
     if (auto kept = Files::Read(path); kept && kept->size() == 32) return *kept;
     std::string id = RandomHex(32);
     return Guard("this phone's name", [&] { Files::Write(path, id); }) ? id : "";
@@ -71,7 +71,7 @@ int Device::GraphicsMegabytes() {
 }
 
 static std::optional<bool> onlineForTests;
-void Device::SetOnline(std::optional<bool> online) { onlineForTests = online; }
+void Device::OverrideOnline(std::optional<bool> online) { onlineForTests = online; }
 
 bool Device::Online() {
     if (onlineForTests) return *onlineForTests;
@@ -100,7 +100,7 @@ bool Device::OpenUrl(const std::string& url) {
     return false;
 }
 
-void Device::NeverSleep(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Device::KeepScreenOn(bool on) { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 void Device::ShowKeyboard(bool on) {
     if (on)
         SDL_StartTextInput();

@@ -20,9 +20,9 @@ public:
     static int MemoryMegabytes();
     static int GraphicsMegabytes();  // 0 if unknown
     static bool Online();            // any network is up; the phone's own counts, local servers are reached by it
-    static void SetOnline(std::optional<bool> online);  // for tests; none: as it is
-    static bool OpenUrl(const std::string& url);        // web pages and mails only; false: nothing here shows them
-    static void NeverSleep(bool on);
+    static void OverrideOnline(std::optional<bool> online);  // for tests; none: as it is
+    static bool OpenUrl(const std::string& url);             // web pages and mails only; false: nothing here shows them
+    static void KeepScreenOn(bool on);
     static void ShowKeyboard(bool on);  // on the screen, where there is no other; without it no letters come
 };
 
@@ -40,7 +40,7 @@ public:
     struct Player {
         std::string id, name, address;
     };
-    virtual Player SignedIn() const { return {}; }  // who plays, once signed in there
+    virtual Player SignedInPlayer() const { return {}; }  // who plays, once signed in there
 
     using Message = std::map<std::string, std::string>;
     std::function<void(const Message& message)> onMessage;  // what the service has to say by itself
@@ -62,7 +62,8 @@ public:
     virtual void Offer(const List<std::string>& products) {}  // on entering play; then unfinished ones come again
     virtual bool Ready() const { return false; }
     virtual void Buy(const std::string& product);
-    virtual void Finish(const Purchase& purchase) {}  // once our server has credited it; until then it comes again
+    virtual void FinishPurchase(const Purchase& purchase) {
+    }  // once our server has credited it; until then it comes again
     std::function<void(const Purchase&)> onBought, onFailed;
     static inline StoreService* own = nullptr;  // that `Billing()` gives
 };

@@ -46,15 +46,15 @@ struct Piece {  // of a glyph
 };
 using Glyph = std::vector<Piece>;
 
-using Either = std::vector<std::vector<std::string>>;  // one of these, each with all its parts
+using WordAlternatives = std::vector<std::vector<std::string>>;  // one of these, each with all its parts
 
 struct Rule {
-    Either words;
+    WordAlternatives words;
     std::string look;
     int width, height;
     std::vector<std::string> arguments;
 
-    bool Fits(std::string_view bundle, const std::string& name) const {
+    bool Matches(std::string_view bundle, const std::string& name) const {
         return std::any_of(words.begin(), words.end(), [&](auto& all) {
             return std::all_of(all.begin(), all.end(), [&](const std::string& word) {
                 if (word.ends_with('/')) return bundle == word.substr(0, word.size() - 1);
@@ -64,12 +64,12 @@ struct Rule {
     }
 };
 
-Either ReadWords(const std::string& text) {
-    Either either;
+WordAlternatives ReadAlternatives(const std::string& text) {
+    WordAlternatives either;
     for (auto& all : Split(text, ',')) either.push_back(Split(all, '+'));
     return either;
 }
-bool Fits(const Either& either, const Words& words) {
+bool MatchesWords(const WordAlternatives& either, const Words& words) {
     return std::any_of(either.begin(), either.end(), [&](auto& all) {
         return std::all_of(all.begin(), all.end(), [&](auto& word) { return word == "*" || words.Have(word); });
     });
@@ -77,14 +77,14 @@ bool Fits(const Either& either, const Words& words) {
 
 struct Rules {
     std::map<std::string, Color> colors;
-    std::vector<std::pair<Either, Effect>> effects, sheets;
-    std::vector<std::pair<Either, Color>> tints;
+    std::vector<std::pair<WordAlternatives, Effect>> effects, sheets;
+    std::vector<std::pair<WordAlternatives, Color>> tints;
     std::vector<Land> lands;
-    std::vector<std::pair<Either, CreatureRule>> creatures;
+    std::vector<std::pair<WordAlternatives, CreatureRule>> creatures;
     std::map<std::string, Glyph> glyphs;
     std::vector<Rule> rules;
 
-    Color Named(const std::string& name) const {
+    Color FindColor(const std::string& name) const {
         auto found = colors.find(name);
         return found == colors.end() ? Color::Hex(0x8B9699) : found->second;
     }
@@ -107,7 +107,7 @@ struct Rules {
                     if (colon != word.npos) {
                         std::string color = word.substr(0, colon);
                         glyphs[name].push_back(
-                            {Named(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
+                            {FindColor(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
                     } else {
                         Piece& piece = glyphs[name].back();
                         auto& numbers = piece.numbers;
@@ -117,20 +117,20 @@ struct Rules {
                 }
             } else if (kind == "when") {
                 Rule rule;
-                rule.words = ReadWords(name);
+                rule.words = ReadAlternatives(name);
                 good = words >> rule.look >> word && std::sscanf(word.c_str(), "%dx%d", &rule.width, &rule.height) == 2;
                 while (words >> word) rule.arguments.push_back(word);
                 rules.push_back(std::move(rule));
             } else if (kind == "tint") {
                 good = words >> word && IsColor(word);
-                tints.emplace_back(ReadWords(name), Named(word));
+                tints.emplace_back(ReadAlternatives(name), FindColor(word));
             } else if (kind == "creature") {
                 CreatureRule rule;
                 good = words >> rule.build >> word >> rule.size && IsColor(word) &&
                        std::ranges::find(CreatureRule::builds, rule.build) != std::end(CreatureRule::builds);
-                if (word != "-") rule.color = Named(word);
+                if (word != "-") rule.color = FindColor(word);
                 while (words >> word) good &= CreatureRule::IsTrait(word), rule.traits.push_back(word);
-                creatures.emplace_back(ReadWords(name), std::move(rule));
+                creatures.emplace_back(ReadAlternatives(name), std::move(rule));
             } else if (kind == "land") {
                 Land land{name};
                 for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
@@ -142,11 +142,11 @@ struct Rules {
                 Effect effect;
                 good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0 &&
                        IsColor(word);
-                effect.color = Named(word);
+                effect.color = FindColor(word);
                 while (words >> word) {
                     effect.loops |= word == "loops", effect.stands |= word == "stands", effect.general |= word == "any";
                 }
-                (kind == "sheet" ? sheets : effects).emplace_back(ReadWords(name), effect);
+                (kind == "sheet" ? sheets : effects).emplace_back(ReadAlternatives(name), effect);
             } else
                 good = false;
             if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood: " + line);
@@ -172,7 +172,7 @@ std::uint32_t Hash(std::string_view text) {
     return hash ^ hash >> 15;
 }
 
-Color FromHue(float hue, float light) {
+Color ColorFromHue(float hue, float light) {
     auto part = [&](float shift) { return light + .28f * std::cos(6.2832f * (hue + shift)); };
     return {part(0), part(.33f), part(.67f), 1};
 }
@@ -204,7 +204,7 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
 // A splinter: half of it, and a chip beside.
 Picture Broken(const Picture& whole) {
     Picture half(whole.width, whole.height);
-    half.detail = whole.detail;
+    half.pixelsPerUnit = whole.pixelsPerUnit;
     static constexpr float crack[] = {.62f, .47f, .63f, .46f, .58f, .5f};
     constexpr int steps = int(std::size(crack)) - 1;
     for (int y = 0; y < whole.height; y++) {
@@ -223,7 +223,7 @@ Picture Broken(const Picture& whole) {
     }
     return half;
 }
-void Lay(Picture& onto, const Picture& over) {
+void BlendOver(Picture& onto, const Picture& over) {
     for (std::size_t i = 0; i < onto.pixels.size(); i++) {
         std::uint32_t top = over.pixels[i], below = onto.pixels[i], rest = 255 - (top >> 24), mixed = 0;
         for (int shift = 0; shift < 32; shift += 8)
@@ -314,10 +314,10 @@ void DrawRibbon(Picture& picture, Color color) {
 }
 
 // Without outlines, paler with distance; its foot stands at `foot`.
-void DrawFarGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float size, Color haze, float pale) {
+void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float size, Color haze, float pale) {
     float scale = size / 100;
     auto local = [&](Vec2 p) { return Vec2{(p.x - foot.x) / scale + 50, (p.y - foot.y) / scale + 94}; };
-    auto pixel = [&](float units) { return int(units * picture.detail); };
+    auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
     for (auto& piece : glyph)
         Fill(
             picture, [&](Vec2 p) { return piece.Distance(local(p)) * scale; },
@@ -342,14 +342,14 @@ Land FindLand(const std::string& name) {
     return land;
 }
 
-Picture DrawLook(const Rule& rule, const std::string& name, const std::string& asked) {
+Picture DrawByRule(const Rule& rule, const std::string& name, const std::string& asked) {
     const Rules& rules = All();
     Picture picture(rule.width, rule.height);
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
                 glyph = rule.arguments.empty() ? "" : rule.arguments.back();
     if (rule.look == "layer")
-        picture = Picture(rule.width / 2, rule.height / 2), picture.detail = .5f;  // they are large
-    Color color = rules.Named(first);
+        picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;  // they are large
+    Color color = rules.FindColor(first);
     Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
     float least = std::min(half.x, half.y);
     auto found = rules.glyphs.find(glyph);
@@ -358,15 +358,15 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
     };
     auto stand = [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
         if (auto glyph = rules.glyphs.find(thing); glyph != rules.glyphs.end())
-            DrawFarGlyph(picture, glyph->second, foot, size, haze, pale);
+            DrawDistantGlyph(picture, glyph->second, foot, size, haze, pale);
     };
     if (rule.look == "scene" && !first.empty()) {
         Land land = FindLand(first == "land" ? name.substr(name.find_last_not_of("0123456789") + 1) : first);
-        DrawScene(picture, name, &land, stand);
+        DrawLandscape(picture, name, &land, stand);
     } else if (rule.look == "scene")
-        DrawScene(picture, name, nullptr, stand);
+        DrawLandscape(picture, name, nullptr, stand);
     else if (rule.look == "layer")
-        DrawLayer(picture, first, FindLand(name), Hash(name), stand);
+        DrawLandscapeLayer(picture, first, FindLand(name), Hash(name), stand);
     else if (rule.look == "button")
         DrawPlate(picture, color, 20, 4, true);
     else if (rule.look == "tab")
@@ -421,7 +421,7 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
                     clipped |= std::uint32_t(float(pixel >> shift & 255) * seen + .5f) << shift;
                 pixel = clipped;
             }
-        Lay(picture, who);
+        BlendOver(picture, who);
     } else if (rule.look == "portrait" && ArtRules::portrait) {
         bool dim = first == "dim";  // only the outline of who is not known yet
         ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first, false);
@@ -432,9 +432,9 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
                                          "moon",  "rise",  "frost", "bolt",  "ring"};
         std::uint32_t hash = Hash(name);
         Effect effect{rule.arguments.size() > 1 ? glyph : kinds[hash % std::size(kinds)],
-                      first == "-" ? FromHue(float(hash % 97) / 97, .62f) : color};
+                      first == "-" ? ColorFromHue(float(hash % 97) / 97, .62f) : color};
         for (auto& [words, tint] : rules.tints)
-            if (first == "-" && Fits(words, Words(name))) effect.color = tint;
+            if (first == "-" && MatchesWords(words, Words(name))) effect.color = tint;
         if (rule.look == "spell") DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
         effect.Paint(picture, .38f);
     } else if (rule.look == "badge") {
@@ -454,7 +454,7 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
                 if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(wornAs, piece.worn);
             DrawGlyph(thing, outline, half, least * 1.7f);
         }
-        Lay(picture, more == "broken" ? Broken(thing) : thing);
+        BlendOver(picture, more == "broken" ? Broken(thing) : thing);
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");
         float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
@@ -469,35 +469,36 @@ Picture DrawLook(const Rule& rule, const std::string& name, const std::string& a
 
 }  // namespace
 
-CreatureRule ArtRules::Creature(std::string_view name) {
+CreatureRule ArtRules::FindCreatureRule(std::string_view name) {
     Words words(name);
     for (auto& [either, rule] : All().creatures)
-        if (Fits(either, words)) return rule;
+        if (MatchesWords(either, words)) return rule;
     return {};
 }
 
-static std::optional<Effect> Pick(const std::vector<std::pair<Either, Effect>>& effects, std::string_view name) {
+static std::optional<Effect> Pick(const std::vector<std::pair<WordAlternatives, Effect>>& effects,
+                                  std::string_view name) {
     Words words(name);
     for (auto& [either, effect] : effects)
-        if (Fits(either, words)) {
+        if (MatchesWords(either, words)) {
             Effect found = effect;
             for (auto& [colored, color] : All().tints)
-                if (Fits(colored, words)) return found.color = color, found;
+                if (MatchesWords(colored, words)) return found.color = color, found;
             return found;
         }
     return std::nullopt;
 }
-std::optional<Effect> Effect::Named(std::string_view name) {
+std::optional<Effect> Effect::FindByName(std::string_view name) {
     auto effect = Pick(All().effects, name);
     return effect && effect->kind != "creature" ? effect : std::nullopt;
 }
 std::optional<Effect> Effect::Sheet(std::string_view name) {
     auto sheet = Pick(All().sheets, name);
-    return sheet ? sheet : Named(name);
+    return sheet ? sheet : FindByName(name);
 }
 
 // "Naga_Attack1_3": the fourth picture of a sheet that no bundle has.
-static Sprite OfSheet(std::string_view name) {
+static Sprite FindSheetSprite(std::string_view name) {
     auto end = name.rfind('_'), before = end == name.npos ? end : name.rfind('_', end - 1);
     if (before == name.npos || name.find_first_not_of("0123456789", end + 1) != name.npos) return {};
     auto effect = Pick(All().sheets, name.substr(0, end));
@@ -505,7 +506,7 @@ static Sprite OfSheet(std::string_view name) {
 }
 
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
-    if (Sprite picture = OfSheet(asked)) {
+    if (Sprite picture = FindSheetSprite(asked)) {
         auto info = std::make_unique<SpriteInfo>(*picture.operator->());
         info->sheet = picture.operator->(), info->page = -1;
         return info;
@@ -516,7 +517,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     const Rules& rules = All();
     Rule rule{{}, "item", 96, 96, {}};
     auto fitting =
-        std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Fits(bundle, name); });
+        std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Matches(bundle, name); });
     if (fitting != rules.rules.end())
         rule = *fitting;
     else if (!rules.glyphs.empty()) {  // unknown: always the same sign for the same name
@@ -526,14 +527,14 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
         LogError("no file and no rule of content/art.rules has the picture \"" + std::string(asked) + "\"");
     }
     info->size = {float(rule.width), float(rule.height)};
-    if (rule.look == "layer") info->pivot.y = layerDepth / info->size.y;
+    if (rule.look == "layer") info->pivot.y = layerPivotHeight / info->size.y;
     float edge = rule.look == "button" || rule.look == "window" ? 24.f
                  : rule.look == "slot" || rule.look == "tab"    ? 18.f
                                                                 : 0;
     if (rule.look == "bar") edge = float(rule.height) / 2;
     info->border = {edge, edge, edge, edge};
     if (rule.look == "ribbon") info->border = {44, 0, 44, 0};
-    info->draw = [rule, name, asked = std::string(asked)] { return DrawLook(rule, name, asked); };
+    info->draw = [rule, name, asked = std::string(asked)] { return DrawByRule(rule, name, asked); };
     constexpr int large = 300;
     info->aside = rule.look == "scene" || rule.look == "layer" || (rule.look == "bare" && rule.width >= large);
     return info;

@@ -31,13 +31,14 @@ struct CreatureRule {  // how one looks: engine/skeleton/Creatures.cpp
 
 class ArtRules {
 public:
-    static CreatureRule Creature(std::string_view name);  // without a build if no rule fits
+    static CreatureRule FindCreatureRule(std::string_view name);  // without a build if no rule fits
     // Of who has a figure: whole, or head and shoulders.
     static inline void (*portrait)(Picture& picture, const std::string& figure, bool face) = nullptr;
     // Of a thing as a figure wears it: "cloth", "second", "blade" or "feather".
     static inline Color (*worn)(std::string_view thing, const std::string& part) = nullptr;
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
-    static bool IsReal(std::string_view bundle, std::string_view name);  // a file has that sprite: nothing stands in
+    static bool HasRealArt(std::string_view bundle,
+                           std::string_view name);  // a file has that sprite: nothing stands in
 };
 
 }  // namespace engine

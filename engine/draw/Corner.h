@@ -9,8 +9,8 @@ namespace engine {
 using Corner = float __attribute__((vector_size(16)));  // x, y, u, v
 
 // Corners in the units of a place.
-struct Corners {
-    explicit Corners(const Flat& m) : x{m.a, m.b}, y{m.c, m.d}, origin{m.x, m.y} {}
+struct CornerTransform {
+    explicit CornerTransform(const Flat& m) : x{m.a, m.b}, y{m.c, m.d}, origin{m.x, m.y} {}
     Corner At(Vec2 p, float u, float v) const { return x * p.x + y * p.y + (origin + Corner{0, 0, u, v}); }
     Corner x, y, origin;
 };

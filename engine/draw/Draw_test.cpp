@@ -27,12 +27,12 @@ TEST(Sprites, AreKnownByTheNameThatWasAsked) {
 TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
     Picture letter(500, 500);
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
-    EXPECT_TRUE(Pages::ClearGlyphs(2));
+    EXPECT_TRUE(Pages::ClearGlyphsIfOver(2));
     Pages::Add(letter, true);
-    EXPECT_FALSE(Pages::ClearGlyphs(2));  // not again in every frame
-    Pages::Add(Picture(600, 600), true);  // too large to share a page
+    EXPECT_FALSE(Pages::ClearGlyphsIfOver(2));  // not again in every frame
+    Pages::Add(Picture(600, 600), true);        // too large to share a page
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
-    EXPECT_TRUE(Pages::ClearGlyphs(2));
+    EXPECT_TRUE(Pages::ClearGlyphsIfOver(2));
     for (int i = 0; i < 60; i++) EXPECT_LE(Pages::Add(letter, true).uv.right, 1);
 }
 
@@ -84,8 +84,8 @@ TEST(Screen, ShowsWhatIsPainted) {
     painter.Rectangle({}, {0, 0, 640, 720}, Color::Hex(0xFF0000));
     painter.PushClip(painter.ToPixels({}, {640, 360, 1280, 720}));
     painter.Rectangle({}, {0, 0, 1280, 720}, {0, 0, 1, .5f});
-    Screen::Capture(painter, Files::InData("screen_test.png"));
-    std::ifstream file(Files::InData("screen_test.png"), std::ios::binary);
+    Screen::Capture(painter, Files::DataPath("screen_test.png"));
+    std::ifstream file(Files::DataPath("screen_test.png"), std::ios::binary);
     std::string bytes{std::istreambuf_iterator<char>(file), {}};
     Picture shown = Picture::Decode(bytes);
     EXPECT_EQ(shown.At(100, 600), 0xff0000ffu);
@@ -121,7 +121,9 @@ TEST(Text, ThaiLoanwordsStayWhole) {
     constexpr std::pair<const char*, const char*> cases[] = {
         {"เปลี่ยน", "ออปชัน"}, {"ใส่", "รูน"}, {"รูน", "นอน"}, {"เข้า", "กิลด์"}, {"กิลด์", "ใหม่"}, {"ครู", "นอน"}, {"รู", "นี้"}};
     for (auto& [first, second] : cases) {
-        auto width = [&](const std::string& text, float box = 0) { return TextLayout::Preferred(text, style, box).x; };
+        auto width = [&](const std::string& text, float box = 0) {
+            return TextLayout::PreferredSize(text, style, box).x;
+        };
         std::string both = std::string(first) + second;
         EXPECT_NEAR(width(both, width(both) - 1), std::max(width(first), width(second)), .01) << both;
     }
@@ -129,14 +131,14 @@ TEST(Text, ThaiLoanwordsStayWhole) {
 
 TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextStyle style{.size = 20};
-    EXPECT_EQ(TextLayout::Preferred("<color=RED>H</color>H", style).x, TextLayout::Preferred("HH", style).x);
-    EXPECT_GT(TextLayout::Preferred("a < b > c", style).x, TextLayout::Preferred("a  c", style).x);
+    EXPECT_EQ(TextLayout::PreferredSize("<color=RED>H</color>H", style).x, TextLayout::PreferredSize("HH", style).x);
+    EXPECT_GT(TextLayout::PreferredSize("a < b > c", style).x, TextLayout::PreferredSize("a  c", style).x);
     TextStyle asWritten = style;
     asWritten.rich = false;
-    EXPECT_EQ(TextLayout::Preferred(Plain("<b>hi</b> <size=90>"), style).x,
-              TextLayout::Preferred("<b>hi</b> <size=90>", asWritten).x);
-    EXPECT_FLOAT_EQ(TextLayout::Preferred("1ใบ", style).x,  // each letter from a font that has it
-                    TextLayout::Preferred("1", style).x + TextLayout::Preferred("ใบ", style).x);
+    EXPECT_EQ(TextLayout::PreferredSize(EscapeTags("<b>hi</b> <size=90>"), style).x,
+              TextLayout::PreferredSize("<b>hi</b> <size=90>", asWritten).x);
+    EXPECT_FLOAT_EQ(TextLayout::PreferredSize("1ใบ", style).x,  // each letter from a font that has it
+                    TextLayout::PreferredSize("1", style).x + TextLayout::PreferredSize("ใบ", style).x);
     style.bestFit = true, style.minSize = 8, style.maxSize = 60;
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);
@@ -162,12 +164,13 @@ TEST(Text, OfNoSizeIsNowhereElse) {
 TEST(Pictures, SkippingWhatIsAlikeChangesNoPixel) {
     auto draw = [](auto distance, float soft, Color color) {
         Picture quick(90, 70), slow(90, 70);
-        for (Picture* both : {&quick, &slow}) both->detail = 1.3f, both->Blend(0, 10, 900, {.3f, .6f, .9f, .5f});
+        for (Picture* both : {&quick, &slow})
+            both->pixelsPerUnit = 1.3f, both->BlendRow(0, 10, 900, {.3f, .6f, .9f, .5f});
         Fill(quick, distance, Shade(color, Darker(color, .3f)), soft);
         for (int y = 0; y < 70; y++)
             for (int x = 0; x < 90; x++) {
                 float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / 1.3f)) * 1.3f;
-                slow.Blend(x, y, 1, Faded(Mix(color, Darker(color, .3f), float(y) / 69), Clamp01(.5f - d / soft)));
+                slow.BlendRow(x, y, 1, Faded(Mix(color, Darker(color, .3f), float(y) / 69), Clamp01(.5f - d / soft)));
             }
         return quick.pixels == slow.pixels;
     };
@@ -185,7 +188,7 @@ TEST(Effects, AreToldByWholeWords) {
                  {"companionFox", ""},     {"MaleAttackSkeleton", ""}, {"Card animation_SkeletonData_Gold", "card"},
                  {"foxBullet", "bolt"},    {"TitleMaleSwordsman", ""}, {"companionTitle", ""}};
     for (auto& [name, kind] : cases) {
-        auto effect = Effect::Named(name);
+        auto effect = Effect::FindByName(name);
         EXPECT_EQ(effect ? effect->kind : "", kind) << name;
     }
     auto sheet = Sprites::Sheet("spritesheet", "Naga_Attack1");
@@ -245,9 +248,9 @@ TEST(Sprites, ThatAFileHasAreReal) {
     Sprites::SetSource([](std::string_view bundle, std::string_view name) {
         return bundle == "smiths" && name == "anvil" ? std::make_unique<SpriteInfo>() : nullptr;
     });
-    EXPECT_TRUE(ArtRules::IsReal("smiths", "anvil"));
+    EXPECT_TRUE(ArtRules::HasRealArt("smiths", "anvil"));
     EXPECT_TRUE(Sprites::Find("smiths", "hammer"));
-    EXPECT_FALSE(ArtRules::IsReal("smiths", "hammer"));
+    EXPECT_FALSE(ArtRules::HasRealArt("smiths", "hammer"));
     Sprites::SetSource({});
 }
 
@@ -261,7 +264,7 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     };
     Sprite old = make("old"), used = make("used");
     EXPECT_EQ(make("old"), old);
-    auto begin = [](double now) { Time::sceneStart = now, Time::now = now + 3; };
+    auto begin = [](double now) { Time::sceneStartTime = now, Time::now = now + 3; };
     begin(10);
     for (auto& sprite : {old, used}) Pages::See(*sprite.operator->());
     std::size_t pages = Pages::All().size();
@@ -274,7 +277,7 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     Pages::See(*old.operator->());
     EXPECT_EQ(drawn, 3);
     EXPECT_EQ(Pages::All().size(), pages);  // its place was free
-    Time::sceneStart = Time::now = 0;
+    Time::sceneStartTime = Time::now = 0;
 }
 
 TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
@@ -287,13 +290,13 @@ TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
     }
     int frames = 0;
     for (bool missing = true; missing && frames < 9; frames++) {
-        NewArt::Allow(4);
+        NewArt::SetTimeLimit(4);
         for (auto& sprite : slow) Pages::See(*sprite.operator->());
-        missing = NewArt::Missing();
+        missing = NewArt::HasSkippedArt();
     }
     EXPECT_GE(frames, 2);  // three on a busy machine
     EXPECT_LE(frames, 3);
-    NewArt::Allow(0);
+    NewArt::SetTimeLimit(0);
 }
 
 TEST(Pages, LandscapesAreDrawnBesideTheGameAndTheSameAsInIt) {
@@ -302,13 +305,13 @@ TEST(Pages, LandscapesAreDrawnBesideTheGameAndTheSameAsInIt) {
         large.Add(Sprites::Find("", name));
     int frames = 0;
     for (bool missing = true; missing; frames++) {
-        NewArt::Allow(8);
+        NewArt::SetTimeLimit(8);
         for (auto& sprite : large) Pages::See(*sprite.operator->());
-        missing = NewArt::Missing();
+        missing = NewArt::HasSkippedArt();
     }
     EXPECT_GT(frames, 1);
     for (auto& sprite : large)
         EXPECT_TRUE(Pages::All()[std::size_t(sprite->page)].picture.pixels == sprite->draw().pixels) << sprite->name;
-    NewArt::Allow(0);
+    NewArt::SetTimeLimit(0);
     EXPECT_TRUE(Pages::See(*Sprites::Find("", "bg_seen_at_once").operator->()));
 }

@@ -7,34 +7,36 @@ namespace {
 const Color ink = Color::Hex(0x17323A), paper = Color::Hex(0xFFF6DC);
 constexpr float turn = 6.2831853f, size = 160;  // of a picture; the middle of its field is 0, y goes down
 
-float Soon(float t) { return 1 - (1 - t) * (1 - t); }  // fast at first
+float EaseOut(float t) { return 1 - (1 - t) * (1 - t); }  // fast at first
 float Wave(float t) { return std::sin(t * turn); }
-Vec2 Round(float part, float radius) { return {std::cos(part * turn) * radius, std::sin(part * turn) * radius}; }
+Vec2 PointOnCircle(float part, float radius) {
+    return {std::cos(part * turn) * radius, std::sin(part * turn) * radius};
+}
 
 // A line whose ends are differently thick.
-float Spike(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
+float TaperedLine(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
     Vec2 way = b - a, to = p - a;
     float length = way.x * way.x + way.y * way.y, f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
     return ((to - way * f).Length() - atA - (atB - atA) * f) * .9f;
 }
 // Folded so that one ray stands for all `count`, which begin at `first`.
-Vec2 Ray(Vec2 p, int count, float first = 0) {
+Vec2 FoldIntoOneRay(Vec2 p, int count, float first = 0) {
     float sector = 1 / float(count), at = std::atan2(p.y, p.x) / turn - first;
-    return Round(at - sector * std::floor(at / sector + .5f), p.Length());
+    return PointOnCircle(at - sector * std::floor(at / sector + .5f), p.Length());
 }
 // An ellipse, wider than tall; right near the line, careful far away.
-float Oval(Vec2 p, float wide, float tall) {
+float Ellipse(Vec2 p, float wide, float tall) {
     Vec2 q{p.x / wide, p.y / tall}, slope{q.x / wide, q.y / tall};
     float far = q.Length(), sure = std::max(std::fabs(far - 1) * std::min(wide, tall), 8.f);
     return Clamp((far - 1) * far / std::max(slope.Length(), 1e-4f), -sure, sure);
 }
 float Star(Vec2 p, float radius) {
     Vec2 tip{radius, 0},
-        past = tip + (Round(.1f, radius * .48f) - tip) * 3;  // or its sides would meet inside, as seams
-    return shape::Polygon(Ray(p, 5, -.25f), {tip, past, {past.x, -past.y}});
+        past = tip + (PointOnCircle(.1f, radius * .48f) - tip) * 3;  // or its sides would meet inside, as seams
+    return shape::Polygon(FoldIntoOneRay(p, 5, -.25f), {tip, past, {past.x, -past.y}});
 }
 float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
-    return std::min(shape::Circle(p, at, radius), Spike(p, at, at + tail, radius * .9f, 0));
+    return std::min(shape::Circle(p, at, radius), TaperedLine(p, at, at + tail, radius * .9f, 0));
 }
 
 struct Brush {
@@ -44,21 +46,21 @@ struct Brush {
 
     // With an outline, as all that moves.
     template <class Distance>
-    void Solid(Distance distance, Color fill, float line = 2.6f) const {
+    void FillOutlinedShape(Distance distance, Color fill, float line = 2.6f) const {
         auto field = [&](Vec2 p) { return distance(p - Vec2{size / 2, size / 2}); };
         if (line > 0)
             Fill(
                 picture, [&](Vec2 p) { return field(p) - line; }, Faded(ink, fill.a));
         Fill(picture, field, Shade(Lighter(fill, .35f), fill));
     }
-    void Solid(const std::function<float(Vec2)>& distance) const { Solid(distance, color); }
+    void FillOutlinedShape(const std::function<float(Vec2)>& distance) const { FillOutlinedShape(distance, color); }
     // Light has no outline: `strength` from 0 to 1 at each place.
     template <class Strength>
     void Light(Strength strength, Color from, Color to) const {
         for (int y = 0; y < picture.height; y++)
             for (int x = 0; x < picture.width; x++) {
-                Vec2 p = Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail) - Vec2{size / 2, size / 2};
-                if (float f = Clamp01(strength(p)); f > 0) picture.Blend(x, y, 1, Faded(Mix(from, to, f), f));
+                Vec2 p = Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.pixelsPerUnit) - Vec2{size / 2, size / 2};
+                if (float f = Clamp01(strength(p)); f > 0) picture.BlendRow(x, y, 1, Faded(Mix(from, to, f), f));
             }
     }
 };
@@ -66,59 +68,61 @@ struct Brush {
 // --- Blows: open in the middle, and gone quickly
 
 void Flash(const Brush& b) {
-    float in = 14 + 40 * Soon(b.t), out = 38 + 38 * Soon(b.t), thick = 9 * (1 - b.t) + 1;
+    float in = 14 + 40 * EaseOut(b.t), out = 38 + 38 * EaseOut(b.t), thick = 9 * (1 - b.t) + 1;
     auto rays = [=](Vec2 p) {
-        return std::min(Spike(Ray(p, 7), {in, 0}, {out, 0}, thick, 0),
-                        Spike(Ray(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
+        return std::min(
+            TaperedLine(FoldIntoOneRay(p, 7), {in, 0}, {out, 0}, thick, 0),
+            TaperedLine(FoldIntoOneRay(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
     };
-    b.Solid(rays, Mix(paper, b.color, .25f + b.t * .75f));
+    b.FillOutlinedShape(rays, Mix(paper, b.color, .25f + b.t * .75f));
 }
 void Ring(const Brush& b) {
-    float radius = 18 + 54 * Soon(b.t), thick = 7 * (1 - b.t) + 1;
-    b.Solid([=](Vec2 p) { return std::fabs(p.Length() - radius) - thick; }, Mix(paper, b.color, .3f + b.t * .7f));
+    float radius = 18 + 54 * EaseOut(b.t), thick = 7 * (1 - b.t) + 1;
+    b.FillOutlinedShape([=](Vec2 p) { return std::fabs(p.Length() - radius) - thick; },
+                        Mix(paper, b.color, .3f + b.t * .7f));
 }
 void Slash(const Brush& b) {  // a crescent that runs down along its arc
-    float middle = -.24f + .42f * Soon(b.t), half = .21f - .06f * b.t, thick = 15 * (1 - b.t * .7f);
+    float middle = -.24f + .42f * EaseOut(b.t), half = .21f - .06f * b.t, thick = 15 * (1 - b.t * .7f);
     auto crescent = [=](Vec2 p) {
         Vec2 q = p - Vec2{14, 0};
         float off = (std::atan2(q.y, -q.x) / turn - middle) / half;
         return (std::fabs(q.Length() - 60) - thick * (1 - off * off)) * .8f;
     };
-    b.Solid(crescent, Mix(paper, b.color, .2f + b.t * .6f));
+    b.FillOutlinedShape(crescent, Mix(paper, b.color, .2f + b.t * .6f));
 }
 void Blast(const Brush& b) {  // a burst that opens into puffs
-    float out = 12 + 44 * Soon(b.t), small = 1 - b.t * .8f;
+    float out = 12 + 44 * EaseOut(b.t), small = 1 - b.t * .8f;
     auto puffs = [=](Vec2 p) {
         float d = b.t < .2f ? p.Length() - 26 : 1e3f;
         for (int i = 0; i < 8; i++)
-            d = std::min(d, shape::Circle(p, Round(float(i) / 8 + .03f, out + 5.f * float(i % 2)),
+            d = std::min(d, shape::Circle(p, PointOnCircle(float(i) / 8 + .03f, out + 5.f * float(i % 2)),
                                           (15 + 4.f * float(i * 3 % 4)) * small));
         return d;
     };
-    b.Solid(puffs, Mix(b.color, Color::Hex(0x8B9699), b.t * b.t));
-    if (b.t < .55f) b.Solid([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, 0);
+    b.FillOutlinedShape(puffs, Mix(b.color, Color::Hex(0x8B9699), b.t * b.t));
+    if (b.t < .55f) b.FillOutlinedShape([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, 0);
 }
 void Lightning(const Brush& b) {
     static constexpr Vec2 way[] = {{6, -76}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
     float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 5 && float(i) < reach; i++)
-                d = std::min(d, Spike(p, way[i], way[i + 1], i ? thick : 0, i == 4 ? 0 : thick));
-            return b.t < .4f ? d : std::min(d, Spike(p, {12, -30}, {40, -8}, thick * .6f, 0));
+                d = std::min(d, TaperedLine(p, way[i], way[i + 1], i ? thick : 0, i == 4 ? 0 : thick));
+            return b.t < .4f ? d : std::min(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
         },
         Mix(paper, b.color, .4f + .6f * b.t));
 }
 void Sparks(const Brush& b) {
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 9; i++) {
-                Vec2 way = Round((float(i) + .5f) / 18 + .5f, 1);
-                float far = (36 + 10.f * float(i * 5 % 4)) * Soon(b.t);
+                Vec2 way = PointOnCircle((float(i) + .5f) / 18 + .5f, 1);
+                float far = (36 + 10.f * float(i * 5 % 4)) * EaseOut(b.t);
                 Vec2 head = way * (far + 16) + Vec2{0, 44 * b.t * b.t + 14};
-                d = std::min(d, Spike(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
+                d = std::min(d, TaperedLine(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
             }
             return d;
         },
@@ -130,22 +134,22 @@ void Sparks(const Brush& b) {
 void Bolt(const Brush& b) {  // flies to the left
     float flicker = 5 * Wave(b.t);
     auto body = [=](Vec2 p) {
-        return std::min({Drop(p, {-30, 0}, 19, {78 + flicker, 0}), Spike(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
-                         Spike(p, {-26, 9}, {30 + flicker, 20}, 7, 0)});
+        return std::min({Drop(p, {-30, 0}, 19, {78 + flicker, 0}), TaperedLine(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
+                         TaperedLine(p, {-26, 9}, {30 + flicker, 20}, 7, 0)});
     };
-    b.Solid(body, b.color);
-    b.Solid([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, 0);
+    b.FillOutlinedShape(body, b.color);
+    b.FillOutlinedShape([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, 0);
 }
 void Moon(const Brush& b) {  // a blade of light, flying to the left
     auto crescent = [=](Vec2 p) {
         return std::max(shape::Circle(p, {18, 0}, 66), -shape::Circle(p, {42 + 3 * Wave(b.t), 0}, 62));
     };
-    b.Solid(crescent, b.color);
-    b.Solid([=](Vec2 p) { return crescent(p) + 7; }, paper, 0);
+    b.FillOutlinedShape(crescent, b.color);
+    b.FillOutlinedShape([=](Vec2 p) { return crescent(p) + 7; }, paper, 0);
 }
 void Smoke(const Brush& b) {
-    float out = Soon(b.t), small = 1 - b.t * .8f;
-    b.Solid(
+    float out = EaseOut(b.t), small = 1 - b.t * .8f;
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 7; i++) {
@@ -158,7 +162,7 @@ void Smoke(const Brush& b) {
         b.color, 2);
 }
 void Frost(const Brush& b) {  // grows from the ground and stays
-    float grown = Soon(Clamp01(b.t * 1.6f));
+    float grown = EaseOut(Clamp01(b.t * 1.6f));
     static constexpr float places[] = {-42, 42, -24, 26, -54, 54}, heights[] = {88, 78, 54, 62, 36, 42};
     for (int i = 0; i < 6; i++) {
         float x = places[i], tall = heights[i] * grown, wide = 7 + tall * .08f, lean = x * .2f;
@@ -167,20 +171,20 @@ void Frost(const Brush& b) {  // grows from the ground and stays
                                 {x + lean * 1.6f, 78 - tall},
                                 {x + wide * .9f + lean, 78 - tall * .6f},
                                 {x + wide, 78}};
-        b.Solid([&](Vec2 p) { return shape::Polygon(p, shard); }, Faded(b.color, .88f), 2);
-        b.Solid(
+        b.FillOutlinedShape([&](Vec2 p) { return shape::Polygon(p, shard); }, Faded(b.color, .88f), 2);
+        b.FillOutlinedShape(
             [&](Vec2 p) {
-                return Spike(p, {x - wide * .3f, 70}, {x + lean, 78 - tall * .8f}, 1.8f, .4f);
+                return TaperedLine(p, {x - wide * .3f, 70}, {x + lean, 78 - tall * .8f}, 1.8f, .4f);
             },
             Faded(White, .8f), 0);
     }
 }
 void Drops(const Brush& b) {
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 7; i++) {
-                float side = (float(i) - 3) / 3, far = 16 + 56 * Soon(b.t);
+                float side = (float(i) - 3) / 3, far = 16 + 56 * EaseOut(b.t);
                 Vec2 way{side * .9f, -1 + .4f * std::fabs(side)};
                 Vec2 at = way * far + Vec2{0, 26 + 60 * b.t * b.t};
                 d = std::min(d, Drop(p, at, (8 + 3.f * float(i % 3)) * (1 - b.t * .6f), way * -20));
@@ -191,10 +195,14 @@ void Drops(const Brush& b) {
 }
 void Bubbles(const Brush& b) {
     for (int i = 0; i < 5; i++) {
-        float f = std::fmod(b.t + float(i) * .2f, 1.f), radius = 5 + 9 * Soon(f) * (f > .9f ? .4f : 1.f);
+        float f = std::fmod(b.t + float(i) * .2f, 1.f), radius = 5 + 9 * EaseOut(f) * (f > .9f ? .4f : 1.f);
         Vec2 at{(float(i * 3 % 5) - 2) * 19 + 5 * Wave(f), 56 - 112 * f};
-        b.Solid([=](Vec2 p) { return shape::Circle(p, at, radius); }, b.color);
-        b.Solid([=](Vec2 p) { return shape::Circle(p, at - Vec2{radius, radius} * .3f, radius * .28f); }, White, 0);
+        b.FillOutlinedShape([=](Vec2 p) { return shape::Circle(p, at, radius); }, b.color);
+        b.FillOutlinedShape(
+            [=](Vec2 p) {
+                return shape::Circle(p, at - Vec2{radius, radius} * .3f, radius * .28f);
+            },
+            White, 0);
     }
 }
 
@@ -209,18 +217,26 @@ void Blade(const Brush& b) {  // one that flies point first, with light behind i
     b.Light(
         [](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
         b.color, paper);
-    b.Solid([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
-    b.Solid([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
+    b.FillOutlinedShape([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
+    b.FillOutlinedShape([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
 }
 void Blades(const Brush& b) {  // three that fall
     for (float x : {-38.f, 38.f, 0.f})
-        b.Solid([=](Vec2 p) { return Sword(p - Vec2{x, std::fabs(x) * .7f - 10}, .82f); }, Mix(paper, b.color, .5f));
+        b.FillOutlinedShape(
+            [=](Vec2 p) {
+                return Sword(p - Vec2{x, std::fabs(x) * .7f - 10}, .82f);
+            },
+            Mix(paper, b.color, .5f));
 }
-void Fan(const Brush& b) {  // five, spread like a hand
+void BladeFan(const Brush& b) {  // five, spread like a hand
     for (int i : {-2, 2, -1, 1, 0}) {
         float at = float(i) * .1f, c = std::cos(at * turn), s = std::sin(at * turn);
         auto turned = [=](Vec2 p) { return Vec2{c * p.x + s * p.y, s * p.x - c * p.y}; };
-        b.Solid([=](Vec2 p) { return Sword(turned(p - Vec2{0, 46}) - Vec2{0, 46}, .8f); }, Mix(paper, b.color, .5f));
+        b.FillOutlinedShape(
+            [=](Vec2 p) {
+                return Sword(turned(p - Vec2{0, 46}) - Vec2{0, 46}, .8f);
+            },
+            Mix(paper, b.color, .5f));
     }
 }
 void Quake(const Brush& b) {  // splinters of ground leap up, highest in the middle
@@ -229,18 +245,18 @@ void Quake(const Brush& b) {  // splinters of ground leap up, highest in the mid
         float x = float(i) * 18, tall = (112 - 26 * std::fabs(float(i))) * up + 4, lean = float(i) * 5;
         std::vector<Vec2> rock{
             {x - 15, 82}, {x - 9 + lean * .6f, 80 - tall * .7f}, {x + lean, 80 - tall}, {x + 15, 82}};
-        b.Solid([&](Vec2 p) { return shape::Polygon(p, rock); }, i % 2 ? Darker(b.color, .12f) : b.color);
+        b.FillOutlinedShape([&](Vec2 p) { return shape::Polygon(p, rock); }, i % 2 ? Darker(b.color, .12f) : b.color);
     }
 }
 void Pillar(const Brush& b) {  // a beam out of the ground
     float half = 30 * std::sqrt(1 - b.t) + 2, high = -76 + 40 * b.t * b.t;
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             return shape::Polygon(
                 p, {{-half, 80}, {-half * .8f, high + 34}, {0, high}, {half * .8f, high + 34}, {half, 80}});
         },
         Faded(b.color, .9f));
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
             return shape::Polygon(p, {{-half * .5f, 80}, {0, high + 26}, {half * .5f, 80}});
         },
@@ -249,20 +265,20 @@ void Pillar(const Brush& b) {  // a beam out of the ground
 void Speed(const Brush& b) {  // streaks of what rushes to the left
     for (int i = 0; i < 6; i++) {
         float f = std::fmod(b.t + float(i) * .37f, 1.f), y = (float(i) - 2.5f) * 24, x = -60 + 90 * f;
-        b.Solid(
+        b.FillOutlinedShape(
             [=](Vec2 p) {
-                return Spike(p, {x, y}, {x + 54 * (1 - f * .5f), y}, 4.5f * (1 - f), 0);
+                return TaperedLine(p, {x, y}, {x + 54 * (1 - f * .5f), y}, 4.5f * (1 - f), 0);
             },
             Mix(paper, b.color, .3f), 1.6f);
     }
 }
-void Cut(const Brush& b) {  // one straight stroke through everything
-    float reach = 75 * Soon(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
+void StraightSlash(const Brush& b) {  // one straight stroke through everything
+    float reach = 75 * EaseOut(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
     auto stroke = [=](Vec2 p) {
-        return std::min(Spike(p, {0, 0}, {-reach, 0}, thick, 0), Spike(p, {0, 0}, {reach, 0}, thick, 0));
+        return std::min(TaperedLine(p, {0, 0}, {-reach, 0}, thick, 0), TaperedLine(p, {0, 0}, {reach, 0}, thick, 0));
     };
-    b.Solid(stroke, b.color, 3);
-    b.Solid([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, 0);
+    b.FillOutlinedShape(stroke, b.color, 3);
+    b.FillOutlinedShape([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, 0);
 }
 
 // --- Over, under and around somebody
@@ -270,16 +286,16 @@ void Cut(const Brush& b) {  // one straight stroke through everything
 void Stars(const Brush& b) {  // go round a head
     for (int back = 1; back >= 0; back--)
         for (int i = 0; i < 3; i++) {
-            Vec2 at = Round(b.t / 3 + float(i) / 3, 1);
+            Vec2 at = PointOnCircle(b.t / 3 + float(i) / 3, 1);
             if ((at.y < 0) != bool(back)) continue;
-            b.Solid([=](Vec2 p) { return Star(p - Vec2{at.x * 52, at.y * 15}, 19 + 5 * at.y); }, b.color);
+            b.FillOutlinedShape([=](Vec2 p) { return Star(p - Vec2{at.x * 52, at.y * 15}, 19 + 5 * at.y); }, b.color);
         }
 }
 void Mark(const Brush& b) {
     Vec2 up{0, -4 * Wave(b.t)};
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 p) {
-            return std::min(Spike(p - up, {0, -46}, {0, 14}, 13, 7), shape::Circle(p - up, {0, 42}, 11));
+            return std::min(TaperedLine(p - up, {0, -46}, {0, 14}, 13, 7), shape::Circle(p - up, {0, 42}, 11));
         },
         b.color, 4);
 }
@@ -290,12 +306,12 @@ void Title(const Brush& b) {  // a ribbon with a star, over who has earned it
         return std::max(std::min(shape::Box(p, {0, 0}, {52, 15}, 3), shape::Box(p, {60, 8}, {14, 13}, 1)),
                         -shape::Polygon(p, {{66, 8}, {78, -8}, {78, 24}}));
     };
-    b.Solid(ribbon, b.color, 3);
-    b.Solid([=](Vec2 p) { return Star(p - up, 20); }, paper, 2.4f);
+    b.FillOutlinedShape(ribbon, b.color, 3);
+    b.FillOutlinedShape([=](Vec2 p) { return Star(p - up, 20); }, paper, 2.4f);
 }
 void Question(const Brush& b) {
     Vec2 up{0, -4 * Wave(b.t)};
-    b.Solid(
+    b.FillOutlinedShape(
         [=](Vec2 q) {
             Vec2 p = q - up, hook = p - Vec2{0, -26};
             float bow = std::max(std::fabs(hook.Length() - 24) - 8, std::min(-hook.x, hook.y));
@@ -303,30 +319,35 @@ void Question(const Brush& b) {
         },
         b.color, 4);
 }
-void Tired(const Brush& b) {  // drops of sweat
+void SweatDrops(const Brush& b) {  // drops of sweat
     for (float side : {-1.f, 1.f}) {
         float f = std::fmod(b.t + (side > 0 ? .5f : 0), 1.f);
         Vec2 at{side * (34 + 16 * f), -10 + 44 * f * f};
-        b.Solid([=](Vec2 p) { return Drop(p, at, 12 * (1 - f * .5f), {-side * 12, -24}); }, b.color, 3);
+        b.FillOutlinedShape([=](Vec2 p) { return Drop(p, at, 12 * (1 - f * .5f), {-side * 12, -24}); }, b.color, 3);
     }
 }
 void FootRing(const Brush& b) {
-    b.Solid([=](Vec2 p) { return std::fabs(Oval(p - Vec2{0, 56}, 66, 17)) - 2.2f - .8f * Wave(b.t); }, b.color, 1.6f);
+    b.FillOutlinedShape(
+        [=](Vec2 p) {
+            return std::fabs(Ellipse(p - Vec2{0, 56}, 66, 17)) - 2.2f - .8f * Wave(b.t);
+        },
+        b.color, 1.6f);
     for (int i = 0; i < 4; i++) {
-        Vec2 at = Round(b.t / 4 + float(i) / 4, 1);
-        b.Solid([=](Vec2 p) { return std::fabs(p.x - at.x * 66) * .6f + std::fabs(p.y - 56 - at.y * 17) - 6; }, paper,
-                1.6f);
+        Vec2 at = PointOnCircle(b.t / 4 + float(i) / 4, 1);
+        b.FillOutlinedShape(
+            [=](Vec2 p) { return std::fabs(p.x - at.x * 66) * .6f + std::fabs(p.y - 56 - at.y * 17) - 6; }, paper,
+            1.6f);
     }
 }
 void Aura(const Brush& b) {  // wisps that rise at both sides, over a glow on the ground
-    b.Light([&](Vec2 p) { return .8f - std::fabs(Oval(p - Vec2{0, 66}, 62, 12)) / 10; }, b.color, paper);
+    b.Light([&](Vec2 p) { return .8f - std::fabs(Ellipse(p - Vec2{0, 66}, 62, 12)) / 10; }, b.color, paper);
     for (int i = 0; i < 8; i++) {
         float side = i % 2 ? 1 : -1, f = std::fmod(b.t + float(i) / 8 + float(i / 2 % 2) * .3f, 1.f),
               small = Clamp01(5 * f) * (1 - f * .7f);
         Vec2 at{side * (58 - 18 * f + 5 * Wave(f * 1.5f + float(i) * .2f)), 62 - 122 * f};
         auto wisp = [=](Vec2 p) { return Drop(p, at, 10 * small, {-side * 5 * small, -30 * small}); };
-        b.Solid(wisp, Faded(b.color, .9f - f * .6f), 0);
-        b.Solid([=](Vec2 p) { return wisp(p) + 4 * small; }, Faded(paper, .8f - f * .6f), 0);
+        b.FillOutlinedShape(wisp, Faded(b.color, .9f - f * .6f), 0);
+        b.FillOutlinedShape([=](Vec2 p) { return wisp(p) + 4 * small; }, Faded(paper, .8f - f * .6f), 0);
     }
 }
 void Rise(const Brush& b) {  // light and stars that go up, as at a new level
@@ -338,8 +359,8 @@ void Rise(const Brush& b) {  // light and stars that go up, as at a new level
         },
         b.color, paper);
     for (int i = 0; i < 6; i++) {
-        Vec2 at{(float(i) - 2.5f) * 25, 70 - 130 * Soon(b.t) + 12.f * float(i * 5 % 7)};
-        b.Solid([=](Vec2 p) { return Star(p - at, 13 * fade); }, Lighter(b.color, .3f), 2);
+        Vec2 at{(float(i) - 2.5f) * 25, 70 - 130 * EaseOut(b.t) + 12.f * float(i * 5 % 7)};
+        b.FillOutlinedShape([=](Vec2 p) { return Star(p - at, 13 * fade); }, Lighter(b.color, .3f), 2);
     }
 }
 
@@ -355,36 +376,41 @@ void Glow(const Brush& b) {
         b.color, paper);
 }
 void Rays(const Brush& b) {
-    float strong = std::min({1.f, 5 * b.t + .2f, 4 * (1 - b.t) + .1f}), reach = 50 + 28 * Soon(b.t);
+    float strong = std::min({1.f, 5 * b.t + .2f, 4 * (1 - b.t) + .1f}), reach = 50 + 28 * EaseOut(b.t);
     b.Light(
         [=](Vec2 p) {
-            Vec2 q = Ray(p, 9, b.t / 9);
+            Vec2 q = FoldIntoOneRay(p, 9, b.t / 9);
             float far = q.x / reach, ray = Clamp01(1.2f - std::fabs(q.y) / (2 + q.x * .16f));
             return strong * Clamp01(1 - far) * std::max(ray, 1.3f - 3 * far);
         },
         b.color, paper);
 }
 void Cheer(const Brush& b) {
-    float far = 14 + 50 * Soon(b.t), small = std::min(1.f, 2.4f * (1 - b.t));
+    float far = 14 + 50 * EaseOut(b.t), small = std::min(1.f, 2.4f * (1 - b.t));
     for (int i = 0; i < 7; i++)
-        b.Solid([=](Vec2 p) { return Star(p - Round(float(i) / 7 - .25f, far), 17 * small); }, b.color);
+        b.FillOutlinedShape([=](Vec2 p) { return Star(p - PointOnCircle(float(i) / 7 - .25f, far), 17 * small); },
+                            b.color);
 }
 void Card(const Brush& b) {
     float wide = 44 * std::cos(b.t * turn), half = std::max(std::fabs(wide), 2.f);
     auto inset = [=](float in) {
         return [=](Vec2 p) { return shape::Box(p, {}, {std::max(half - in, .5f), 62 - in}, std::min(8.f, half - in)); };
     };
-    b.Solid(inset(0), Color::Hex(0xF2BC3D));
+    b.FillOutlinedShape(inset(0), Color::Hex(0xF2BC3D));
     if (half < 12) return;
-    b.Solid(inset(5), wide > 0 ? b.color : Color::Hex(0xF3E6C8), 0);
-    b.Solid([=](Vec2 p) { return Star({p.x * 44 / half, p.y}, 24) * half / 44; }, wide > 0 ? paper : b.color, 0);
+    b.FillOutlinedShape(inset(5), wide > 0 ? b.color : Color::Hex(0xF3E6C8), 0);
+    b.FillOutlinedShape(
+        [=](Vec2 p) {
+            return Star({p.x * 44 / half, p.y}, 24) * half / 44;
+        },
+        wide > 0 ? paper : b.color, 0);
 }
 void Whirl(const Brush& b) {
     for (int i = 6; i >= 0; i--) {
         float high = float(i) / 6, wide = 12 + 46 * high;
         Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 124 * high};
-        b.Solid([=](Vec2 p) { return std::fabs(Oval(p - at, wide, wide * .24f)) - 3.4f; },
-                Mix(b.color, paper, .5f + .4f * Wave(b.t + high * .5f)), 2);
+        b.FillOutlinedShape([=](Vec2 p) { return std::fabs(Ellipse(p - at, wide, wide * .24f)) - 3.4f; },
+                            Mix(b.color, paper, .5f + .4f * Wave(b.t + high * .5f)), 2);
     }
 }
 void Portal(const Brush& b) {
@@ -395,50 +421,25 @@ void Portal(const Brush& b) {
             return far > 1 ? 0 : Clamp01((1 - far) * 7) * (.55f + .45f * arms * far + .4f * Clamp01(.5f - far));
         },
         b.color, paper);
-    b.Solid([](Vec2 p) { return std::fabs(Oval(p, 58, 73)) - 2.6f; }, Lighter(b.color, .3f));
+    b.FillOutlinedShape([](Vec2 p) { return std::fabs(Ellipse(p, 58, 73)) - 2.6f; }, Lighter(b.color, .3f));
 }
 
-const std::map<std::string, void (*)(const Brush&), std::less<>> painters{{"flash", Flash},
-                                                                          {"ring", Ring},
-                                                                          {"slash", Slash},
-                                                                          {"blast", Blast},
-                                                                          {"lightning", Lightning},
-                                                                          {"sparks", Sparks},
-                                                                          {"bolt", Bolt},
-                                                                          {"moon", Moon},
-                                                                          {"smoke", Smoke},
-                                                                          {"frost", Frost},
-                                                                          {"drops", Drops},
-                                                                          {"bubbles", Bubbles},
-                                                                          {"stars", Stars},
-                                                                          {"mark", Mark},
-                                                                          {"title", Title},
-                                                                          {"question", Question},
-                                                                          {"tired", Tired},
-                                                                          {"footring", FootRing},
-                                                                          {"aura", Aura},
-                                                                          {"rise", Rise},
-                                                                          {"glow", Glow},
-                                                                          {"rays", Rays},
-                                                                          {"cheer", Cheer},
-                                                                          {"card", Card},
-                                                                          {"whirl", Whirl},
-                                                                          {"portal", Portal},
-                                                                          {"blade", Blade},
-                                                                          {"blades", Blades},
-                                                                          {"fan", Fan},
-                                                                          {"quake", Quake},
-                                                                          {"pillar", Pillar},
-                                                                          {"speed", Speed},
-                                                                          {"cut", Cut}};
+const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
+    {"flash", Flash},       {"ring", Ring},        {"slash", Slash},       {"blast", Blast},  {"lightning", Lightning},
+    {"sparks", Sparks},     {"bolt", Bolt},        {"moon", Moon},         {"smoke", Smoke},  {"frost", Frost},
+    {"drops", Drops},       {"bubbles", Bubbles},  {"stars", Stars},       {"mark", Mark},    {"title", Title},
+    {"question", Question}, {"tired", SweatDrops}, {"footring", FootRing}, {"aura", Aura},    {"rise", Rise},
+    {"glow", Glow},         {"rays", Rays},        {"cheer", Cheer},       {"card", Card},    {"whirl", Whirl},
+    {"portal", Portal},     {"blade", Blade},      {"blades", Blades},     {"fan", BladeFan}, {"quake", Quake},
+    {"pillar", Pillar},     {"speed", Speed},      {"cut", StraightSlash}};
 
 }  // namespace
 
 void Effect::Paint(engine::Picture& picture, float progress) const {
     auto painter = painters.find(kind);
-    float before = std::exchange(picture.detail, float(picture.width) / size);
+    float before = std::exchange(picture.pixelsPerUnit, float(picture.width) / size);
     if (painter != painters.end()) painter->second({picture, color, progress});
-    picture.detail = before;
+    picture.pixelsPerUnit = before;
 }
 
 Sprite Effect::Picture(int index) const {

@@ -17,8 +17,8 @@ struct Effect {
     bool loops = false, stands = false;  // stands: on the ground, else around its middle
     bool general = false;                // the motion that is asked for says more than the name
 
-    static std::optional<Effect> Named(std::string_view name);  // none for what is something else
-    static std::optional<Effect> Sheet(std::string_view name);  // the same for a sheet of numbered pictures
+    static std::optional<Effect> FindByName(std::string_view name);  // none for what is something else
+    static std::optional<Effect> Sheet(std::string_view name);       // the same for a sheet of numbered pictures
     Sprite Picture(int index) const;
     void Paint(engine::Picture& picture, float progress) const;  // 0..1 of it, over all of a picture
 };

@@ -31,7 +31,9 @@ void Painter::PopClip() {
     clips.pop_back();
     open = none;
 }
-bool Painter::ClipsAll() const { return !clips.empty() && (clips.back().Width() < 1 || clips.back().Height() < 1); }
+bool Painter::IsFullyClipped() const {
+    return !clips.empty() && (clips.back().Width() < 1 || clips.back().Height() < 1);
+}
 
 Box Painter::ToPixels(const Flat& place, const Box& box) const {
     Flat m = view * place;
@@ -50,9 +52,9 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
 }
 
 void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {
-    if (ClipsAll()) return;
-    Corners in(view * place);
-    Vertex* to = Quads(page);
+    if (IsFullyClipped()) return;
+    CornerTransform in(view * place);
+    Vertex* to = AddQuads(page);
     Put(to[0], in.At({box.left, box.bottom}, uv.left, uv.bottom), color);
     Put(to[1], in.At({box.right, box.bottom}, uv.right, uv.bottom), color);
     Put(to[2], in.At({box.right, box.top}, uv.right, uv.top), color);
@@ -61,7 +63,7 @@ void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, s
 
 void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
     auto white = Pages::White();
-    Quad(place, box, white.page, white.uv, Packed(color));
+    Quad(place, box, white.page, white.uv, PackWithOpacity(color));
 }
 
 void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX) {
@@ -69,14 +71,14 @@ void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Col
     if (sprite->page < 0) Pages::See(*sprite.operator->());
     Box uv = sprite->uv;
     if (flipX) std::swap(uv.left, uv.right);
-    Quad(place, box, sprite->page, uv, Packed(color));
+    Quad(place, box, sprite->page, uv, PackWithOpacity(color));
 }
 
-void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
+void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
     const SpriteInfo& info = *sprite.operator->();
     if (info.page < 0) Pages::See(info);
-    if (ClipsAll()) return;
+    if (IsFullyClipped()) return;
     // In a box too small for them the borders shrink together.
     const Box& b = info.border;
     float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), f = 1;
@@ -86,7 +88,7 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
     float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
-    std::uint32_t packed = Packed(color);
+    std::uint32_t packed = PackWithOpacity(color);
     Flat m = view * place;
     Corner along[4], up[4];  // each corner is one of these and one of those
     for (int i = 0; i < 4; i++) {
@@ -104,7 +106,7 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
         for (int j = 0; j < 3; j += high) {
             int top = j + high;
             if (!(y[top] > y[j])) continue;
-            Vertex* to = Quads(info.page);
+            Vertex* to = AddQuads(info.page);
             Put(to[0], along[i] + up[j], packed);
             Put(to[1], along[right] + up[j], packed);
             Put(to[2], along[right] + up[top], packed);
@@ -115,7 +117,7 @@ void Painter::Sliced(const Flat& place, const Box& box, const Sprite& sprite, Co
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                         std::span<const std::uint16_t> cornerIndices, std::uint32_t color) {
-    if (ClipsAll() || cornerIndices.empty()) return;
+    if (IsFullyClipped() || cornerIndices.empty()) return;
     Begin(page), open = none;
     Flat m = view * place;
     Vertex* to = vertices.Add(points.size());
@@ -144,7 +146,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         bool flat = method == FillMethod::Horizontal;
         Vec2 a = flat ? Vec2{low, 0} : Vec2{0, low}, b = flat ? Vec2{high, 1} : Vec2{1, high};
         Vec2 p = at(a.x, a.y), q = at(b.x, b.y), s = uvAt(a.x, a.y), t = uvAt(b.x, b.y);
-        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, Packed(color));
+        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackWithOpacity(color));
     }
     // A fan round the centre, an edge's middle or a corner, along the outline of the box.
     constexpr float turn = 6.2831853f;
@@ -193,7 +195,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
     }
     for (std::size_t i = 1; i + 1 < points.size(); i++)
         for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));
-    Triangles(place, page, points, uvs, corners, Packed(color));
+    Triangles(place, page, points, uvs, corners, PackWithOpacity(color));
 }
 
 }  // namespace engine

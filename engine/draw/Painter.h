@@ -47,17 +47,18 @@ public:
     const Flat& View() const { return view; }
 
     float opacity = 1;  // of all that follows
-    std::uint32_t Packed(Color color) const { return Pack(Faded(color, opacity)); }
+    std::uint32_t PackWithOpacity(Color color) const { return Pack(Faded(color, opacity)); }
 
     void PushClip(Box pixels);  // within the one before
     void PopClip();
-    bool ClipsAll() const;  // nothing drawn now would be seen
+    bool IsFullyClipped() const;  // nothing drawn now would be seen
     Box ToPixels(const Flat& place, const Box& box) const;
 
     // Boxes are in the units of `place`, y up.
     void Rectangle(const Flat& place, const Box& box, Color color);
     void Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX = false);
-    void Sliced(const Flat& place, const Box& box, const Sprite& sprite, Color color);  // its borders keep their width
+    void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite,
+                     Color color);  // its borders keep their width
     // Only the part `amount` of the way round or along. `origin` counts as the method does: 0 is left or bottom.
     void Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method, int origin,
                 float amount, bool clockwise = true);
@@ -66,7 +67,7 @@ public:
     void Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                    std::span<const std::uint16_t> cornerIndices, std::uint32_t color);
     // Room for quads, whose vertices the caller fills in pixels before it asks for more.
-    Vertex* Quads(int page, int count = 1) {
+    Vertex* AddQuads(int page, int count = 1) {
         if (page != open) Begin(page), open = page;
         return vertices.Add(std::size_t(count) * 4);
     }

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-void Picture::Blend(int x, int y, int count, Color color) {
+void Picture::BlendRow(int x, int y, int count, Color color) {
     std::uint32_t over = Pack(color), rest = 255 - (over >> 24), *to = &At(x, y);
     if (!over) return;
     if (!rest) return void(std::fill_n(to, count, over));
@@ -32,11 +32,11 @@ Picture Picture::Part(int left, int top, int wide, int tall) const {
     return part;
 }
 
-static std::string Reason() { return SDL_GetError(); }
+static std::string SdlError() { return SDL_GetError(); }
 
 Picture Picture::Decode(std::string_view file) {
     SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1);
-    if (!loaded) Fail("the picture is damaged: " + Reason());
+    if (!loaded) Fail("the picture is damaged: " + SdlError());
     SDL_Surface* plain =
         loaded->w > 8192 || loaded->h > 8192 ? nullptr : SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
     SDL_FreeSurface(loaded);
@@ -79,7 +79,7 @@ void Picture::SavePng(const std::string& path) const {
         SDL_CreateRGBSurfaceWithFormatFrom(straight.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
     int failed = surface ? IMG_SavePNG(surface, path.c_str()) : 1;
     SDL_FreeSurface(surface);
-    if (failed) Fail(path + " could not be written: " + Reason());
+    if (failed) Fail(path + " could not be written: " + SdlError());
 }
 
 Color Mix(Color a, Color b, float f) {

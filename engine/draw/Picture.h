@@ -13,13 +13,13 @@ namespace engine {
 struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with alpha
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
-    float detail = 1;  // pixels to each unit that shapes are given in
+    float pixelsPerUnit = 1;  // pixels to each unit that shapes are given in
 
     Picture() = default;
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
-    void Blend(int x, int y, int count, Color color);              // to the right from there, over what is there
+    void BlendRow(int x, int y, int count, Color color);           // to the right from there, over what is there
     Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
@@ -68,11 +68,12 @@ void Fill(Picture& picture, const Distance& distance, const Shade& shade, float 
     for (int y = top; y < bottom; y++) {
         Color row = Mix(shade.top, shade.bottom, bottom - top > 1 ? float(y - top) / float(bottom - top - 1) : 0);
         for (int x = left, count; x < right; x += count) {
-            float d = distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.detail)) * picture.detail;
+            float d =
+                distance(Vec2{float(x) + .5f, float(y) + .5f} * (1 / picture.pixelsPerUnit)) * picture.pixelsPerUnit;
             float alike = (d < 0 ? -d : d) - edgeWidth / 2 - .01f, cover = Clamp01(.5f - d / edgeWidth);
             count = alike > 1 ? 1 + int(alike < 9999 ? alike : 9999) : 1;
             if (count > right - x) count = right - x;
-            if (cover > 0) picture.Blend(x, y, count, Faded(row, cover));
+            if (cover > 0) picture.BlendRow(x, y, count, Faded(row, cover));
         }
     }
 }

@@ -4,31 +4,31 @@
 
 namespace engine {
 
-struct Dice {
+struct RandomGenerator {
     std::uint32_t seed;
     float operator()() { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); }
 };
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
-void DrawScene(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
+void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
     static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};  // read while the game ends, too
     const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
-    Dice roll{seed ^= seed >> 15};
-    struct Mood {
+    RandomGenerator roll{seed ^= seed >> 15};
+    struct Palette {
         std::uint32_t high, low, hill, ground;
     };
-    static constexpr Mood moods[] = {{0x3E8FB0, 0xFBE3B0, 0x4C9A8A, 0x2F6B4F},
-                                     {0x2B5876, 0xF7B27A, 0x55718C, 0x2C4A52},
-                                     {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
-                                     {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
-                                     {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
+    static constexpr Palette moods[] = {{0x3E8FB0, 0xFBE3B0, 0x4C9A8A, 0x2F6B4F},
+                                        {0x2B5876, 0xF7B27A, 0x55718C, 0x2C4A52},
+                                        {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
+                                        {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
+                                        {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
     std::size_t pick = seed / 7 % 5;
     constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say when it is
     for (std::size_t i = 0; i < 5; i++)
         if (name.find(hours[i]) != name.npos) pick = i;
-    const Mood& mood = moods[pick];
+    const Palette& mood = moods[pick];
     Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
           ground = Color::Hex(mood.ground);
     if (land) high = land->high, low = land->low, hill = land->far, ground = land->near;
@@ -112,11 +112,12 @@ void DrawScene(Picture& picture, std::string_view name, const Land* land, const 
 
 // --- Tiles of a stage, in units of a hundredth; one walks at `feet` below the middle
 
-void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed, const Stand& draw) {
+void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
+                        const Stand& draw) {
     constexpr float feet = 270;
-    Dice roll{seed};
-    float w = float(picture.width) / picture.detail, h = float(picture.height) / picture.detail,
-          middle = h - layerDepth;
+    RandomGenerator roll{seed};
+    float w = float(picture.width) / picture.pixelsPerUnit, h = float(picture.height) / picture.pixelsPerUnit,
+          middle = h - layerPivotHeight;
     int wide = picture.width, tall = picture.height;
     // A line that meets itself at the tile's ends.
     auto ridge = [&](float base, float rise, float finest) {
@@ -132,14 +133,16 @@ void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::
     auto below = [&](const std::vector<float>& top, Color light, Color deep, float depth) {
         std::vector<std::uint32_t> colors;
         for (int y = 0; y < tall; y++)
-            colors.push_back(
-                Pack(y < 3 ? Lighter(light, .2f) : Mix(light, deep, Clamp01(float(y) / picture.detail / depth))));
+            colors.push_back(Pack(y < 3 ? Lighter(light, .2f)
+                                        : Mix(light, deep, Clamp01(float(y) / picture.pixelsPerUnit / depth))));
         for (int y = 0; y < tall; y++)
             for (int x = 0; x < wide; x++)
-                if (int down = y - int(top[std::size_t(x)] * picture.detail); down >= 0)
+                if (int down = y - int(top[std::size_t(x)] * picture.pixelsPerUnit); down >= 0)
                     picture.At(x, y) = colors[std::size_t(down)];
     };
-    auto at = [&](const std::vector<float>& top, float x) { return top[std::size_t(x * picture.detail) % top.size()]; };
+    auto at = [&](const std::vector<float>& top, float x) {
+        return top[std::size_t(x * picture.pixelsPerUnit) % top.size()];
+    };
     auto scatter = [&](const std::vector<float>& top, int count, float size, float pale, Color haze) {
         for (int i = 0; i < count; i++) {
             float x = w * (float(i) + .15f + .7f * roll()) / float(count), big = size * (.75f + .5f * roll());
@@ -165,7 +168,7 @@ void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::
                                                   size * (1.1f - .22f * std::fabs(float(k)))));
                 return std::max(d, p.y - cloud.y - size * .55f);
             };
-            auto pixel = [&](float units) { return int(units * picture.detail); };
+            auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
             Fill(picture, puff, Faded(Lighter(land.low, .5f), .6f), 2, pixel(cloud.x - size * 4),
                  pixel(cloud.y - size * 2), pixel(cloud.x + size * 4), pixel(cloud.y + size));
         }
@@ -190,7 +193,7 @@ void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::
         for (int i = 0; i < 26; i++) {  // stones
             Vec2 stone{40 + (w - 80) * roll(), middle + feet + 10 + 95 * roll()};
             Vec2 half{9 + 16 * roll(), 4 + 5 * roll()};
-            auto pixel = [&](float units) { return int(units * picture.detail); };
+            auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
             Fill(
                 picture, [&](Vec2 p) { return shape::Box(p, stone, half, half.y); },
                 Faded(roll() < .5f ? Darker(land.path, .16f) : Lighter(land.path, .3f), .8f), 1, pixel(stone.x - 30),
@@ -205,7 +208,7 @@ void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::
             float x = w * (float(i) + roll()) / 46, tall = 50 + 70 * roll(), lean = 50 * (roll() - .5f);
             for (float side : {0.f, x < 60 ? w : -w}) {
                 Vec2 foot{x + side, at(top, x) + 20};
-                auto pixel = [&](float units) { return int(units * picture.detail); };
+                auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
                 Fill(
                     picture,
                     [&](Vec2 p) {

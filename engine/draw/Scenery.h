@@ -19,11 +19,12 @@ struct Land {
 using Stand = std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>;
 
 // With the colours and things of that land; without one, in the light of an hour.
-void DrawScene(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
+void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
 
-constexpr float layerDepth = 800;  // of a tile below the place where it is put
+constexpr float layerPivotHeight = 800;  // of a tile below the place where it is put
 
 // One of "back", "third", "second", "first", "front". The tile goes on at its other side, and is clear above.
-void DrawLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed, const Stand& draw);
+void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
+                        const Stand& draw);
 
 }  // namespace engine

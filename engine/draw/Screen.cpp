@@ -21,7 +21,7 @@ State& S() {
     return state;
 }
 
-void Fit() {
+void UpdateView() {
     State& s = S();
     if (s.target) SDL_SetRenderTarget(s.renderer, nullptr), SDL_DestroyTexture(s.target), s.target = nullptr;
     SDL_GetRendererOutputSize(s.renderer, &s.width, &s.height);
@@ -95,7 +95,7 @@ void Screen::Open(const std::string& title, bool hidden) {
     s.blend =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,
                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD);
-    Fit();
+    UpdateView();
 }
 
 bool Screen::IsOpen() { return S().window; }
@@ -110,7 +110,7 @@ void Screen::Close() {
     s = State();
 }
 
-Vec2 Screen::Pixels() { return {S().view.Width(), S().view.Height()}; }
+Vec2 Screen::SizeInPixels() { return {S().view.Width(), S().view.Height()}; }
 
 Flat Screen::ToPixels() {
     const Box& v = S().view;
@@ -127,7 +127,7 @@ ScreenEvents Screen::Poll() {
                 all.quit = true;
                 break;
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Fit();
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
                 all.hidden |= event.window.event == SDL_WINDOWEVENT_MINIMIZED;
                 all.shown |= event.window.event == SDL_WINDOWEVENT_RESTORED;
                 break;
@@ -179,7 +179,7 @@ ScreenEvents Screen::Poll() {
     return all;
 }
 
-static const int* CornersOfQuads(int count) {
+static const int* QuadIndices(int count) {
     static std::vector<int> corners;
     for (int first = int(corners.size()) / 6 * 4; first < count * 4; first += 4)
         for (int corner : {0, 1, 2, 2, 3, 0}) corners.push_back(first + corner);
@@ -214,7 +214,7 @@ static void Draw(const Painter& painter, bool aside) {
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
         constexpr int stride = sizeof(Painter::Vertex);
         const int* corners = painter.indices.data() + batch.firstIndex;
-        if (!indices) corners = CornersOfQuads(vertices / 4), indices = vertices / 4 * 6;
+        if (!indices) corners = QuadIndices(vertices / 4), indices = vertices / 4 * 6;
         SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
                               &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
                               vertices, corners, indices, 4);
@@ -229,11 +229,11 @@ void Screen::Show(const Painter& painter) {
     if (!s.hidden) SDL_RenderPresent(s.renderer);
 }
 
-void Screen::TakePictures() {
+void Screen::UploadPictures() {
     if (S().window) Upload();
 }
 
-void Screen::Finish() {
+void Screen::WaitUntilDrawn() {
     SDL_Rect one{0, 0, 1, 1};
     std::uint32_t pixel = 0;
     SDL_RenderReadPixels(S().renderer, &one, SDL_PIXELFORMAT_RGBA32, &pixel, 4);

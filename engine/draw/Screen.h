@@ -35,11 +35,11 @@ public:
     static void Close();
     static ScreenEvents Poll();
 
-    static Vec2 Pixels();    // of the picture, without the bands beside it
-    static Flat ToPixels();  // from units
+    static Vec2 SizeInPixels();  // of the picture, without the bands beside it
+    static Flat ToPixels();      // from units
     static void Show(const Painter& painter);
-    static void TakePictures();  // hands those drawn since to the graphics card: the next `Show` is sooner done
-    static void Finish();        // waits until the card has drawn what was shown
+    static void UploadPictures();  // hands those drawn since to the graphics card: the next `Show` is sooner done
+    static void WaitUntilDrawn();  // waits until the card has drawn what was shown
     static void Capture(const Painter& painter, const std::string& path);  // as PNG, without showing it
 };
 

@@ -20,14 +20,14 @@ State& S() {
     static auto& state = *new State;
     return state;
 }
-bool OfAnotherLanguage(std::string_view name) {
+bool IsOfAnotherLanguage(std::string_view name) {
     for (std::string_view ending : {"_th", "_vt", "_cn", "_tw", "_eng"})
         if (name.ends_with(ending)) return true;
     return false;
 }
 }  // namespace
 
-void Sprite::FailNone() { Fail("a sprite was used that is not there"); }
+void Sprite::FailEmptySprite() { Fail("a sprite was used that is not there"); }
 const std::string& Sprite::Name() const {
     static const std::string none;
     return info ? info->name : none;
@@ -41,7 +41,7 @@ Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) {
     return known->second;
 }
 
-static std::unique_ptr<SpriteInfo> Real(std::string_view bundle, std::string_view name) {
+static std::unique_ptr<SpriteInfo> FindRealArt(std::string_view bundle, std::string_view name) {
     std::unique_ptr<SpriteInfo> info;
     if (S().source)
         Guard("sprite " + std::string(bundle) + "/" + std::string(name), [&] { info = S().source(bundle, name); });
@@ -52,22 +52,24 @@ Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     if (name.empty()) return {};
     std::string key = std::string(bundle) + "/" + std::string(name);
     if (auto known = S().found.find(key); known != S().found.end()) return known->second;
-    std::unique_ptr<SpriteInfo> info = Real(bundle, name);
-    if (!info && !OfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
+    std::unique_ptr<SpriteInfo> info = FindRealArt(bundle, name);
+    if (!info && !IsOfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
     if (!info) return {};
     info->bundle = bundle, info->name = name;
     return S().found[key] = Keep(std::move(info));
 }
 
-bool ArtRules::IsReal(std::string_view bundle, std::string_view name) { return !name.empty() && Real(bundle, name); }
+bool ArtRules::HasRealArt(std::string_view bundle, std::string_view name) {
+    return !name.empty() && FindRealArt(bundle, name);
+}
 
 List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     List<Sprite> sheet;
     auto effect = Effect::Sheet(name);
-    bool real = bool(Real(bundle, std::string(name) + "_0"));
+    bool real = bool(FindRealArt(bundle, std::string(name) + "_0"));
     for (int i = 0; real || (effect && i < effect->count); i++) {
         std::string one = std::string(name) + "_" + std::to_string(i);
-        if (real && i > 0 && !Real(bundle, one)) break;
+        if (real && i > 0 && !FindRealArt(bundle, one)) break;
         sheet.Add(real ? Find(bundle, one) : effect->Picture(i));
     }
     return sheet;
@@ -84,26 +86,31 @@ std::vector<Pages::Page>& Pages::All() {
     return pages;
 }
 
-static double Milliseconds() {
+static double ClockMilliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
-static bool tookLarge = false;  // in this frame
-static double forTextures = 0;  // what new pages still cost in it, as the screen takes them
-void NewArt::Allow(double milliseconds) { limit = milliseconds, spent = forTextures = 0, missing = tookLarge = false; }
-NewArt::NewArt() : begun(Milliseconds()), allowed(limit <= 0 || spent + forTextures < limit) { missing |= !allowed; }
-NewArt::~NewArt() { spent += Milliseconds() - begun; }
+static bool tookLargePicture = false;   // in this frame
+static double textureMilliseconds = 0;  // what new pages still cost in it, as the screen takes them
+void NewArt::SetTimeLimit(double milliseconds) {
+    limit = milliseconds, spentMilliseconds = textureMilliseconds = 0, missing = tookLargePicture = false;
+}
+NewArt::NewArt()
+    : startMilliseconds(ClockMilliseconds()), allowed(limit <= 0 || spentMilliseconds + textureMilliseconds < limit) {
+    missing |= !allowed;
+}
+NewArt::~NewArt() { spentMilliseconds += ClockMilliseconds() - startMilliseconds; }
 
 static constexpr int pageSize = 1024, gap = 1;
 
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) WhenFreeing(FreeUnused);
+    if (!std::exchange(hooked, true)) OnFreeUnusedAssets(FreeUnused);
     auto& pages = All();
     bool alone = picture.width > 512 || picture.height > 512;
     int index = -1;
     for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
         Page& page = pages[i];
-        if (page.free || page.x < 0 || page.glyphs != isGlyph) continue;  // below 0: holds one large picture
+        if (page.free || page.x < 0 || page.holdsGlyphs != isGlyph) continue;  // below 0: holds one large picture
         if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
         if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) index = int(i);
     }
@@ -112,14 +119,14 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         if (place == pages.end()) place = pages.emplace(pages.end());
         index = int(place - pages.begin());
         constexpr double each = 8;
-        forTextures += each;
+        textureMilliseconds += each;
         void* texture = place->texture;
         *place = Page();
         place->texture = texture, place->outdated = texture;
         place->picture = Picture(alone ? picture.width : pageSize, 0);
         place->height = alone ? picture.height : pageSize;
         place->x = place->y = alone ? 0 : gap;
-        place->glyphs = isGlyph;
+        place->holdsGlyphs = isGlyph;
     }
     Page& page = pages[std::size_t(index)];
     int width = page.picture.width, height = picture.height;
@@ -150,7 +157,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
 }
 
 static std::unordered_map<const SpriteInfo*, std::future<Picture>> aside;  // those on their way
-static Picture Drawn(const SpriteInfo& sprite) {
+static Picture DrawPicture(const SpriteInfo& sprite) {
     if (auto coming = aside.extract(&sprite)) return coming.mapped().get();
     return sprite.draw ? sprite.draw() : Picture(1, 1);
 }
@@ -170,12 +177,12 @@ bool Pages::See(const SpriteInfo& sprite) {
         if (!coming.valid()) coming = std::async(sprite.draw);
         bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
         // One a frame, as the graphics card has to take it, too.
-        if ((isOnItsWay || std::exchange(tookLarge, true)) && NewArt::Waits()) return false;
+        if ((isOnItsWay || std::exchange(tookLargePicture, true)) && NewArt::Waits()) return false;
     }
     NewArt time;
     if (!time) return false;
     Picture picture;
-    if (!Guard("sprite " + sprite.name, [&] { picture = Drawn(sprite); }) || picture.pixels.empty())
+    if (!Guard("sprite " + sprite.name, [&] { picture = DrawPicture(sprite); }) || picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
     Place place = Add(std::move(picture));
     sprite.page = place.page, sprite.uv = place.uv;
@@ -188,27 +195,27 @@ void Pages::Use(int page) {
 
 void Pages::FreeUnused() {
     constexpr float settled = 2;  // seconds in which a new scene shows what it still needs
-    overdue = Time::SinceSceneLoad() < settled;
-    if (overdue) return;
+    freeUnusedPending = Time::SecondsSinceSceneLoad() < settled;
+    if (freeUnusedPending) return;
     for (auto& page : All())
-        if (!page.glyphs && !page.stays && !page.free && page.used < Time::sceneStart)
+        if (!page.holdsGlyphs && !page.stays && !page.free && page.used < Time::sceneStartTime)
             page.free = true, page.picture = Picture();
     for (auto& sprite : S().all)
         if (sprite->page >= 0 && All()[std::size_t(sprite->page)].free) sprite->page = -1;
 }
 
-void Pages::FreeOverdue() {
-    if (overdue) FreeUnused();
+void Pages::RetryFreeUnused() {
+    if (freeUnusedPending) FreeUnused();
 }
 
-bool Pages::ClearGlyphs(int most) {
+bool Pages::ClearGlyphsIfOver(int most) {
     int count = 0;
-    for (auto& page : All()) count += page.glyphs && (page.x != gap || page.y != gap);  // those in use
+    for (auto& page : All()) count += page.holdsGlyphs && (page.x != gap || page.y != gap);  // those in use
     if (count <= most) return false;
     for (auto& page : All())
-        if (page.glyphs && page.x < 0) {  // no room for others beside a large one
-            page.free = true, page.glyphs = false, page.picture = Picture();
-        } else if (page.glyphs) {
+        if (page.holdsGlyphs && page.x < 0) {  // no room for others beside a large one
+            page.free = true, page.holdsGlyphs = false, page.picture = Picture();
+        } else if (page.holdsGlyphs) {
             std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
             page.x = page.y = gap, page.rowHeight = 0;
             page.dirtyTop = 0, page.dirtyBottom = page.picture.height;

@@ -32,14 +32,14 @@ public:
     Sprite(const SpriteInfo* info) : info(info) {}
     explicit operator bool() const { return info; }
     const SpriteInfo* operator->() const {  // fails on none
-        if (!info) FailNone();
+        if (!info) FailEmptySprite();
         return info;
     }
     const std::string& Name() const;  // empty for none
     bool operator==(const Sprite&) const = default;
 
 private:
-    [[noreturn]] static void FailNone();
+    [[noreturn]] static void FailEmptySprite();
     const SpriteInfo* info = nullptr;
 };
 
@@ -63,7 +63,7 @@ public:
 template <>
 struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
     static constexpr FieldType Make() {
-        FieldType type = detail::Assignable<Sprite>(FieldType::Kind::Value);
+        FieldType type = detail::MakeFieldType<Sprite>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
             auto slash = text.find('/');
             *static_cast<Sprite*>(field) =
@@ -77,8 +77,8 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
 // Drawing new art may take only so long in a frame; what is left out then is drawn in the next ones.
 class NewArt {
 public:
-    static void Allow(double milliseconds);                        // from now on; 0: as long as it takes
-    static bool Missing() { return missing; }                      // something was left out since then
+    static void SetTimeLimit(double milliseconds);                 // from now on; 0: as long as it takes
+    static bool HasSkippedArt() { return missing; }                // something was left out since then
     static bool Waits() { return limit > 0 && (missing = true); }  // what is still being drawn may come later
 
     NewArt();  // around the drawing of one picture
@@ -86,9 +86,9 @@ public:
     explicit operator bool() const { return allowed; }  // there is still time for it
 
 private:
-    static inline double limit = 0, spent = 0;
+    static inline double limit = 0, spentMilliseconds = 0;
     static inline bool missing = false;
-    double begun;
+    double startMilliseconds;
     bool allowed;
 };
 
@@ -100,21 +100,22 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    static bool ClearGlyphs(int maxPages);  // letters of all sizes come and go: start anew when they fill too many
+    static bool ClearGlyphsIfOver(
+        int maxPages);                           // letters of all sizes come and go: start anew when they fill too many
     static bool See(const SpriteInfo& sprite);   // draws it if that is still to do; false if there was no time left
     static Place White();                        // a plain white spot
     static void Use(int page);                   // something of it is painted
     // Gives back whole pages of which nothing was painted in this scene, once that has shown what it needs. Their
     // sprites are drawn again when seen.
     static void FreeUnused();
-    static void FreeOverdue();  // what was asked for too early
+    static void RetryFreeUnused();  // what was asked for too early
 
     struct Page {
         Picture picture;                    // as many rows as are in use
         int height = 0;                     // with those to come
         int dirtyTop = 0, dirtyBottom = 0;  // rows that the graphics card does not have yet
         int x = 0, y = 0, rowHeight = 0;    // where the next one goes
-        bool glyphs = false, stays = false, free = false;
+        bool holdsGlyphs = false, stays = false, free = false;
         double used = 0;  // when it was last painted
         void* texture = nullptr;
         bool outdated = false;  // the texture is another page's, which lay here before
@@ -122,7 +123,7 @@ public:
     static std::vector<Page>& All();
 
 private:
-    static inline bool overdue = false;
+    static inline bool freeUnusedPending = false;
 };
 
 }  // namespace engine

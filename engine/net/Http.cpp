@@ -14,8 +14,8 @@ struct Transfer {
     std::string form, body;
     char error[CURL_ERROR_SIZE] = "";
     float progress = 0;
-    HttpLimits limits;
-    double lastByte = 0;
+    HttpTimeouts limits;
+    double lastByteTime = 0;
     curl_off_t received = 0;
     curl_slist* headers = nullptr;
     ~Transfer() { curl_slist_free_all(headers); }
@@ -25,7 +25,7 @@ struct State {
     CURLSH* cookies = nullptr;
     std::map<CURL*, std::unique_ptr<Transfer>> open;
     std::vector<std::shared_ptr<HttpRequest>> local;  // answered at the next poll
-    Http::Local answerer;
+    Http::LocalAnswerer answerer;
 };
 State& S() {
     static auto& state = *new State;
@@ -41,10 +41,10 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     auto& transfer = *static_cast<Transfer*>(pointer);
     if (total > 0) transfer.progress = float(double(now) / double(total));
-    if (now != transfer.received) transfer.received = now, transfer.lastByte = Now();
-    const HttpLimits& limits = transfer.limits;
+    if (now != transfer.received) transfer.received = now, transfer.lastByteTime = Now();
+    const HttpTimeouts& limits = transfer.limits;
     double most = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
-    return most > 0 && Now() - transfer.lastByte > most;  // other than 0 ends it
+    return most > 0 && Now() - transfer.lastByteTime > most;  // other than 0 ends it
 }
 }  // namespace
 
@@ -59,12 +59,12 @@ std::string Http::Encode(std::string_view text) {
     return encoded;
 }
 
-std::shared_ptr<HttpRequest> Http::Get(const std::string& url, HttpLimits limits) {
+std::shared_ptr<HttpRequest> Http::Get(const std::string& url, HttpTimeouts limits) {
     auto request = std::make_shared<HttpRequest>();
     request->url = url;
     return Send(request, limits);
 }
-std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpLimits limits,
+std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpTimeouts limits,
                                         FormFields headers) {
     auto request = std::make_shared<HttpRequest>();
     request->url = url, request->fields = std::move(fields), request->isPost = true;
@@ -72,11 +72,11 @@ std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields field
     return Send(request, limits);
 }
 
-std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpLimits limits) {
+std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     State& s = S();
     static bool hooked = false;
     if (!std::exchange(hooked, true)) {
-        Loop::On(Loop::Phase::Deliver, [] { Poll(Time::IsReal() ? 0 : 1); });
+        Loop::On(Loop::Phase::Receive, [] { Poll(Time::UsesMachineClock() ? 0 : 1); });
         Loop::On(Loop::Phase::End, [] {
             if (Loop::HasQuit()) FlushPosts(2);
         });
@@ -92,7 +92,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
     }
     auto transfer = std::make_unique<Transfer>();
-    transfer->request = request, transfer->limits = limits, transfer->lastByte = Now();
+    transfer->request = request, transfer->limits = limits, transfer->lastByteTime = Now();
     CURL* curl = curl_easy_init();
     auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     set(CURLOPT_URL, request->url.c_str());
@@ -175,6 +175,6 @@ void Http::ClearCookies() {
     curl_easy_cleanup(curl);
 }
 
-void Http::SetLocal(Local local) { S().answerer = std::move(local); }
+void Http::SetLocalAnswerer(LocalAnswerer local) { S().answerer = std::move(local); }
 
 }  // namespace engine

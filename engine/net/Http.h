@@ -43,17 +43,17 @@ inline Until operator co_await(std::shared_ptr<HttpRequest> request) {
     return Until([request] { return request->Done(); });
 }
 
-struct HttpLimits {  // in seconds; 0: none
-    static inline double usual = 30;
-    double total = usual;
+struct HttpTimeouts {  // in seconds; 0: none
+    static inline double defaultTotal = 30;
+    double total = defaultTotal;
     double stall = 0;  // without a byte
     double first = 0;  // until the first byte; counts instead of `stall` till then
 };
 
 class Http {
 public:
-    static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpLimits limits = {});
-    static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpLimits limits = {},
+    static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpTimeouts limits = {});
+    static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpTimeouts limits = {},
                                              FormFields headers = {});
     static void Poll(int waitMilliseconds);  // every frame does; within one, for answers that are worth the time
     static void ClearCookies();
@@ -61,11 +61,11 @@ public:
     static std::string Encode(std::string_view text);
 
     // Answers requests within this program; returns false to let one go out to the network. For tests.
-    using Local = std::function<bool(const HttpRequest& request, HttpAnswer& answer)>;
-    static void SetLocal(Local local);
+    using LocalAnswerer = std::function<bool(const HttpRequest& request, HttpAnswer& answer)>;
+    static void SetLocalAnswerer(LocalAnswerer local);
 
 private:
-    static std::shared_ptr<HttpRequest> Send(std::shared_ptr<HttpRequest> request, HttpLimits limits);
+    static std::shared_ptr<HttpRequest> Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits);
 };
 
 }  // namespace engine

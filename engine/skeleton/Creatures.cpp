@@ -17,24 +17,24 @@ struct Kind {  // of creature: what its name says, and a colour
 
 constexpr auto disc = shape::Circle;
 
-void Glowing(Picture& p, Vec2 at, float size, Color color) {
-    Paint(p, Faded(color, .4f), 4, [&](Vec2 q) { return disc(q, at, size * 1.7f); });
-    Paint(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
+void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
+    FillShape(p, Faded(color, .4f), 4, [&](Vec2 q) { return disc(q, at, size * 1.7f); });
+    FillShape(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
 }
 
 // What sits on a head or a body of any kind.
-void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
+void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("horns"))
         b.Slot("horns", head, {top.x, top.y + 6}, Part("horns", 84, 62, [](Picture& p) {
                    for (float side : {-1.f, 1.f})
-                       Blob(p, Color::Hex(0xF3E6C8), [=](Vec2 at) {
+                       FillOutlinedShape(p, Color::Hex(0xF3E6C8), [=](Vec2 at) {
                            Vec2 q{42 + (at.x - 42) * side, at.y};
                            return std::max(std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19)), 46 - q.x);
                        });
                }));
     if (kind.Has("crown"))
         b.Slot("crown", head, {top.x, top.y + 10}, Part("crown", 64, 46, [](Picture& p) {
-                   Blob(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+                   FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
                        return shape::Polygon(at, {{8, 12}, {20, 24}, {32, 6}, {44, 24}, {56, 12}, {52, 38}, {12, 38}});
                    });
                }));
@@ -51,12 +51,12 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
                                                   {68, 28 + low},
                                                   {60, 58}});
                    };
-                   Blob(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
-                   Paint(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
+                   FillOutlinedShape(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
+                   FillShape(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
                }));
     if (kind.Has("antlers"))
         b.Slot("antlers", head, {top.x, top.y + 22}, Part("antlers", 110, 74, [](Picture& p) {
-                   Blob(p, Color::Hex(0xB98A5A), [](Vec2 at) {
+                   FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
                        Vec2 q{std::fabs(at.x - 55), at.y};
                        return std::min({shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
                                         shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
@@ -64,8 +64,8 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
                }));
     if (kind.Has("spikes"))
         b.Slot("spikes", head, {top.x, top.y + 6},
-               Part(Named("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
-                   Blob(p, Darker(skin, .35f), [](Vec2 at) {
+               Part(PartKey("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
+                   FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
                        return shape::Polygon(
                            at,
                            {{8, 48}, {12, 22}, {30, 36}, {38, 8}, {52, 34}, {66, 10}, {72, 38}, {88, 26}, {88, 48}});
@@ -74,18 +74,20 @@ void Adorn(Builder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("leaf"))
         b.Slot("leaf", head, {top.x, top.y + 8}, Part("leaves", 70, 50, [](Picture& p) {
                    for (float x : {18.f, 52.f, 35.f})
-                       Blob(p, Color::Hex(0x5DA35A), [=](Vec2 at) { return shape::Line(at, {35, 44}, {x, 14}, 15); });
+                       FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
+                           return shape::Line(at, {35, 44}, {x, 14}, 15);
+                       });
                }));
     if (kind.Has("feelers"))
         b.Slot("feelers", head, {top.x, top.y + 8}, Part("feelers", 70, 50, [](Picture& p) {
                    for (float x : {26.f, 50.f})
-                       Blob(p, ink, 1.5f, [=](Vec2 at) {
+                       FillOutlinedShape(p, ink, 1.5f, [=](Vec2 at) {
                            return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
                        });
                }));
 }
 
-void Beast(Builder& b, const Kind& kind) {
+void Beast(SkeletonBuilder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
     bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
@@ -96,141 +98,149 @@ void Beast(Builder& b, const Kind& kind) {
     for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
     std::string key =
         std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") + (shell ? "S" : "");
-    b.Slot("tail", tail, Limb(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
-    for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], Limb(20, 38, Darker(fur, .25f)), 0, -13);
-    if (kind.Has("hump")) b.Slot("hump", body, Ball(62, Darker(fur, .1f)), -8, 24);
-    b.Slot("body", body, Part(Named(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
-               Blob(p, shell ? Color::Hex(0x7E97A0) : fur, [](Vec2 at) {
+    b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
+    for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
+    if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
+    b.Slot("body", body, Part(PartKey(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
+               FillOutlinedShape(p, shell ? Color::Hex(0x7E97A0) : fur, [](Vec2 at) {
                    return shape::Line(at, {34, 33}, {70, 33}, 52);
                });
-               Paint(p, Faded(belly, .7f), 3, [](Vec2 at) {
+               FillShape(p, Faded(belly, .7f), 3, [](Vec2 at) {
                    return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
                });
                for (float x : {34.f, 54.f, 74.f})
                    if (shell)
-                       Paint(p, Faded(ink, .6f), [=](Vec2 at) { return std::fabs(disc(at, {x, 24}, 9)) - 1.2f; });
+                       FillShape(p, Faded(ink, .6f), [=](Vec2 at) { return std::fabs(disc(at, {x, 24}, 9)) - 1.2f; });
            }));
-    for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], Limb(20, 38, fur), 0, -13);
-    if (kind.Has("mane")) b.Slot("mane", head, Ball(92, Darker(fur, .35f)), -6, 2);
-    Sprite face = Part(Named(key, {fur}), 84, 92, [=](Picture& p) {
+    for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], LimbSprite(20, 38, fur), 0, -13);
+    if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(fur, .35f)), -6, 2);
+    Sprite face = Part(PartKey(key, {fur}), 84, 92, [=](Picture& p) {
         for (float x : {26.f, 52.f})
             if (!shell)
-                Blob(p, fur, [&](Vec2 at) {
+                FillOutlinedShape(p, fur, [&](Vec2 at) {
                     return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
                                     : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
                 });
-        Blob(p, fur, [](Vec2 at) {
+        FillOutlinedShape(p, fur, [](Vec2 at) {
             return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
         });
-        Paint(p, belly, 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
-        Paint(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
-        Eye(p, {44, 50}, 6.5f, !friendly);
-        if (tusks) Blob(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
+        FillShape(p, belly, 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
+        FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
+        DrawEye(p, {44, 50}, 6.5f, !friendly);
+        if (tusks)
+            FillOutlinedShape(p, White, 1.5f, [](Vec2 at) {
+                return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}});
+            });
     });
     if (kind.Has("heads"))  // one more at each side
         b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
     b.Slot("face", head, face);
-    Adorn(b, kind, head, {-4, 34});
+    AddOrnaments(b, kind, head, {-4, 34});
 }
 
-void Slime(Builder& b, const Kind& kind) {
+void Slime(SkeletonBuilder& b, const Kind& kind) {
     Color jelly = kind.skin;
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
-    b.Slot("body", body, {0, 38}, Part(Named("jelly", {jelly}), 104, 84, [=](Picture& p) {
-               Blob(p, jelly, 3, [](Vec2 at) {
+    b.Slot("body", body, {0, 38}, Part(PartKey("jelly", {jelly}), 104, 84, [=](Picture& p) {
+               FillOutlinedShape(p, jelly, 3, [](Vec2 at) {
                    return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
                                    shape::Box(at, {52, 68}, {46, 10}, 9));
                });
-               Paint(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
-               for (float x : {50.f, 74.f}) Eye(p, {x, 48}, 7, true);
-               Paint(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
+               FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
+               for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, true);
+               FillShape(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
            }));
     if (kind.Has("cap"))
-        b.Slot("cap", head, {0, 36}, Part(Named("cap", {jelly}), 116, 60, [=](Picture& p) {
-                   Blob(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
+        b.Slot("cap", head, {0, 36}, Part(PartKey("cap", {jelly}), 116, 60, [=](Picture& p) {
+                   FillOutlinedShape(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
                        return std::max(shape::Circle(at, {58, 58}, 51), at.y - 48);
                    });
                    for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
-                       Paint(p, Color::Hex(0xF3E6C8), [&](Vec2 at) { return shape::Circle(at, spot, 7); });
+                       FillShape(p, Color::Hex(0xF3E6C8), [&](Vec2 at) { return shape::Circle(at, spot, 7); });
                }));
-    Adorn(b, kind, head, {0, 38});
+    AddOrnaments(b, kind, head, {0, 38});
 }
 
 // Wings tell it: a bat's, a moth's round ones, a bird's feathers.
-void Flyer(Builder& b, const Kind& kind) {
+void Flyer(SkeletonBuilder& b, const Kind& kind) {
     Color skin = kind.skin;
     bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
         armFront = b.Bone("armFront", body, -6, 8);
     auto wing = [&](Color color) {
-        return Part(
-            Named(round  ? "round wing"
-                  : bird ? "feathers"
-                         : "wing",
-                  {color}),
-            90, 76, [=](Picture& p) {
-                if (round) {
-                    Blob(p, color, [](Vec2 at) { return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
-                    Paint(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
-                } else if (bird)
-                    for (int i = 3; i >= 0; i--)
-                        Blob(p, Lighter(color, .1f * float(i)), [=](Vec2 at) {
-                            return shape::Line(at, {80, 34}, {16 + 10.f * float(i), 14 + 15.f * float(i)}, 17);
-                        });
-                else
-                    Blob(p, color, [](Vec2 at) {
-                        return shape::Polygon(
-                            at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
+        return Part(PartKey(round  ? "round wing"
+                            : bird ? "feathers"
+                                   : "wing",
+                            {color}),
+                    90, 76, [=](Picture& p) {
+                        if (round) {
+                            FillOutlinedShape(p, color, [](Vec2 at) {
+                                return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18));
+                            });
+                            FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
+                        } else if (bird)
+                            for (int i = 3; i >= 0; i--)
+                                FillOutlinedShape(p, Lighter(color, .1f * float(i)), [=](Vec2 at) {
+                                    return shape::Line(at, {80, 34}, {16 + 10.f * float(i), 14 + 15.f * float(i)}, 17);
+                                });
+                        else
+                            FillOutlinedShape(p, color, [](Vec2 at) {
+                                return shape::Polygon(
+                                    at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
+                            });
                     });
-            });
     };
     b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
     if (dragon)
         b.Slot(
-            "tail", body, {-44, -26}, Part(Named("dragon tail", {skin}), 92, 60, [=](Picture& p) {
-                Blob(p, skin, [](Vec2 at) {
+            "tail", body, {-44, -26}, Part(PartKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
+                FillOutlinedShape(p, skin, [](Vec2 at) {
                     return std::min({shape::Line(at, {84, 12}, {58, 40}, 20), shape::Line(at, {58, 40}, {28, 34}, 11),
                                      shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
                 });
             }));
     std::string look = round ? "moth body" : bird ? "bird" : dragon ? "dragon" : "bat";
     b.Slot(
-        "body", body, {8, 0}, Part(Named(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
+        "body", body, {8, 0}, Part(PartKey(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
             for (float x : {34.f, 58.f})
                 if (round)
-                    Blob(p, skin, [=](Vec2 at) {
+                    FillOutlinedShape(p, skin, [=](Vec2 at) {
                         return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
                     });
                 else if (!bird && !dragon)
-                    Blob(p, skin, [=](Vec2 at) { return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}}); });
+                    FillOutlinedShape(p, skin, [=](Vec2 at) {
+                        return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}});
+                    });
             if (bird)  // a beak, a crest, legs
-                Blob(p, Color::Hex(0xEE8A35), [](Vec2 at) {
+                FillOutlinedShape(p, Color::Hex(0xEE8A35), [](Vec2 at) {
                     return std::min({shape::Polygon(at, {{64, 40}, {106, 54}, {64, 58}}),
                                      shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
                 });
             if (bird)
-                Blob(p, skin, [](Vec2 at) {
+                FillOutlinedShape(p, skin, [](Vec2 at) {
                     return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
                 });
-            Blob(p, skin, [=](Vec2 at) {
+            FillOutlinedShape(p, skin, [=](Vec2 at) {
                 float head = disc(at, {46, 50}, 28);
                 return dragon ? std::min(head, shape::Line(at, {60, 58}, {80, 60}, 27)) : head;
             });
             if (dragon) {
-                Paint(p, ink, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); });
-                for (float x : {81.f, 88.f}) Paint(p, ink, [=](Vec2 at) { return disc(at, {x, 54}, 2); });
+                FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); });
+                for (float x : {81.f, 88.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 54}, 2); });
             }
-            for (float x : {48.f, 66.f}) Eye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
+            for (float x : {48.f, 66.f}) DrawEye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
             for (float x : {50.f, 60.f})
                 if (!bird && !round && angry)
-                    Paint(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}}); });
+                    FillShape(p, White, [=](Vec2 at) {
+                        return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}});
+                    });
         }));
     b.Slot("wingFront", armFront, wing(skin), -38, 10);
-    Adorn(b, kind, body, {0, 30});
+    AddOrnaments(b, kind, body, {0, 30});
 }
 
 // Broad and slow: stone, wood, or a knight in his armour.
-void Golem(Builder& b, const Kind& kind) {
+void Golem(SkeletonBuilder& b, const Kind& kind) {
     Color stone = kind.skin;
     bool knight = kind.Has("helmet"), wood = kind.Has("wood");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36), body = b.Bone("body", hip, 0, 0),
@@ -239,123 +249,127 @@ void Golem(Builder& b, const Kind& kind) {
         hand = b.Bone("weapon", armFront, 0, -46, -60);
     int legBack = b.Bone("legBack", hip, 20, 0), legFront = b.Bone("legFront", hip, -20, 0);
     auto arm = [&](const char* slot, int bone, Color color) {
-        b.Slot(slot, bone, Limb(30, 64, color), 0, -20);
-        b.Slot((std::string(slot) + "Fist").c_str(), bone, Ball(42, Darker(color, .08f)), 0, -46);
+        b.Slot(slot, bone, LimbSprite(30, 64, color), 0, -20);
+        b.Slot((std::string(slot) + "Fist").c_str(), bone, BallSprite(42, Darker(color, .08f)), 0, -46);
     };
     arm("armBack", armBack, Darker(stone, .3f));
-    b.Slot("legBack", legBack, Limb(32, 46, Darker(stone, .3f)), 0, -14);
-    b.Slot("legFront", legFront, Limb(32, 46, Darker(stone, .1f)), 0, -14);
+    b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
+    b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
     b.Slot("body", body, {4, 46},
-           Part(Named(knight ? "cuirass"
-                      : wood ? "trunk"
-                             : "boulder",
-                      {stone}),
+           Part(PartKey(knight ? "cuirass"
+                        : wood ? "trunk"
+                               : "boulder",
+                        {stone}),
                 126, 104, [=](Picture& p) {
-                    Blob(p, stone, 3, [](Vec2 at) {
+                    FillOutlinedShape(p, stone, 3, [](Vec2 at) {
                         return shape::Polygon(
                                    at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
                                6;
                     });
                     if (knight) {
-                        Paint(p, Color::Hex(0xF2BC3D), [](Vec2 at) { return shape::Box(at, {63, 82}, {38, 6}); });
-                        Paint(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
+                        FillShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) { return shape::Box(at, {63, 82}, {38, 6}); });
+                        FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
                         return;
                     }
                     for (float x : {40.f, 76.f, 92.f})
-                        Paint(p, Faded(ink, .55f), [=](Vec2 at) {
+                        FillShape(p, Faded(ink, .55f), [=](Vec2 at) {
                             return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
                                             shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
                         });
-                    for (float x : {70.f, 94.f}) Glowing(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
-                    Paint(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
+                    for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
+                    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
                 }));
     if (knight)
-        b.Slot("face", head, {0, 14}, Part(Named("helmet", {stone}), 84, 76, [=](Picture& p) {
-                   Blob(p, Lighter(stone, .15f), 3, [](Vec2 at) { return shape::Box(at, {42, 42}, {28, 28}, 18); });
-                   Paint(p, ink, [](Vec2 at) {
+        b.Slot("face", head, {0, 14}, Part(PartKey("helmet", {stone}), 84, 76, [=](Picture& p) {
+                   FillOutlinedShape(p, Lighter(stone, .15f), 3, [](Vec2 at) {
+                       return shape::Box(at, {42, 42}, {28, 28}, 18);
+                   });
+                   FillShape(p, ink, [](Vec2 at) {
                        return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
                    });
-                   for (float x : {48.f, 62.f}) Glowing(p, {x, 40}, 2.6f, Color::Hex(0xD24B43));
+                   for (float x : {48.f, 62.f}) PaintGlow(p, {x, 40}, 2.6f, Color::Hex(0xD24B43));
                }));
     if (kind.Has("blade"))
         b.Slot(
             "blade", hand, {0, 52}, Part("great blade", 40, 150, [](Picture& p) {
-                Blob(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
+                FillOutlinedShape(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
                     return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
                 });
-                Blob(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
                     return std::min(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
                 });
             }));
     arm("armFront", armFront, stone);
-    Adorn(b, kind, head, {0, knight ? 44.f : 22.f});
+    AddOrnaments(b, kind, head, {0, knight ? 44.f : 22.f});
 }
 
 // A robe without feet: shamans, witches, reapers, priests. The staff tells them from afar.
-void Robed(Builder& b, const Kind& kind) {
+void Robed(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 6, 84);
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
-    b.Slot("armBack", armBack, Limb(22, 42, Darker(robe, .25f)), 0, -14);
-    b.Slot("body", body, {0, 44}, Part(Named("robe", {robe}), 100, 96, [=](Picture& p) {
-               Blob(p, robe, [](Vec2 at) {
+    b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
+    b.Slot("body", body, {0, 44}, Part(PartKey("robe", {robe}), 100, 96, [=](Picture& p) {
+               FillOutlinedShape(p, robe, [](Vec2 at) {
                    return shape::Polygon(
                               at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}) -
                           2;
                });
-               Paint(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
+               FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
                    return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
                });
            }));
-    b.Slot("face", head, {0, 14},
-           Part(Named(skull  ? "skull hood"
-                      : beak ? "beak hood"
-                      : hat  ? "witch"
-                             : "hood",
-                      {robe}),
-                112, 104, [=](Picture& p) {
-                    Blob(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
-                    if (skull)
-                        Blob(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
-                            return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
-                        });
-                    else
-                        Paint(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
-                    for (float x : {57.f, 73.f})
-                        if (skull)
-                            Paint(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
-                        else
-                            Glowing(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
-                    if (beak)
-                        Blob(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
-                            return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
-                        });
-                    if (hat)
-                        Blob(p, Darker(robe, .3f), [](Vec2 at) {
-                            return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {30, 4}}) - 3,
-                                            shape::Line(at, {14, 44}, {92, 44}, 10));
-                        });
-                }));
-    b.Slot("staff", staff, {0, 34}, Part(scythe ? "scythe" : Named("staff", {robe}), 90, 150, [=](Picture& p) {
-               Blob(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
-               if (scythe)
-                   Blob(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                       return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
-                   });
-               else
-                   Blob(p, Lighter(Cloth(Hash("orb") + std::uint32_t(robe.g * 9)), .3f), [](Vec2 at) {
-                       return disc(at, {45, 20}, 14);
-                   });
-           }));
-    b.Slot("armFront", armFront, Limb(24, 44, Lighter(robe, .06f)), 0, -14);
-    Adorn(b, kind, head, {0, 46});
+    b.Slot(
+        "face", head, {0, 14},
+        Part(PartKey(skull  ? "skull hood"
+                     : beak ? "beak hood"
+                     : hat  ? "witch"
+                            : "hood",
+                     {robe}),
+             112, 104, [=](Picture& p) {
+                 FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+                 if (skull)
+                     FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
+                         return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
+                     });
+                 else
+                     FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
+                 for (float x : {57.f, 73.f})
+                     if (skull)
+                         FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
+                     else
+                         PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
+                 if (beak)
+                     FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+                         return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
+                     });
+                 if (hat)
+                     FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
+                         return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {30, 4}}) - 3,
+                                         shape::Line(at, {14, 44}, {92, 44}, 10));
+                     });
+             }));
+    b.Slot(
+        "staff", staff, {0, 34}, Part(scythe ? "scythe" : PartKey("staff", {robe}), 90, 150, [=](Picture& p) {
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
+            if (scythe)
+                FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                    return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+                });
+            else
+                FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f), [](Vec2 at) {
+                    return disc(at, {45, 20}, 14);
+                });
+        }));
+    b.Slot("armFront", armFront, LimbSprite(24, 44, Lighter(robe, .06f)), 0, -14);
+    AddOrnaments(b, kind, head, {0, 46});
 }
 
 // Floats, and ends in a wisp.
-void Spirit(Builder& b, const Kind& kind) {
+void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, 6),
         armFront = b.Bone("armFront", body, -24, 6);
@@ -364,115 +378,117 @@ void Spirit(Builder& b, const Kind& kind) {
         for (float side : {-1.f, 1.f})
             b.Slot(
                 side < 0 ? "wing1" : "wing2", body, {side < 0 ? -44.f : -26.f, side < 0 ? 22.f : 34.f},
-                Part(Named("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
-                    Blob(p, Darker(kind.skin, .35f), [](Vec2 at) {
+                Part(PartKey("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
+                    FillOutlinedShape(p, Darker(kind.skin, .35f), [](Vec2 at) {
                         return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
                     });
                 }));
-    b.Slot("armBack", armBack, Limb(18, 36, Darker(veil, .2f)), 4, -8);
+    b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
     b.Slot(
-        "body", body, {0, -12}, Part(Named("spirit", {veil}), 100, 124, [=](Picture& p) {
-            Blob(p, veil, [](Vec2 at) {
+        "body", body, {0, -12}, Part(PartKey("spirit", {veil}), 100, 124, [=](Picture& p) {
+            FillOutlinedShape(p, veil, [](Vec2 at) {
                 float d = disc(at, {54, 42}, 32);
                 for (int i = 0; i < 6; i++)
                     d = std::min(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
                 return d;
             });
-            for (float x : {54.f, 73.f}) Glowing(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
-            Paint(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
+            for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
+            FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
         }));
-    b.Slot("armFront", armFront, Limb(18, 38, veil), 2, -8);
-    Adorn(b, kind, body, {4, 48});
+    b.Slot("armFront", armFront, LimbSprite(18, 38, veil), 2, -8);
+    AddOrnaments(b, kind, body, {4, 48});
 }
 
-void Fish(Builder& b, const Kind& kind) {
+void Fish(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
     bool flat = kind.Has("flat");
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66), tail = b.Bone("tail", body, -44, 0),
         armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -2, -6);
-    b.Slot("tail", tail, {-16, 0}, Part(Named("tail fin", {scale}), 60, 70, [=](Picture& p) {
-               Blob(p, Darker(scale, .15f), [](Vec2 at) {
+    b.Slot("tail", tail, {-16, 0}, Part(PartKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
+               FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
                    return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
                });
            }));
-    b.Slot("finBack", armBack, Limb(20, 48, Darker(scale, .3f)), 0, 22);
-    b.Slot("body", body, Part(Named(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
-               Blob(p, scale, [=](Vec2 at) {
+    b.Slot("finBack", armBack, LimbSprite(20, 48, Darker(scale, .3f)), 0, 22);
+    b.Slot("body", body, Part(PartKey(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
+               FillOutlinedShape(p, scale, [=](Vec2 at) {
                    return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
                                : std::max(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
                });
-               Paint(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {
+               FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {
                    return std::max(disc(at, {64, 6}, 62), 46 - at.y);
                });
-               Eye(p, {92, 36}, 8, !kind.friendly);
-               Paint(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });
+               DrawEye(p, {92, 36}, 8, !kind.friendly);
+               FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });
            }));
-    b.Slot("finFront", armFront, Limb(20, 36, Darker(scale, .1f)), -2, -14);
-    Adorn(b, kind, body, {10, 32});
+    b.Slot("finFront", armFront, LimbSprite(20, 36, Darker(scale, .1f)), -2, -14);
+    AddOrnaments(b, kind, body, {10, 32});
 }
 
 // A coil with a raised neck and a hood.
-void Snake(Builder& b, const Kind& kind) {
+void Snake(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 6), body = b.Bone("body", hip, 4, 26),
         head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
-    b.Slot("tail", tail, Limb(16, 50, Darker(scale, .1f)), 0, 18);
-    b.Slot("neck", body, Limb(34, 78, scale), 4, 26, -10);
-    b.Slot("coil", hip, {0, 20}, Part(Named("coil", {scale}), 124, 62, [=](Picture& p) {
+    b.Slot("tail", tail, LimbSprite(16, 50, Darker(scale, .1f)), 0, 18);
+    b.Slot("neck", body, LimbSprite(34, 78, scale), 4, 26, -10);
+    b.Slot("coil", hip, {0, 20}, Part(PartKey("coil", {scale}), 124, 62, [=](Picture& p) {
                for (float y : {20.f, 42.f})
-                   Blob(p, y < 30 ? Lighter(scale, .06f) : scale, [=](Vec2 at) {
+                   FillOutlinedShape(p, y < 30 ? Lighter(scale, .06f) : scale, [=](Vec2 at) {
                        return shape::Box(at, {62, y}, {y < 30 ? 36.f : 52.f, 13}, 13);
                    });
            }));
-    b.Slot("face", head, {2, 8}, Part(Named("cobra", {scale}), 100, 90, [=](Picture& p) {
-               Blob(p, Darker(scale, .18f), [](Vec2 at) {
+    b.Slot("face", head, {2, 8}, Part(PartKey("cobra", {scale}), 100, 90, [=](Picture& p) {
+               FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {
                    return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
                });
-               Blob(p, scale, [](Vec2 at) {
+               FillOutlinedShape(p, scale, [](Vec2 at) {
                    return std::min(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
                });
-               Eye(p, {60, 32}, 6, !kind.friendly);
-               Paint(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
+               DrawEye(p, {60, 32}, 6, !kind.friendly);
+               FillShape(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
            }));
-    Adorn(b, kind, head, {6, 44});
+    AddOrnaments(b, kind, head, {6, 44});
 }
 
 // A floating crystal that looks at one.
-void Stone(Builder& b, const Kind& kind) {
+void Stone(SkeletonBuilder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70), armBack = b.Bone("armBack", body, 10, 10),
         armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
-        return Part(Named("shard", {color}), 40, 60, [=](Picture& p) {
-            Blob(p, color, [](Vec2 at) { return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}}); });
+        return Part(PartKey("shard", {color}), 40, 60, [=](Picture& p) {
+            FillOutlinedShape(p, color, [](Vec2 at) {
+                return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}});
+            });
         });
     };
     b.Slot("shardBack", armBack, shard(Darker(stone, .25f)), 46, 14);
-    b.Slot("body", body, Part(Named("crystal", {stone}), 90, 116, [=](Picture& p) {
-               Blob(p, stone, 3, [](Vec2 at) {
+    b.Slot("body", body, Part(PartKey("crystal", {stone}), 90, 116, [=](Picture& p) {
+               FillOutlinedShape(p, stone, 3, [](Vec2 at) {
                    return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
                });
-               Paint(p, Faded(White, .3f), [](Vec2 at) {
+               FillShape(p, Faded(White, .3f), [](Vec2 at) {
                    return shape::Polygon(at, {{45, 12}, {38, 44}, {44, 100}, {22, 80}, {17, 42}});
                });
-               Glowing(p, {52, 52}, 11, Color::Hex(0xFFF6DC));
-               Paint(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });
+               PaintGlow(p, {52, 52}, 11, Color::Hex(0xFFF6DC));
+               FillShape(p, ink, [](Vec2 at) { return shape::Box(at, {55, 52}, {4, 9}, 4); });
            }));
     b.Slot("shardFront", armFront, shard(stone), -44, -10);
-    Adorn(b, kind, body, {0, 60});
+    AddOrnaments(b, kind, body, {0, 60});
 }
 
 }  // namespace
 
-std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly) {
-    static const std::map<std::string, void (*)(Builder&, const Kind&), std::less<>> builders{
+std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly) {
+    static const std::map<std::string, void (*)(SkeletonBuilder&, const Kind&), std::less<>> builders{
         {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", Robed},
         {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
     std::string_view own = name;  // the same one wherever it shows itself
     for (std::string_view place : {"Party", "Forest", "Lobby"})
         if (own.ends_with(place)) own.remove_suffix(place.size());
     std::uint32_t hash = Hash(own);
-    Kind kind{ArtRules::Creature(name), {}, friendly};
+    Kind kind{ArtRules::FindCreatureRule(name), {}, friendly};
     auto builder = builders.find(kind.rule.build);
     if (builder == builders.end()) {  // unknown: always the same one for the same name
         constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};
@@ -480,9 +496,11 @@ std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly) {
         if (hash & 16) kind.rule.traits = {"ears", "cap"};
         if (!friendly) kind.rule.traits.push_back("tusks");
     }
-    kind.skin = kind.rule.color.a > 0 ? kind.rule.color : friendly ? Cloth(hash) : Darker(Cloth(hash / 3), .12f);
+    kind.skin = kind.rule.color.a > 0 ? kind.rule.color
+                : friendly            ? ClothColor(hash)
+                                      : Darker(ClothColor(hash / 3), .12f);
     if (friendly) kind.skin = Lighter(kind.skin, .3f), kind.rule.size *= .8f;
-    Builder b;
+    SkeletonBuilder b;
     builder->second(b, kind);
     return b.data;
 }
@@ -490,24 +508,26 @@ std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly) {
 // A snapping flower: its upper jaw opens.
 std::shared_ptr<SkeletonData> Plant() {
     Color leaf = Color::Hex(0x5DA35A), petal = Color::Hex(0xD24B43);
-    Builder b;
+    SkeletonBuilder b;
     int root = b.Stand(1), head = b.Bone("head", root, 0, 52), jaw = b.Bone("jaw", head, -30, 0);
     b.Slot("stem", root, {0, 28}, Part("stem", 90, 62, [=](Picture& p) {
                for (float side : {-1.f, 1.f})
-                   Blob(p, leaf, [=](Vec2 at) { return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15); });
-               Blob(p, leaf, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
+                   FillOutlinedShape(p, leaf, [=](Vec2 at) {
+                       return shape::Line(at, {45, 54}, {45 + side * 32, 42}, 15);
+                   });
+               FillOutlinedShape(p, leaf, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
            }));
     auto half = [&](const char* slot, int bone, float x, bool upper) {
         b.Slot(slot, bone, {x, upper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
-                   Blob(p, upper ? petal : Darker(petal, .15f), [=](Vec2 at) {
+                   FillOutlinedShape(p, upper ? petal : Darker(petal, .15f), [=](Vec2 at) {
                        return std::max(shape::Circle(at, {42, upper ? 42.f : 4.f}, 36), upper ? at.y - 38 : 8 - at.y);
                    });
                    for (float tooth : {22.f, 38.f, 54.f})
-                       Paint(p, White, [=](Vec2 at) {
+                       FillShape(p, White, [=](Vec2 at) {
                            float edge = upper ? 37.f : 9.f, tip = upper ? 27.f : 19.f;
                            return shape::Polygon(at, {{tooth - 6, edge}, {tooth + 6, edge}, {tooth, tip}});
                        });
-                   if (upper) Eye(p, {52, 20}, 6);
+                   if (upper) DrawEye(p, {52, 20}, 6);
                }));
     };
     half("lower", head, 0, false);

@@ -5,13 +5,13 @@ namespace engine {
 
 static const std::string slot = "effect";
 
-static void Attach(SkeletonData& data, const Effect& effect, int index, const std::string& name) {
+static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index, const std::string& name) {
     auto picture = std::make_shared<Attachment>();
     picture->name = name, picture->sprite = effect.Picture(index);
     if (!picture->sprite) return;
     picture->size = picture->sprite->size;
     if (effect.stands) picture->at.y = picture->size.y / 2;
-    picture->Settle();
+    picture->UpdateEdges();
     data.skins[0].Set(0, std::move(picture));
 }
 
@@ -20,32 +20,32 @@ static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::s
     auto made = std::make_unique<Animation>();
     made->name = motion, made->length = .1f;
     if (motion == "Empty") return made->slots.push_back({0, {{0, ""}}, {}}), std::move(made);
-    if (auto own = Effect::Named(motion); own && effect.general) effect = *own;
+    if (auto own = Effect::FindByName(motion); own && effect.general) effect = *own;
     float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
     int rounds = std::max(1, ToInt(wanted / effect.seconds / 1.3f));
     Animation::SlotTrack shown{0, {}, {}};
     for (int i = 0; i < effect.count * rounds; i++) {
         std::string name = effect.kind + std::to_string(i % effect.count);
-        if (i < effect.count) Attach(data, effect, i, name);
+        if (i < effect.count) AddEffectPicture(data, effect, i, name);
         shown.attachments.emplace_back(effect.seconds * float(i) / float(effect.count), name);
     }
     made->length = effect.seconds * float(rounds);
     if (!effect.loops && effect.kind != "frost") shown.attachments.emplace_back(made->length * .999f, "");
     made->slots.push_back(std::move(shown));
-    if (wanted > 0) made->Stretch(wanted);
+    if (wanted > 0) made->StretchTo(wanted);
     return made;
 }
 
-std::shared_ptr<SkeletonData> Figures::MakeEffect(std::string_view name) {
-    auto effect = Effect::Named(name);
+std::shared_ptr<SkeletonData> Figures::MakeEffectFigure(std::string_view name) {
+    auto effect = Effect::FindByName(name);
     if (!effect) return nullptr;
     auto data = std::make_shared<SkeletonData>();
     data->name = name;
     data->bones.push_back({"root"});
     data->slots.push_back({slot, 0, ""});
     data->skins.push_back({"default", {}});
-    for (int i = 0; i < effect->count; i++) Attach(*data, *effect, i, effect->kind + std::to_string(i));
-    data->invent = [own = data.get(), effect = *effect](const SkeletonData&, std::string_view motion) {
+    for (int i = 0; i < effect->count; i++) AddEffectPicture(*data, *effect, i, effect->kind + std::to_string(i));
+    data->generateAnimation = [own = data.get(), effect = *effect](const SkeletonData&, std::string_view motion) {
         return Play(*own, effect, motion);
     };
     return data;

@@ -5,18 +5,18 @@
 
 namespace engine {
 
-static std::unique_ptr<Animation> InventInTime(const SkeletonData& data, std::string_view asked) {
-    auto made = Invent(data, asked);
+static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& data, std::string_view asked) {
+    auto made = GenerateAnimation(data, asked);
     int trail = data.FindSlot("trail");
     bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == trail; });
     if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // what a blow left there is gone
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
-    if (wanted > 0) made->Stretch(wanted);
+    if (wanted > 0) made->StretchTo(wanted);
     return made;
 }
 
 // They are drawn looking right, but look left as made: `flipX` then means looking right.
-static void LookLeft(SkeletonData& data) {
+static void FlipToLookLeft(SkeletonData& data) {
     for (auto& bone : data.bones) bone.parent++;
     for (auto& slot : data.slots) slot.bone++;
     SkeletonData::Bone mirror{.name = "mirror", .sx = -1};
@@ -27,12 +27,12 @@ static void Wear(SkeletonData& data, std::string_view slot, Sprite pieceName) {
     int at = data.FindSlot(slot);
     auto worn = std::make_shared<Attachment>(*data.skins[0].Find(at, slot));
     worn->sprite = pieceName, worn->size = pieceName->size;
-    worn->Settle();
+    worn->UpdateEdges();
     data.skins[0].Set(at, std::move(worn));
 }
 
 std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
-    if (auto effect = MakeEffect(asked)) return effect;
+    if (auto effect = MakeEffectFigure(asked)) return effect;
     std::string name(asked);
     Words words(asked);
     std::shared_ptr<SkeletonData> data;
@@ -44,19 +44,19 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
         bool armed = words.HaveAny({"blacksmith", "captain", "guard"}), goddess = words.Have("goddess"),
              bare = goddess || words.HaveAny({"blacksmith", "karen"});
         data = Person(goddess || words.Have("karen") || (!armed && Hash(asked) & 1), armed, 1.05f, name);
-        if (!bare) Wear(*data, "head", DressPart("head", name));
-        if (goddess) Wear(*data, "back", DressPart("back", name));
+        if (!bare) Wear(*data, "head", FigurePartSprite("head", name));
+        if (goddess) Wear(*data, "back", FigurePartSprite("back", name));
     } else if (words.Have("plant") && !words.Have("golem"))
         data = Plant();
     else
-        data = Creature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
+        data = MakeCreature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
     if (auto comma = name.find(','); comma != name.npos) {  // "MaleNormalHair 2,MaleNormalFace 1": who looks so
-        Wear(*data, "hair", DressPart("hair", name.substr(0, comma)));
-        Wear(*data, "face", DressPart("face", name.substr(comma + 1)));
+        Wear(*data, "hair", FigurePartSprite("hair", name.substr(0, comma)));
+        Wear(*data, "face", FigurePartSprite("face", name.substr(comma + 1)));
     }
     data->name = name;
-    data->invent = InventInTime;
-    LookLeft(*data);
+    data->generateAnimation = GenerateTimedAnimation;
+    FlipToLookLeft(*data);
     return data;
 }
 
@@ -64,7 +64,7 @@ Sprite Figures::Dress(std::string_view slot, std::string_view atlas) {
     static auto& made = *new std::map<std::string, Sprite>;
     std::string key = std::string(slot) + ":" + std::string(atlas);
     auto [found, isNew] = made.try_emplace(key);
-    if (isNew) found->second = DressPart(std::string(slot), std::string(atlas));
+    if (isNew) found->second = FigurePartSprite(std::string(slot), std::string(atlas));
     return found->second;
 }
 

@@ -29,7 +29,7 @@ struct Mover {
 };
 
 // Giants strike slowly: one sees it coming.
-float Weight(const SkeletonData& data) {
+float AttackDurationFactor(const SkeletonData& data) {
     int root = data.FindBone("root");
     float size = root < 0 ? 1 : data.bones[std::size_t(root)].sy;
     return size < 1.2f ? 1 : size * size;
@@ -54,7 +54,7 @@ void Run(const Mover& move, float reach) {
 }
 
 // What a character feels, shown without words. False for a feeling that is shown by a wave.
-bool Feel(const Mover& move, Animation& made, const std::string& name) {
+bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {
         move("armFront", Animation::Turn, std::move(front)), move("armBack", Animation::Turn, std::move(back));
@@ -92,11 +92,11 @@ bool Feel(const Mover& move, Animation& made, const std::string& name) {
 
 }  // namespace
 
-std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view asked) {
+std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view asked) {
     std::string name = Lower(asked);
     auto made = std::make_unique<Animation>();
     made->name = asked;
-    if (FindWritten(data, asked, *made)) return made;
+    if (ReadAnimationFromFile(data, asked, *made)) return made;
     Mover move{data, *made};
     bool flies = data.FindBone("hip") < 0 && data.FindBone("armFront") >= 0, jelly = data.FindBone("hip") < 0 && !flies;
     auto flap = [&](float times) {
@@ -140,7 +140,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
         move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
     } else if (HasAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
-        made->length = (.95f + .1f * float(number)) * Weight(data);
+        made->length = (.95f + .1f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .55f, "Skill", ""});
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
         move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
@@ -148,7 +148,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
     } else if (HasAny(name, {"attack", "combo"})) {
-        made->length = (.42f + .04f * float(number)) * Weight(data);
+        made->length = (.42f + .04f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .45f, "Attack", ""});
         bool under = number % 2 == 0;  // blows from above and below in turn
         move("armFront", Animation::Turn,
@@ -183,7 +183,7 @@ std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view ask
         move("weapon", Animation::Turn, {{0, -95}, {.35f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
         move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
         move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
-    } else if (name.find("emotion") != name.npos && Feel(move, *made, name)) {
+    } else if (name.find("emotion") != name.npos && AddEmotion(move, *made, name)) {
     } else if (HasAny(name, {"dialogue", "trigger"})) {
         made->length = 2.4f;
         Breathe(move, 1);

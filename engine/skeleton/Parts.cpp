@@ -7,12 +7,12 @@ std::uint32_t Hash(std::string_view text) {
     for (char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619u;
     return hash ^ hash >> 13;
 }
-Color Cloth(std::uint32_t seed) {
+Color ClothColor(std::uint32_t seed) {
     static constexpr std::uint32_t colors[] = {0x3F83C6, 0xD24B43, 0x5DA35A, 0x8B63B8, 0xEE8A35,
                                                0x2E7580, 0xC9953A, 0xB85C7E, 0x5A6E9E, 0x7A9A3C};
     return Color::Hex(colors[seed % std::size(colors)]);
 }
-std::string Named(std::string_view part, std::initializer_list<Color> colors) {
+std::string PartKey(std::string_view part, std::initializer_list<Color> colors) {
     std::string name(part);
     for (Color color : colors) name += " " + std::to_string(Pack(color));
     return name;
@@ -25,53 +25,55 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
     info->draw = [=] {
         constexpr float detail = 2.5f;  // figures are seen large
         Picture picture(int(float(width) * detail), int(float(height) * detail));
-        picture.detail = detail;
+        picture.pixelsPerUnit = detail;
         paint(picture);
         return picture;
     };
     return Sprites::Make(std::move(info));
 }
 
-Sprite Limb(int width, int height, Color color) {
-    return Part(Named("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
+Sprite LimbSprite(int width, int height, Color color) {
+    return Part(PartKey("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
         float w = float(width), h = float(height);
-        Blob(p, color, [=](Vec2 at) { return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7); });
+        FillOutlinedShape(p, color, [=](Vec2 at) {
+            return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7);
+        });
     });
 }
-Sprite Ball(int size, Color color) {
-    return Part(Named("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
-        Blob(p, color, [=](Vec2 at) {
+Sprite BallSprite(int size, Color color) {
+    return Part(PartKey("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
+        FillOutlinedShape(p, color, [=](Vec2 at) {
             return shape::Circle(at, {float(size) / 2, float(size) / 2}, float(size) / 2 - 4);
         });
     });
 }
-void Eye(Picture& p, Vec2 at, float size, bool angry) {
-    Paint(p, ink, [&](Vec2 q) { return shape::Box(q, at, {size * .62f, size}, size * .6f); });
-    Paint(p, White, [&](Vec2 q) { return shape::Circle(q, at + Vec2{size * .15f, -size * .4f}, size * .3f); });
+void DrawEye(Picture& p, Vec2 at, float size, bool angry) {
+    FillShape(p, ink, [&](Vec2 q) { return shape::Box(q, at, {size * .62f, size}, size * .6f); });
+    FillShape(p, White, [&](Vec2 q) { return shape::Circle(q, at + Vec2{size * .15f, -size * .4f}, size * .3f); });
     if (angry)
-        Paint(p, ink, [&](Vec2 q) {
+        FillShape(p, ink, [&](Vec2 q) {
             return shape::Line(q, at + Vec2{-size * 1.2f, -size * 1.5f}, at + Vec2{size, -size * .8f}, size * .6f);
         });
 }
 
-int Builder::Bone(const char* name, int parent, float x, float y, float turn, float scale) {
+int SkeletonBuilder::Bone(const char* name, int parent, float x, float y, float turn, float scale) {
     data->bones.push_back({name, parent, x, y, turn, scale, scale});
     return int(data->bones.size()) - 1;
 }
-int Builder::Stand(float size) {
+int SkeletonBuilder::Stand(float size) {
     Slot("shadow", Bone("ground", -1, 0, 0, 0, size), Part("shadow", 100, 26, [](Picture& p) {
-             Paint(p, Faded(ink, .36f), 8 * p.detail, [](Vec2 at) {
+             FillShape(p, Faded(ink, .36f), 8 * p.pixelsPerUnit, [](Vec2 at) {
                  return shape::Circle({at.x, (at.y - 13) * 50 / 13}, {50, 0}, 34) * 13 / 50;
              });
          }));
     return Bone("root", -1, 0, 0, 0, size);
 }
-void Builder::Slot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
+void SkeletonBuilder::Slot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
     data->slots.push_back({name, bone, name});
     Attachment made;
     made.name = name, made.sprite = sprite, made.at = {x, y}, made.turn = turn;
     made.size = sprite ? sprite->size : Vec2{1, 1};
-    made.Settle();
+    made.UpdateEdges();
     data->skins[0].Set(int(data->slots.size()) - 1, std::make_shared<Attachment>(std::move(made)));
 }
 

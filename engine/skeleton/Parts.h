@@ -11,43 +11,43 @@ namespace engine {
 
 inline const Color ink = Color::Hex(0x17323A);
 std::uint32_t Hash(std::string_view text);
-Color Cloth(std::uint32_t seed);  // storybook colours that go together
+Color ClothColor(std::uint32_t seed);  // storybook colours that go together
 
 // Shapes come last here, as they are the longest. `soft` is the width of the edge, `line` that of the outline.
 template <class Distance>
-void Paint(Picture& picture, const Shade& shade, float edgeWidth, const Distance& distance) {
+void FillShape(Picture& picture, const Shade& shade, float edgeWidth, const Distance& distance) {
     Fill(picture, distance, shade, edgeWidth);
 }
 template <class Distance>
-void Paint(Picture& picture, const Shade& shade, const Distance& distance) {
+void FillShape(Picture& picture, const Shade& shade, const Distance& distance) {
     Fill(picture, distance, shade);
 }
 template <class Distance>
-void Blob(Picture& picture, Color color, float outlineWidth, const Distance& distance) {
-    Paint(picture, ink, [&](Vec2 p) { return distance(p) - outlineWidth; });
-    Paint(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
-    Paint(picture, Faded(Darker(color, .45f), .4f), [&](Vec2 p) {
+void FillOutlinedShape(Picture& picture, Color color, float outlineWidth, const Distance& distance) {
+    FillShape(picture, ink, [&](Vec2 p) { return distance(p) - outlineWidth; });
+    FillShape(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
+    FillShape(picture, Faded(Darker(color, .45f), .4f), [&](Vec2 p) {
         return std::max(distance(p), -distance({p.x + 2.5f, p.y + 3}));
     });
-    Paint(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {  // light from the upper left
+    FillShape(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {  // light from the upper left
         return std::max(distance(p), -distance({p.x - 2.5f, p.y - 3}));
     });
 }
 template <class Distance>
-void Blob(Picture& picture, Color color, const Distance& distance) {
-    Blob(picture, color, 2.6f, distance);
+void FillOutlinedShape(Picture& picture, Color color, const Distance& distance) {
+    FillOutlinedShape(picture, color, 2.6f, distance);
 }
 
 // A name that says all that a part's look depends on, so that figures share what is alike.
-std::string Named(std::string_view part, std::initializer_list<Color> colors);
+std::string PartKey(std::string_view part, std::initializer_list<Color> colors);
 Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
-Sprite Limb(int width, int height, Color color);
-Sprite Ball(int size, Color color);
-void Eye(Picture& p, Vec2 at, float size, bool angry = false);
+Sprite LimbSprite(int width, int height, Color color);
+Sprite BallSprite(int size, Color color);
+void DrawEye(Picture& p, Vec2 at, float size, bool angry = false);
 
-struct Builder {
+struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
-    Builder() { data->skins.push_back({"default", {}}), data->defaultMix = .12f; }
+    SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultMixSeconds = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
     int Stand(float size);  // on the ground: makes the shadow, which stays there, and returns "root" beside it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
@@ -56,11 +56,12 @@ struct Builder {
 
 // --- The kinds of figures, drawn looking right
 
-Sprite DressPart(const std::string& slot, const std::string& look);
+Sprite FigurePartSprite(const std::string& slot, const std::string& look);
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look);
 std::shared_ptr<SkeletonData> Plant();
-std::shared_ptr<SkeletonData> Creature(std::string_view name, bool friendly);
-std::unique_ptr<Animation> Invent(const SkeletonData& data, std::string_view motion);
-bool FindWritten(const SkeletonData& data, std::string_view motion, Animation& made);  // false if nobody wrote it
+std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly);
+std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view motion);
+bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion,
+                           Animation& made);  // false if nobody wrote it
 
 }  // namespace engine

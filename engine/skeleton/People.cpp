@@ -14,24 +14,24 @@ static Color HairColor(std::uint32_t pick) {
 const Color metal = Color::Hex(0xC9D6DC);
 
 // Icons show a thing in the colors in which it is worn.
-static Color Worn(std::string_view look, const std::string& part) {
+static Color WornColor(std::string_view look, const std::string& part) {
     std::uint32_t hash = Hash(look);
-    return part == "second"    ? Cloth(hash / 16 + 3)
-           : part == "blade"   ? Mix(metal, Cloth(hash), .4f)
-           : part == "feather" ? Lighter(Cloth(hash), .55f)
-                               : Cloth(hash);
+    return part == "second"    ? ClothColor(hash / 16 + 3)
+           : part == "blade"   ? Mix(metal, ClothColor(hash), .4f)
+           : part == "feather" ? Lighter(ClothColor(hash), .55f)
+                               : ClothColor(hash);
 }
-static const bool here = (ArtRules::worn = Worn, true);
+static const bool here = (ArtRules::worn = WornColor, true);
 
-Sprite DressPart(const std::string& slot, const std::string& look) {
+Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     std::uint32_t hash = Hash(look);
     bool female = look.find("emale") != look.npos;
-    Color cloth = Cloth(hash), second = Cloth(hash / 16 + 3), gold = Color::Hex(0xF2BC3D);
+    Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3), gold = Color::Hex(0xF2BC3D);
     if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
-    std::string name = Named(slot + (female ? "F" : "M"), {cloth, second});
+    std::string name = PartKey(slot + (female ? "F" : "M"), {cloth, second});
     if (slot == "shirt")
         return Part(name, 56, 60, [=](Picture& p) {
-            Blob(p, cloth, [&](Vec2 at) {
+            FillOutlinedShape(p, cloth, [&](Vec2 at) {
                 return shape::Polygon(at, {{15, 6},
                                            {41, 6},
                                            {47, female ? 34.f : 40.f},
@@ -40,43 +40,45 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
                                            {9, 34}}) -
                        2;
             });
-            Paint(p, Shade(gold, Darker(gold, .3f)), [&](Vec2 at) {
+            FillShape(p, Shade(gold, Darker(gold, .3f)), [&](Vec2 at) {
                 return std::max(shape::Box(at, {28, 40}, {20, 4}),
                                 shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
             });
-            Paint(p, Lighter(second, .3f), [&](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
+            FillShape(p, Lighter(second, .3f), [&](Vec2 at) {
+                return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
+            });
         });
-    if (slot == "sleeve") return Limb(22, 34, Lighter(cloth, .08f));
-    if (slot == "glove") return Ball(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
-    if (slot == "short") return Limb(24, 36, Darker(second, .15f));
+    if (slot == "sleeve") return LimbSprite(22, 34, Lighter(cloth, .08f));
+    if (slot == "glove") return BallSprite(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
+    if (slot == "short") return LimbSprite(24, 36, Darker(second, .15f));
     if (slot == "boot")
         return Part("boot", 34, 26, [=](Picture& p) {
-            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) {
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) {
                 return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
             });
         });
     if (slot == "sword" && Words(look).HaveAny({"smith", "blacksmith"}))
         return Part("hammer", 56, 84, [=](Picture& p) {
-            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
-            Blob(p, metal, [&](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
+            FillOutlinedShape(p, metal, [&](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
         });
     if (bool pick = look.find("pickax") != look.npos; slot == "sword" && (pick || look.find("scythe") != look.npos))
         return Part(pick ? "pickaxe" : "sickle", 72, 104, [=](Picture& p) {
-            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
-            Blob(p, metal, [&](Vec2 at) {
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
+            FillOutlinedShape(p, metal, [&](Vec2 at) {
                 return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
                             : shape::Polygon(at, {{30, 30}, {30, 18}, {50, 8}, {68, 20}, {70, 44}, {58, 26}, {46, 22}});
             });
         });
     if (slot == "sword")
         return Part(name, 30, 104, [=](Picture& p) {
-            Color blade = Worn(look, "blade");
-            Blob(p, blade, [&](Vec2 at) {
+            Color blade = WornColor(look, "blade");
+            FillOutlinedShape(p, blade, [&](Vec2 at) {
                 return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
             });
-            Paint(p, Faded(White, .7f), [&](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
-            Blob(p, gold, [&](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
-            Blob(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
+            FillShape(p, Faded(White, .7f), [&](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
+            FillOutlinedShape(p, gold, [&](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
         });
     if (slot == "hair") {
         std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
@@ -84,8 +86,8 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
             pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
         bool isGoddess = look.find("Goddess") != look.npos;  // nobody chooses hers
         Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);
-        return Part(Named(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
-            Blob(p, hair, [&](Vec2 at) {
+        return Part(PartKey(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
+            FillOutlinedShape(p, hair, [&](Vec2 at) {
                 float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
                 float tuft =
                     female ? std::min(shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13))
@@ -97,22 +99,22 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
     }
     if (slot == "head" && look.find("Captain") != look.npos)
         return Part("plumed helmet", 96, 84, [=](Picture& p) {
-            Blob(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
-            Blob(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
-            Paint(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
+            FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
+            FillOutlinedShape(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
+            FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
         });
     if (slot == "head" && !look.empty() && look.find("Empty") == look.npos)
         return Part(name, 92, 70, [=](Picture& p) {
-            Blob(p, cloth, [&](Vec2 at) {
+            FillOutlinedShape(p, cloth, [&](Vec2 at) {
                 return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
             });
-            Paint(p, gold, [&](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
+            FillShape(p, gold, [&](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
         });
     if (slot == "back" && !look.empty() && look.find("Blink") == look.npos)
         return Part(name, 96, 100, [=](Picture& p) {
-            Color feather = Worn(look, "feather");
+            Color feather = WornColor(look, "feather");
             for (int i = 3; i >= 0; i--)
-                Blob(p, feather, [&](Vec2 at) {
+                FillOutlinedShape(p, feather, [&](Vec2 at) {
                     return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)}, 20 - 2.f * float(i));
                 });
         });
@@ -124,37 +126,42 @@ Sprite DressPart(const std::string& slot, const std::string& look) {
             : merry ? "merry face"
                     : "face",
             84, 84, [=](Picture& p) {
-                Blob(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
+                FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
                 for (float x : {42.f, 63.f}) {
                     if (merry)  // laughs with closed eyes
-                        Paint(p, ink, [&](Vec2 at) {
+                        FillShape(p, ink, [&](Vec2 at) {
                             return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
                         });
                     else
-                        Eye(p, {x, 46}, 6);
+                        DrawEye(p, {x, 46}, 6);
                     if (earnest)
-                        Paint(p, ink, [&](Vec2 at) {
+                        FillShape(p, ink, [&](Vec2 at) {
                             return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3);
                         });
                 }
-                Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
-                Paint(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+                FillShape(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) {
+                    return shape::Circle(at, {36, 57}, 5);
+                });
+                FillShape(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) {
+                    return shape::Circle(at, {68, 57}, 4);
+                });
                 Color lips = Color::Hex(0xA8443C);
-                if (earnest) return Paint(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
+                if (earnest)
+                    return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
                 float wide = merry ? 7 : 5;
-                Paint(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, wide), 58 - at.y); });
+                FillShape(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, wide), 58 - at.y); });
             });
     }
     return {};
 }
 
 // What the sword leaves in the air: a crescent before who strikes, or the streak of a thrust.
-static void Trails(Builder& b, int bone) {
+static void AddSwordTrails(SkeletonBuilder& b, int bone) {
     Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
     auto paint = [=](Picture& p, const auto& shape) {
-        Paint(p, Faded(ink, .55f), 1.5f, [&](Vec2 at) { return shape(at) - 2.2f; });
-        Paint(p, Shade(light, edge), shape);
-        Paint(p, White, 3, [&](Vec2 at) { return shape(at) + 5; });
+        FillShape(p, Faded(ink, .55f), 1.5f, [&](Vec2 at) { return shape(at) - 2.2f; });
+        FillShape(p, Shade(light, edge), shape);
+        FillShape(p, White, 3, [&](Vec2 at) { return shape(at) + 5; });
     };
     Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
         paint(p, [](Vec2 at) {
@@ -172,13 +179,13 @@ static void Trails(Builder& b, int bone) {
     for (auto& [name, sprite, x] : {std::tuple("arc", arc, 14.f), {"thrust", thrust, 118.f}}) {
         auto shown = std::make_shared<Attachment>();
         shown->name = name, shown->sprite = sprite, shown->size = sprite->size, shown->at = {x, 0};
-        shown->Settle();
+        shown->UpdateEdges();
         b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(shown));
     }
 }
 
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
-    Builder b;
+    SkeletonBuilder b;
     int root = b.Stand(size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 3, 66);
     int armBack = b.Bone("armBack", body, 14, 38), handBack = b.Bone("handBack", armBack, 0, -24);
@@ -186,9 +193,9 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);
     int legFront = b.Bone("legFront", hip, -8, 2), footFront = b.Bone("footFront", legFront, 0, -28);
     int trail = b.Bone("trail", body, 0, 36);
-    Trails(b, trail);
+    AddSwordTrails(b, trail);
     int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
-    auto dress = [&](const char* slot) { return DressPart(slot, look); };
+    auto dress = [&](const char* slot) { return FigurePartSprite(slot, look); };
     b.Slot("back", back, {}, -38, 14);
     b.Slot("shirtfx", body, {}, 0, 20);
     b.Slot("Llegfx", footBack, {}, 3, -3);
@@ -201,7 +208,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     b.Slot("boot", footFront, dress("boot"), 3, -3);
     b.Slot("shirt", body, dress("shirt"), 0, 20);
     b.Slot("face", head, dress("face"));
-    b.Slot("hair", head, DressPart("hair", look + (female ? "Female" : "")));
+    b.Slot("hair", head, FigurePartSprite("hair", look + (female ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
     b.Slot("swordfx001", weapon, {}, 0, 46);
     b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);

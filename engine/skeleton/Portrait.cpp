@@ -28,7 +28,7 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
                                         .5f - (py * m.a - px * m.b) / det / part.size.y);
                 for (int k = 0; k < 4; k++) sum[k] += float(seen >> 8 * k & 255) / (255 * fine * fine);
             }
-            if (sum[3] > 0) picture.Blend(x, y, 1, {sum[0] / sum[3], sum[1] / sum[3], sum[2] / sum[3], sum[3]});
+            if (sum[3] > 0) picture.BlendRow(x, y, 1, {sum[0] / sum[3], sum[1] / sum[3], sum[2] / sum[3], sum[3]});
         }
 }
 
@@ -43,7 +43,7 @@ static void Portrait(Picture& picture, const std::string& name, bool face) {
             const std::string& slot = data->slots[i].name;
             if (slot == "shadow" || (only.size() && std::ranges::find(only, slot) == only.end())) continue;
             if (AttachmentRef part = state.GetAttachment(int(i)); part && part->sprite)
-                work(state.BoneAt(data->slots[i].bone), *part);
+                work(state.BoneTransform(data->slots[i].bone), *part);
         }
     };
     static constexpr std::initializer_list<std::string_view> whole{}, head{"face", "hair"},

@@ -7,7 +7,7 @@ namespace engine {
 
 static constexpr float degree = 0.017453293f;
 
-void Attachment::Settle() {
+void Attachment::UpdateEdges() {
     float s = std::sin(turn * degree), c = std::cos(turn * degree), w = size.x / 2, h = size.y / 2;
     Vec2 corner[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
     for (int i = 0; i < 4; i++)
@@ -34,7 +34,7 @@ void Animation::AddTrack(int bone, What what, std::vector<Key> added) {
     keys.insert(keys.end(), added.begin(), added.end());
 }
 
-void Animation::Stretch(float seconds) {
+void Animation::StretchTo(float seconds) {
     float factor = length > 0 ? seconds / length : 1;
     length = seconds;
     for (auto& key : keys) key.time *= factor;
@@ -62,7 +62,8 @@ const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
     if (wanted.empty()) return nullptr;
     for (auto& [name, animation] : animations)
         if (name == wanted) return animation.get();
-    animations.emplace_back(std::string(wanted), invent ? invent(*this, wanted) : nullptr);  // none is remembered too
+    animations.emplace_back(std::string(wanted),
+                            generateAnimation ? generateAnimation(*this, wanted) : nullptr);  // none is remembered too
     return animations.back().second.get();
 }
 float SkeletonData::Duration(std::string_view wanted) const {
@@ -91,7 +92,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
         return node.HasKey(key) ? node[key].AsFloat() : otherwise;
     };
     data->scale = scale;
-    data->defaultMix = number(top, "mix", 0);
+    data->defaultMixSeconds = number(top, "mix", 0);
     if (bones.Count() == 0 || bones.Count() > 1000) Fail("the skeleton has no bones");
     for (int i = 0; i < bones.Count(); i++) {
         JSONNode bone = bones[i];
@@ -141,7 +142,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
                         Fail("the mesh " + made.name + " has a corner without a point");
                     made.corners.push_back(std::uint16_t(corner));
                 }
-                made.Settle();
+                made.UpdateEdges();
                 data->skins[std::size_t(index)].Set(slot, std::make_shared<Attachment>(std::move(made)));
             }
         }
@@ -193,14 +194,14 @@ SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(st
 
 void SkeletonState::SetToSetupPose() {
     for (std::size_t i = 0; i < shown.size(); i++) SetAttachment(int(i), data->slots[i].attachment), shown[i].alpha = 1;
-    posed = false;
+    isPoseCurrent = false;
 }
 
 void SkeletonState::SetAttachment(int slot, std::string_view name) {
     AttachmentRef found = skin.Find(slot, name);
     if (!found && !data->skins.empty()) found = data->skins[0].Find(slot, name);
     SetAttachment(slot, std::move(found));
-    posed = false;
+    isPoseCurrent = false;
 }
 
 void SkeletonState::SetSkin(std::string_view name) {
@@ -208,16 +209,16 @@ void SkeletonState::SetSkin(std::string_view name) {
 }
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
-    for (auto& slot : shown) slot.played = nullptr;  // it may have what the old one had not
-    posed = false;
+    for (auto& slot : shown) slot.animatedAttachmentName = nullptr;  // it may have what the old one had not
+    isPoseCurrent = false;
     if (attach) SetToSetupPose();
 }
 
-void SkeletonState::Repoint(int slot, Sprite sprite) {
+void SkeletonState::SetSlotSprite(int slot, Sprite sprite) {
     if (slot < 0 || slot >= int(shown.size()) || !shown[std::size_t(slot)].attachment) return;
     auto own = std::make_shared<Attachment>(*shown[std::size_t(slot)].attachment);
     own->sprite = sprite;
-    if (sprite && own->points.empty()) own->size = sprite->size, own->Settle();
+    if (sprite && own->points.empty()) own->size = sprite->size, own->UpdateEdges();
     skin.Set(slot, own);
     SetAttachment(slot, std::move(own));
 }
@@ -227,18 +228,18 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
-    if (mixSeconds < 0) mixSeconds = data->defaultMix;
+    if (mixSeconds < 0) mixSeconds = data->defaultMixSeconds;
     track.before = mixSeconds > 0 ? track.animation : nullptr;
-    track.beforeTime = track.time;
-    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixed = 0,
+    track.previousAnimationTime = track.time;
+    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixElapsed = 0,
     track.mix = mixSeconds;
-    track.cursor.assign(next ? next->tracks.size() : 0, 0);
-    posed = false;
+    track.keyIndexes.assign(next ? next->tracks.size() : 0, 0);
+    isPoseCurrent = false;
 }
-void SkeletonState::SetEmpty(int track, float mixSeconds) { Set(track, "", false, mixSeconds); }
+void SkeletonState::FadeOutTrack(int track, float mixSeconds) { Set(track, "", false, mixSeconds); }
 void SkeletonState::ClearTracks() {
     tracks.clear();
-    posed = false;
+    isPoseCurrent = false;
 }
 
 void SkeletonState::Advance(float seconds) {
@@ -247,9 +248,9 @@ void SkeletonState::Advance(float seconds) {
     for (std::size_t i = 0; i < tracks.size(); i++) {
         Track& track = tracks[i];
         bool isOver = !track.animation || (track.complete && !track.loop);
-        posed = posed && isOver && !track.before;  // it stands as its last moment left it
-        track.mixed += seconds, track.beforeTime += seconds;
-        if (track.mixed >= track.mix) track.before = nullptr;
+        isPoseCurrent = isPoseCurrent && isOver && !track.before;  // it stands as its last moment left it
+        track.mixElapsed += seconds, track.previousAnimationTime += seconds;
+        if (track.mixElapsed >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
         if (!animation) continue;
         float before = track.time, now = before + seconds, length = animation->length;
@@ -276,22 +277,22 @@ void SkeletonState::Advance(float seconds) {
     }
 }
 
-void SkeletonState::Apply(std::vector<SkeletonData::Rest>& local, Track& track, const Animation& animation, float time,
-                          float weight) {
+void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation,
+                          float time, float weight) {
     if (animation.length > 0 && time > animation.length)
         time = track.loop ? std::fmod(time, animation.length) : animation.length;
     bool remember = &animation == track.animation;
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
         const Animation::Track& t = animation.tracks[i];
         const Animation::Key* keys = animation.keys.data() + t.first;
-        std::uint16_t k = remember ? track.cursor[i] : std::uint16_t(0);
+        std::uint16_t k = remember ? track.keyIndexes[i] : std::uint16_t(0);
         if (keys[k].time > time) k = 0;
         while (k + 1 < t.count && keys[k + 1].time <= time) k++;
-        if (remember) track.cursor[i] = k;
+        if (remember) track.keyIndexes[i] = k;
         float value = keys[k].value;
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
-        SkeletonData::Rest &bone = local[t.bone], &rest = data->rest[t.bone];
+        SkeletonData::BoneRestPose &bone = local[t.bone], &rest = data->rest[t.bone];
         switch (t.what) {  // keys are counted from the pose at rest
             case Animation::Turn:
                 bone.turn += (rest.turn + value - bone.turn) * weight;
@@ -316,9 +317,9 @@ void SkeletonState::Apply(std::vector<SkeletonData::Rest>& local, Track& track, 
         for (auto& [when, attachment] : slot.attachments)
             if (when <= time) name = &attachment;
         auto& own = shown[std::size_t(slot.slot)];
-        if (name && name != own.played) {
+        if (name && name != own.animatedAttachmentName) {
             if (!own.attachment ? !name->empty() : own.attachment->name != *name) SetAttachment(slot.slot, *name);
-            own.played = name;
+            own.animatedAttachmentName = name;
         }
         for (std::size_t k = 0; k < slot.alpha.size(); k++)
             if (slot.alpha[k].time <= time) {
@@ -330,36 +331,37 @@ void SkeletonState::Apply(std::vector<SkeletonData::Rest>& local, Track& track, 
     }
 }
 
-void SkeletonState::Pose() {
-    if (posed) return;
-    static std::vector<SkeletonData::Rest> local;  // every figure begins anew, so one is enough for all
+void SkeletonState::UpdatePose() {
+    if (isPoseCurrent) return;
+    static std::vector<SkeletonData::BoneRestPose> local;  // every figure begins anew, so one is enough for all
     local = data->rest;
     for (auto& track : tracks) {
-        float in = track.mix > 0 && track.before ? Clamp01(track.mixed / track.mix) : 1;
-        if (track.before) Apply(local, track, *track.before, track.beforeTime, 1 - (track.animation ? 0 : in));
+        float in = track.mix > 0 && track.before ? Clamp01(track.mixElapsed / track.mix) : 1;
+        if (track.before)
+            Apply(local, track, *track.before, track.previousAnimationTime, 1 - (track.animation ? 0 : in));
         if (track.animation) Apply(local, track, *track.animation, track.time, in);
     }
     const int* parents = data->parents.data();
     for (std::size_t i = 0; i < local.size(); i++) {
-        const SkeletonData::Rest& l = local[i];
+        const SkeletonData::BoneRestPose& l = local[i];
         float s = 0, c = 1;
         if (l.turn != 0) s = std::sin(l.turn * degree), c = std::cos(l.turn * degree);
         Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
         world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
     }
-    posed = true;
+    isPoseCurrent = true;
 }
 
-const Flat& SkeletonState::BoneAt(int bone) {
-    Pose();
+const Flat& SkeletonState::BoneTransform(int bone) {
+    UpdatePose();
     return world.at(std::size_t(bone));
 }
 
 void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
-    if (painter.ClipsAll()) return;
-    Pose();
+    if (painter.IsFullyClipped()) return;
+    UpdatePose();
     Flat base = painter.View() * place;
-    std::uint32_t plain = painter.Packed(color);
+    std::uint32_t plain = painter.PackWithOpacity(color);
     for (const Shown& slot : shown) {
         const Attachment* part = slot.attachment.get();
         if (!part || !part->sprite || slot.alpha <= 0) continue;
@@ -367,8 +369,8 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         if (sprite.page < 0) Pages::See(sprite);
         std::uint32_t tint = plain;
         if (slot.alpha < 1 || !(slot.color == White))
-            tint = painter.Packed({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
-                                   color.a * slot.color.a * slot.alpha});
+            tint = painter.PackWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
+                                            color.a * slot.color.a * slot.alpha});
         const Flat& bone = world[std::size_t(slot.bone)];
         const Box& uv = sprite.uv;
         if (!part->points.empty()) {
@@ -378,8 +380,8 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
             painter.Triangles(place * bone, sprite.page, part->points, uvs, part->corners, tint);
             continue;
         }
-        Corners in(base * bone);
-        Painter::Vertex* to = painter.Quads(sprite.page);
+        CornerTransform in(base * bone);
+        Painter::Vertex* to = painter.AddQuads(sprite.page);
         const Vec2* edge = part->edge;
         Put(to[0], in.At(edge[0], uv.left, uv.bottom), tint);
         Put(to[1], in.At(edge[1], uv.right, uv.bottom), tint);

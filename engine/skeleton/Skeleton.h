@@ -29,8 +29,8 @@ struct Attachment {
     std::vector<std::uint16_t> corners;
     std::string name;
     Vec2 at, size;
-    float turn = 0;  // degrees
-    void Settle();   // after a change of place or size
+    float turn = 0;      // degrees
+    void UpdateEdges();  // after a change of place or size
 };
 using AttachmentRef = std::shared_ptr<const Attachment>;
 
@@ -70,7 +70,7 @@ struct Animation {
     std::vector<SkeletonEvent> events;
 
     void AddTrack(int bone, What what, std::vector<Key> keys);
-    void Stretch(float seconds);  // to this length, with all that happens in it
+    void StretchTo(float seconds);  // to this length, with all that happens in it
 };
 
 class SkeletonData {
@@ -86,7 +86,7 @@ public:
         std::string attachment;
     };
     std::string name;
-    float scale = 1, defaultMix = 0;
+    float scale = 1, defaultMixSeconds = 0;
     std::vector<Bone> bones;
     std::vector<Slot> slots;
     std::vector<Skin> skins;  // the first is the default one
@@ -103,14 +103,14 @@ public:
     float Duration(std::string_view name) const;                  // 0 if unknown
     void Add(Animation animation);
     std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)>
-        invent;  // asked once for an unknown one
+        generateAnimation;  // asked once for an unknown one
 
 private:
     friend class SkeletonState;
-    struct Rest {  // a bone's place on its parent
+    struct BoneRestPose {  // a bone's place on its parent
         float x, y, turn, sx, sy;
     };
-    mutable std::vector<Rest> rest;  // of all bones: close together, as each frame reads them
+    mutable std::vector<BoneRestPose> rest;  // of all bones: close together, as each frame reads them
     mutable std::vector<int> parents;
     mutable std::vector<std::pair<std::string, std::unique_ptr<Animation>>> animations;
 };
@@ -121,10 +121,10 @@ public:
     struct Track {
         const Animation* animation = nullptr;
         bool loop = false, complete = false;  // complete: once through at least
-        float time = 0, mixed = 0, mix = 0;
+        float time = 0, mixElapsed = 0, mix = 0;
         const Animation* before = nullptr;  // fades out while this one comes in
-        float beforeTime = 0;
-        std::vector<std::uint16_t> cursor;  // the key each track stood at
+        float previousAnimationTime = 0;
+        std::vector<std::uint16_t> keyIndexes;  // the key each track stood at
     };
 
 private:
@@ -133,11 +133,11 @@ private:
         int bone;
         float alpha = 1;
         Color color;
-        const std::string* played = nullptr;  // the name by which an animation last dressed this slot
+        const std::string* animatedAttachmentName = nullptr;  // the name by which an animation last dressed this slot
     };
     std::vector<Track> tracks;  // these first, as each frame asks for them
     std::vector<Shown> shown;
-    bool posed = false;
+    bool isPoseCurrent = false;
 
 public:
     float timeScale = 1;
@@ -146,7 +146,7 @@ public:
 
     void Set(int track, std::string_view name, bool loop,
              float mixSeconds = -1);  // starts anew; an unknown name plays nothing
-    void SetEmpty(int track, float mixSeconds = 0);
+    void FadeOutTrack(int track, float mixSeconds = 0);
     void ClearTracks();
     Track* Current(int track = 0) {       // none if it plays nothing
         auto index = std::size_t(track);  // below 0 is beyond all
@@ -161,22 +161,23 @@ public:
     void SetSkin(Skin skin, bool attach = true);          // one put together from picked attachments
     void SetAttachment(int slot, std::string_view name);  // "" takes it off
     void SetAttachment(int slot, AttachmentRef attachment) {
-        shown[std::size_t(slot)].attachment = std::move(attachment), shown[std::size_t(slot)].played = nullptr;
+        shown[std::size_t(slot)].attachment = std::move(attachment),
+        shown[std::size_t(slot)].animatedAttachmentName = nullptr;
     }
     AttachmentRef GetAttachment(int slot) const { return shown[std::size_t(slot)].attachment; }
     // The same attachment with another picture, for this figure alone.
-    void Repoint(int slot, Sprite sprite);
+    void SetSlotSprite(int slot, Sprite sprite);
     void SetSlotColor(int slot, Color color) { shown[std::size_t(slot)].color = color; }
     void SetToSetupPose();
 
     // --- Worked out only when asked for
-    void Pose();
-    const Flat& BoneAt(int bone);  // in the figure's units
+    void UpdatePose();
+    const Flat& BoneTransform(int bone);  // in the figure's units
     void Draw(Painter& painter, const Flat& place, Color color);
 
 private:
     std::vector<Flat> world;  // by bone
-    void Apply(std::vector<SkeletonData::Rest>& local, Track& track, const Animation& animation, float time,
+    void Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation, float time,
                float weight);
     Skin skin;
 };

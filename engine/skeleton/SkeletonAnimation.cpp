@@ -18,7 +18,7 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        WhenFreeing([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
+        OnFreeUnusedAssets([] { std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; }); });
         return new Library;
     }();
     return library;
@@ -43,11 +43,11 @@ void Skeletons::Forget() { L().known.clear(); }
 void SkeletonAnimation::SetData(std::shared_ptr<const SkeletonData> next) { data = std::move(next); }
 
 // An event may give its figure a new state. The old one, which tells it, stays until all have had their turn.
-static std::vector<std::shared_ptr<SkeletonState>> replaced;
+static std::vector<std::shared_ptr<SkeletonState>> replacedStates;
 
 void SkeletonAnimation::Initialize(bool overwrite) {
     if (state && !overwrite) return;
-    if (state) replaced.push_back(std::move(state));
+    if (state) replacedStates.push_back(std::move(state));
     if (!data || data->name != skeleton) {
         if (auto found = Skeletons::Find(skeleton)) data = found;
     }
@@ -70,7 +70,7 @@ std::string SkeletonAnimation::AnimationName() const {
     auto* playing = state ? state->Current(0) : nullptr;
     return playing ? playing->animation->name : "";
 }
-bool SkeletonAnimation::Plays(std::string_view name) const {
+bool SkeletonAnimation::IsPlaying(std::string_view name) const {
     auto* playing = state ? state->Current(0) : nullptr;
     return playing ? playing->animation->name == name : name.empty();
 }
@@ -79,7 +79,7 @@ bool SkeletonAnimation::Ended() const {
     return !playing || playing->complete;
 }
 void SkeletonAnimation::SetAnimationName(std::string_view name) {
-    if (!State() || Plays(name)) return;
+    if (!State() || IsPlaying(name)) return;
     state->Set(0, name, loop);
 }
 
@@ -100,27 +100,27 @@ void SkeletonAnimation::AdvanceAll() {
         }
     };
     Moving().Each(advance, [](SkeletonAnimation& one) { __builtin_prefetch(one.state.get()); });
-    replaced.clear();
+    replacedStates.clear();
 }
 
 // Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.
-Flat SkeletonAnimation::Units() const {
-    float unit = node->HasRect() ? 1 : .01f;
+Flat SkeletonAnimation::FigureToNode() const {
+    float unit = node->IsWidget() ? 1 : .01f;
     return {flipX ? -unit : unit, 0, 0, unit, 0, raised};
 }
 
 Box SkeletonAnimation::Bounds() const {
-    if (node->HasRect()) return node->LocalBox();
+    if (node->IsWidget()) return node->LocalBox();
     return {-1.2f, -.2f, 1.2f, 2.4f};
 }
 
 void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     if (!State()) return;
-    Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * shownAlpha};
-    state->Draw(painter, place * Units(), shown);
+    Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha};
+    state->Draw(painter, place * FigureToNode(), shown);
 }
 
-void SkeletonAnimation::DrawAhead(Painter&, const Flat&) {
+void SkeletonAnimation::PreloadArt(Painter&, const Flat&) {
     auto art = data && data->name == skeleton ? data : Skeletons::Find(skeleton);
     if (!art || art->skins.empty()) return;
     for (auto& [slot, part] : art->skins[0].attachments)
@@ -130,8 +130,8 @@ void SkeletonAnimation::DrawAhead(Painter&, const Flat&) {
 Vec3 SkeletonAnimation::BonePosition(std::string_view name) {
     int bone = State() ? state->data->FindBone(name) : -1;
     if (bone < 0) return node->Position();
-    const Flat& at = state->BoneAt(bone);
-    Vec2 own = Units() * Vec2{at.x, at.y};
+    const Flat& at = state->BoneTransform(bone);
+    Vec2 own = FigureToNode() * Vec2{at.x, at.y};
     return node->ToWorld({own.x, own.y, 0});
 }
 

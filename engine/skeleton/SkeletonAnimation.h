@@ -30,7 +30,7 @@ public:
     // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
     std::string AnimationName() const;
     void SetAnimationName(std::string_view name);
-    bool Plays(std::string_view name) const;                 // on track 0
+    bool IsPlaying(std::string_view name) const;             // on track 0
     bool Ended() const;                                      // what plays there has run through, or nothing plays
     void SetData(std::shared_ptr<const SkeletonData> data);  // `Initialize` makes it count
     void Initialize(bool overwrite = true);                  // a new state: listeners and tracks are gone
@@ -44,12 +44,12 @@ public:
     void OnDisabled() override;
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
-    void DrawAhead(Painter& offscreenPainter, const Flat& place) override;  // also of other motions
+    void PreloadArt(Painter& offscreenPainter, const Flat& place) override;  // also of other motions
     Vec3 BonePosition(std::string_view bone);                    // in the world
     static void AdvanceAll();
 
 private:
-    Flat Units() const;
+    Flat FigureToNode() const;
     std::shared_ptr<const SkeletonData> data;
 };
 

@@ -8,14 +8,14 @@ namespace engine {
 
 namespace {
 
-struct Written {
+struct MotionText {
     std::string name;
     std::vector<std::string> lines;
 };
 
-const std::vector<Written>& Book() {
+const std::vector<MotionText>& Book() {
     static const auto& book = *[] {
-        auto* read = new std::vector<Written>;
+        auto* read = new std::vector<MotionText>;
         std::istringstream text(Files::Read(Files::ContentFolder() + "/people.motions").value_or(""));
         for (std::string line; std::getline(text, line);)
             if (line.starts_with('['))
@@ -55,8 +55,8 @@ void Show(Animation& made, int slot, const std::string& picture, float from, flo
 
 }  // namespace
 
-bool FindWritten(const SkeletonData& data, std::string_view motion, Animation& made) {
-    const Written* best = nullptr;
+bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& made) {
+    const MotionText* best = nullptr;
     for (auto& one : Book())
         if (motion.starts_with(one.name) && (!best || one.name.size() > best->name.size())) best = &one;
     if (!best || data.FindSlot("trail") < 0) return false;
@@ -83,7 +83,7 @@ bool FindWritten(const SkeletonData& data, std::string_view motion, Animation& m
     }
     if (motion.starts_with("[Attack]")) made.events.push_back({.25f, "Attack", ""});
     if (motion.starts_with("[Skill]")) made.events.push_back({.5f, "Skill", ""});
-    if (lasts > 0) made.Stretch(lasts);
+    if (lasts > 0) made.StretchTo(lasts);
     return true;
 }
 

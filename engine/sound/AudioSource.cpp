@@ -24,7 +24,7 @@ struct MemoryFile {
     std::string bytes;
     sf_count_t at = 0;
 };
-SF_VIRTUAL_IO memoryFile{
+SF_VIRTUAL_IO memoryFileCallbacks{
     [](void* file) { return sf_count_t(static_cast<MemoryFile*>(file)->bytes.size()); },
     [](sf_count_t offset, int from, void* pointer) {
         auto& file = *static_cast<MemoryFile*>(pointer);
@@ -41,20 +41,20 @@ SF_VIRTUAL_IO memoryFile{
     [](const void*, sf_count_t, void*) { return sf_count_t(0); },
     [](void* file) { return static_cast<MemoryFile*>(file)->at; }};
 
-struct OpenFile {
+struct SoundFile {
     MemoryFile memory;
     SNDFILE* sound = nullptr;
     SF_INFO about{};
-    ~OpenFile() {
+    ~SoundFile() {
         if (sound) sf_close(sound);
     }
 };
 }  // namespace
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string name, std::string bytes) {
-    auto file = std::make_shared<OpenFile>();
+    auto file = std::make_shared<SoundFile>();
     file->memory.bytes = std::move(bytes);
-    file->sound = sf_open_virtual(&memoryFile, SFM_READ, &file->about, &file->memory);
+    file->sound = sf_open_virtual(&memoryFileCallbacks, SFM_READ, &file->about, &file->memory);
     if (!file->sound || file->about.channels < 1 || file->about.samplerate < 1000)
         Fail("the sound " + name + " is damaged: " + sf_strerror(file->sound));
     auto clip = std::make_shared<AudioClip>();
@@ -82,7 +82,7 @@ struct Library {
 Library& L() {
     static auto& library = *[] {
         constexpr float shortSeconds = 8;  // effects are small, and wanted again soon
-        WhenFreeing([] {
+        OnFreeUnusedAssets([] {
             std::erase_if(L().known, [](auto& entry) {
                 return entry.second.use_count() == 1 && entry.second->Length() > shortSeconds;
             });
@@ -110,7 +110,7 @@ void Sounds::Mute(bool on) { L().muted = on; }
 // --- The sound card
 
 namespace {
-bool Device() {  // opens beside the game, which stood still for it; what has begun by then is heard from there on
+bool IsDeviceOpen() {  // opens beside the game, which stood still for it; what has begun by then is heard from there on
     static const auto open = std::async(std::launch::async, [] {
                                  ALCdevice* device = alcOpenDevice(nullptr);
                                  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
@@ -118,7 +118,7 @@ bool Device() {  // opens beside the game, which stood still for it; what has be
                              }).share();
     return open.wait_for(std::chrono::seconds(0)) == std::future_status::ready && open.get();
 }
-std::vector<AudioSource*>& Playing() {
+std::vector<AudioSource*>& PlayingSources() {
     static auto& playing = *new std::vector<AudioSource*>;
     return playing;
 }
@@ -140,7 +140,7 @@ struct AudioSource::Voice {
         alDeleteSources(1, &source);
         alDeleteBuffers(ALsizei(buffers.size()), buffers.data());
     }
-    void Fill(const AudioClip& clip, bool loop, ALuint buffer) {
+    void FillBuffer(const AudioClip& clip, bool loop, ALuint buffer) {
         std::vector<std::int16_t> samples;
         std::int64_t piece = clip.rate / 3;
         while (std::int64_t(samples.size()) < piece) {
@@ -158,7 +158,7 @@ struct AudioSource::Voice {
 };
 
 AudioSource::AudioSource() = default;
-AudioSource::~AudioSource() { std::erase(Playing(), this); }
+AudioSource::~AudioSource() { std::erase(PlayingSources(), this); }
 
 void AudioSource::Play(float later) {
     static bool hooked = false;
@@ -167,7 +167,8 @@ void AudioSource::Play(float later) {
     voice.reset();
     playing = bool(clip);
     delay = std::max(later, 0.f);
-    if (playing && std::find(Playing().begin(), Playing().end(), this) == Playing().end()) Playing().push_back(this);
+    if (playing && std::find(PlayingSources().begin(), PlayingSources().end(), this) == PlayingSources().end())
+        PlayingSources().push_back(this);
 }
 
 void AudioSource::Stop() {
@@ -179,7 +180,7 @@ void AudioSource::Stop() {
 bool AudioSource::IsPlaying() const { return playing && clip; }
 
 void AudioSource::AdvanceAll() {
-    auto& all = Playing();
+    auto& all = PlayingSources();
     for (std::size_t i = 0; i < all.size(); i++) all[i]->Advance(Time::unscaledDelta);
     std::erase_if(all, [](AudioSource* source) { return !source->playing; });
 }
@@ -197,11 +198,11 @@ void AudioSource::Advance(float seconds) {
         if (!loop) return Stop();
         position = std::fmod(position, std::max(clip->Length(), .01f));
     }
-    if (L().muted || !Time::IsReal() || !Device()) return;
+    if (L().muted || !Time::UsesMachineClock() || !IsDeviceOpen()) return;
     if (!voice) {
         voice = std::make_unique<Voice>();
         voice->next = std::int64_t(position * float(clip->rate));
-        for (ALuint buffer : voice->buffers) voice->Fill(*clip, loop, buffer);
+        for (ALuint buffer : voice->buffers) voice->FillBuffer(*clip, loop, buffer);
         alSourcePlay(voice->source);
     }
     alSourcef(voice->source, AL_GAIN, Clamp01(volume));
@@ -211,7 +212,7 @@ void AudioSource::Advance(float seconds) {
     while (done-- > 0) {
         ALuint buffer;
         alSourceUnqueueBuffers(voice->source, 1, &buffer);
-        voice->Fill(*clip, loop, buffer);
+        voice->FillBuffer(*clip, loop, buffer);
     }
     alGetSourcei(voice->source, AL_SOURCE_STATE, &state);
     if (state == AL_STOPPED && voice->next < clip->frames)

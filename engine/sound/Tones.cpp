@@ -8,17 +8,18 @@ namespace {
 
 constexpr int rate = 22050;
 
-struct Tape {
+struct Synthesizer {
     struct Free {
         void operator()(float* all) const { std::free(all); }
     };
     std::size_t length;
     std::unique_ptr<float[], Free> samples;  // silence that takes no memory before it is written
-    std::deque<std::pair<std::size_t, std::function<void(Tape&)>>> notes;  // still to be played, by their first sample
-    explicit Tape(float seconds)
+    std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>>
+        notes;  // still to be played, by their first sample
+    explicit Synthesizer(float seconds)
         : length(std::size_t(seconds * rate)), samples(static_cast<float*>(std::calloc(length, sizeof(float)))) {}
 
-    void Later(float start, std::function<void(Tape&)> note) {
+    void Later(float start, std::function<void(Synthesizer&)> note) {
         notes.emplace_back(std::size_t(start * rate), std::move(note));
     }
     void PlayUpTo(std::size_t sample) {
@@ -50,7 +51,8 @@ struct Tape {
     std::shared_ptr<AudioClip> Clip(std::string_view name) {
         auto clip = std::make_shared<AudioClip>();
         clip->name = name, clip->rate = rate, clip->frames = std::int64_t(length);
-        clip->read = [tape = std::make_shared<Tape>(std::move(*this))](std::int64_t start, std::span<std::int16_t> to) {
+        clip->read = [tape = std::make_shared<Synthesizer>(std::move(*this))](std::int64_t start,
+                                                                              std::span<std::int16_t> to) {
             tape->PlayUpTo(std::size_t(start) + to.size());
             for (std::size_t i = 0; i < to.size(); i++)
                 to[i] = std::int16_t(ToInt(std::tanh(tape->samples[std::size_t(start) + i]) * 30000));
@@ -59,10 +61,10 @@ struct Tape {
     }
 };
 
-float Pitch(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
+float Frequency(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
 
 // Eight bars over four chords, melody and bass from the name; battles are faster and darker. Played as it is heard.
-Tape Tune(std::uint32_t seed, bool battle) {
+Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     auto roll = [&seed](int sides) { return int((seed = seed * 1664525u + 1013904223u) >> 16) % sides; };
     static constexpr int bright[] = {0, 2, 4, 7, 9}, dark[] = {0, 3, 5, 7, 10};
     static constexpr int roots[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}, {0, -4, 3, -2}};
@@ -70,9 +72,11 @@ Tape Tune(std::uint32_t seed, bool battle) {
     const int* chords = roots[battle ? 3 : roll(3)];
     float beat = battle ? .2f : .3f;
     int key = roll(7) - 3, note = 5;
-    Tape tape(beat * 64);
+    Synthesizer tape(beat * 64);
     auto pluck = [&](float at, float seconds, int halfTones, float loud, float bright) {
-        tape.Later(at, [=](Tape& t) { t.Pluck(at, seconds, Pitch(halfTones), Pitch(halfTones), loud, bright); });
+        tape.Later(at, [=](Synthesizer& t) {
+            t.Pluck(at, seconds, Frequency(halfTones), Frequency(halfTones), loud, bright);
+        });
     };
     for (int i = 0; i < 64; i++) {
         float at = beat * float(i);
@@ -82,7 +86,7 @@ Tape Tune(std::uint32_t seed, bool battle) {
         if (i % 8 == 7 || (i % 2 && roll(3))) continue;
         note = Clamp(note + roll(5) - 2, 2, 11);
         pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .2f, .35f);
-        if (battle && i % 4 == 2) tape.Later(at, [at](Tape& t) { t.Noise(at, .06f, .3f, .2f); });
+        if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.Noise(at, .06f, .3f, .2f); });
     }
     return tape;
 }
@@ -99,9 +103,9 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
         return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
     };
     if (has({"bgm", "music", "theme"}))
-        return Tune(seed, has({"battle", "boss", "forest", "arena", "raid", "chaos"})).Clip(asked);
+        return ComposeTune(seed, has({"battle", "boss", "forest", "arena", "raid", "chaos"})).Clip(asked);
     float shift = 1 + float(seed % 7) * .04f;  // alike, yet not the same
-    Tape tape(has({"skill", "start", "success", "levelup", "clear", "collection"}) ? .9f : .35f);
+    Synthesizer tape(has({"skill", "start", "success", "levelup", "clear", "collection"}) ? .9f : .35f);
     if (has({"tap", "button", "click"}))
         tape.Pluck(0, .12f, 620, 780, .4f);
     else if (has({"coin", "gold", "buy", "purchase", "item"}))
@@ -110,7 +114,7 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
         tape.Pluck(0, .18f, 330, 300, .4f, .6f), tape.Pluck(.15f, .2f, 247, 200, .4f, .6f);
     else if (has({"start", "success", "levelup", "clear", "collection", "win"}))
         for (int i = 0; i < 4; i++)
-            tape.Pluck(.1f * float(i), .5f, Pitch(12 + i * 4) * shift, Pitch(12 + i * 4) * shift, .25f);
+            tape.Pluck(.1f * float(i), .5f, Frequency(12 + i * 4) * shift, Frequency(12 + i * 4) * shift, .25f);
     else if (has({"skill", "magic", "buff"}))
         tape.Pluck(0, .6f, 300 * shift, 900 * shift, .3f), tape.Noise(.2f, .5f, .5f, .4f);
     else if (has({"attack", "swing", "sword", "slash"}))

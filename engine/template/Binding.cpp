@@ -7,7 +7,7 @@ namespace engine {
 
 // --- Fields by their path
 
-static const Field* FieldOf(const ClassInfo& info, std::string_view name) {
+static const Field* FindOwnField(const ClassInfo& info, std::string_view name) {
     const Field* found = nullptr;
     for (auto& own : info.fields)
         if (own.name == name) found = &own;
@@ -45,14 +45,14 @@ TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view pat
         for (auto& component : node.Components()) {
             if (!wanted.empty() && !component->info->Is(*FindClass(wanted))) continue;
             for (auto* info = component->info; info; info = info->base)
-                if (const Field* field = FieldOf(*info, first)) {
-                    Slot slot{component.get(), field->type, field->In(info->self(component.get()))};
+                if (const Field* field = FindOwnField(*info, first)) {
+                    Slot slot{component.get(), field->type, field->In(info->fieldBaseOf(component.get()))};
                     return Follow(slot, path.substr(first.size())) ? slot : Slot();
                 }
         }
         return {};
     };
-    for (Ref<Node> at = &from; at.Reachable() && at != Scenes::Shelf(); at = at->Parent())
+    for (Ref<Node> at = &from; at.StillExists() && at != Scenes::Shelf(); at = at->Parent())
         if (Slot slot = search(*at); slot.field) return slot;
     if (!wanted.empty())  // elsewhere in the template
         for (auto& component : root->GetAllInChildren<Component>(true))
@@ -63,7 +63,7 @@ TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view pat
 
 // --- Widgets into fields
 
-bool TemplateBuilder::BindOne(const FieldType& type, void* field, Node& widget) {
+bool TemplateBuilder::BindField(const FieldType& type, void* field, Node& widget) {
     return type.kind == FieldType::Kind::Object && type.bind(field, widget);
 }
 
@@ -84,18 +84,18 @@ void TemplateBuilder::Bind(const Request& request) {
         std::size_t next = children ? 0 : type.count(slot.field);  // several widgets may name one list
         for (Node* widget : widgets) {
             if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
-            if (!BindOne(*type.element, type.at(slot.field, next++), *widget))
+            if (!BindField(*type.element, type.at(slot.field, next++), *widget))
                 return Error(request.place, widget->name + " does not fit the list " + path);
         }
         return;
     }
     if (!bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
-    if (!BindOne(type, slot.field, *request.at))
+    if (!BindField(type, slot.field, *request.at))
         Error(request.place, request.at->name + " does not fit the field " + path);
 }
 
 // Fields without an "@": by the name of a widget inside, else the only component of that class in the template.
-void TemplateBuilder::BindRest(const Added& added) {
+void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
     Node& home = *added.component->node;
     auto all = root->GetAllInChildren<Component>(true);
     for (auto* info = added.component->info; info; info = info->base)
@@ -103,7 +103,7 @@ void TemplateBuilder::BindRest(const Added& added) {
             const FieldType& type = *listed.type;
             bool list = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
             if (!list && type.kind != FieldType::Kind::Object) continue;
-            void* field = listed.In(info->self(added.component.Get()));
+            void* field = listed.In(info->fieldBaseOf(added.component.Get()));
             if (bound.count(field) || (list && type.count(field) && bound.count(type.at(field, 0)))) continue;
             Ref<Node> widget;
             for (Node* child : home.Children())
@@ -113,9 +113,9 @@ void TemplateBuilder::BindRest(const Added& added) {
                 auto& children = widget->Children();
                 done = type.resize(field, children.size());
                 for (std::size_t i = 0; i < children.size() && done; i++)
-                    done = BindOne(*type.element, type.at(field, i), *children[std::int64_t(i)]);
+                    done = BindField(*type.element, type.at(field, i), *children[std::int64_t(i)]);
             } else if (widget)
-                done = BindOne(type, field, *widget);
+                done = BindField(type, field, *widget);
             if (widget && !done) Error(added.place, widget->name + " does not fit the field of that name");
             if (!widget && !list && type.bind != fieldType<Ref<Node>>.bind) {
                 Node* only = nullptr;
@@ -127,8 +127,8 @@ void TemplateBuilder::BindRest(const Added& added) {
                 type.clear(field);
                 done = count == 1 && type.bind(field, *only);
             }
-            auto marked = optional.find(&home);
-            bool isOptional = marked != optional.end() && marked->second.count(std::string(listed.name));
+            auto marked = optionalFields.find(&home);
+            bool isOptional = marked != optionalFields.end() && marked->second.count(std::string(listed.name));
             if (!done && !widget && added.strict && !isOptional)
                 Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
                                        " is bound to nothing");
@@ -148,7 +148,7 @@ static Value ReadArgument(std::string word, Node& control) {
     return number;
 }
 
-void TemplateBuilder::Connect(const Request& request) {
+void TemplateBuilder::ConnectAction(const Request& request) {
     std::string word = request.word;
     auto bracket = word.find('(');
     std::string path = word.substr(0, bracket),
@@ -171,11 +171,11 @@ void TemplateBuilder::Connect(const Request& request) {
     auto search = [&](Node& node) {
         for (auto& component : node.Components()) {
             if (action.on || (wanted && !component->info->Is(*wanted))) continue;
-            operation = component->info->FindCall(action.operation, int(action.arguments.size()));
+            operation = component->info->FindOperation(action.operation, int(action.arguments.size()));
             if (operation) action.on = component.get();
         }
     };
-    for (Ref<Node> at = request.at; at.Reachable() && at != Scenes::Shelf() && !action.on; at = at->Parent())
+    for (Ref<Node> at = request.at; at.StillExists() && at != Scenes::Shelf() && !action.on; at = at->Parent())
         search(*at);
     if (!action.on)
         for (auto& component : root->GetAllInChildren<Component>(true))

@@ -59,7 +59,7 @@ std::vector<float> Numbers(std::string_view word, char between) {
     }
 }
 
-std::string Replace(std::string text, const std::map<std::string, std::string>& values) {
+std::string ReplaceParameters(std::string text, const std::map<std::string, std::string>& values) {
     for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
         bool braces = text.substr(at, 2) == "${";  // "${w}x72": where the name would run on
         std::size_t start = at + 1 + braces, end = start;
@@ -74,17 +74,17 @@ std::string Replace(std::string text, const std::map<std::string, std::string>& 
     return text;
 }
 
-void Fill(std::vector<TemplateLine>& lines, const std::map<std::string, std::string>& values,
-          const std::vector<TemplateLine>& inserted, const std::shared_ptr<const std::string>& usedAt) {
+void ExpandDefinition(std::vector<TemplateLine>& lines, const std::map<std::string, std::string>& values,
+                      const std::vector<TemplateLine>& inserted, const std::shared_ptr<const std::string>& usedAt) {
     std::vector<TemplateLine> filled;
     for (auto& line : lines) {
         if (line.words[0] == "slot") {
             filled.insert(filled.end(), inserted.begin(), inserted.end());
             continue;
         }
-        for (auto& word : line.words) word = Replace(word, values);
-        line.usedAt = usedAt;
-        Fill(line.below, values, inserted, usedAt);
+        for (auto& word : line.words) word = ReplaceParameters(word, values);
+        line.includedFrom = usedAt;
+        ExpandDefinition(line.below, values, inserted, usedAt);
         filled.push_back(std::move(line));
     }
     lines = std::move(filled);
@@ -96,7 +96,7 @@ bool HasSlot(const std::vector<TemplateLine>& lines) {
 }
 
 // "FriendTab(t,k=0)": the name, and the parameters with their defaults.
-std::string Signature(const std::string& word, std::map<std::string, std::string>* parameters) {
+std::string ReadSignature(const std::string& word, std::map<std::string, std::string>* parameters) {
     auto bracket = word.find('(');
     if (bracket == word.npos) return word;
     std::string list = word.substr(bracket + 1, word.size() - bracket - 2);
@@ -119,22 +119,22 @@ Ref<Node> TemplateBuilder::Build(const TemplateLine& definition) {
     root = Node::Create(definition.words[1], Scenes::Shelf());
     if (!kind->inWorld) root->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     Apply(*root, {definition.words.begin() + 2, definition.words.end()}, definition, kind->inWorld);
-    BuildBelow(definition.below, *root);
+    BuildLines(definition.below, *root);
     for (auto& request : bindings) Bind(request);
-    for (auto& component : added) BindRest(component);
-    for (auto& request : actions) Connect(request);
+    for (auto& component : added) BindFieldsByName(component);
+    for (auto& request : actions) ConnectAction(request);
     return root;
 }
 
-void TemplateBuilder::BuildBelow(const std::vector<TemplateLine>& lines, Node& parent) {
+void TemplateBuilder::BuildLines(const std::vector<TemplateLine>& lines, Node& parent) {
     for (auto& line : lines) BuildLine(line, parent);
 }
 
 void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     const std::string& first = line.words[0];
     if (first[0] == '.') return SetField(parent, first.substr(1), {line.words.begin() + 1, line.words.end()}, line);
-    if (first[0] == '+') return Apply(parent, line.words, line, !parent.HasRect());
-    if (first == "opt") return optional[&parent].insert(line.words.begin() + 1, line.words.end());
+    if (first[0] == '+') return Apply(parent, line.words, line, !parent.IsWidget());
+    if (first == "opt") return optionalFields[&parent].insert(line.words.begin() + 1, line.words.end());
     if (first == "use") return Use(line, parent);
     const Kind* kind = FindKind(first);
     if (!kind) return Error(line.Place(), "there is no kind \"" + first + "\"");
@@ -144,17 +144,17 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     if (!kind->inWorld) node->SetRect({});
     for (auto component : kind->components) AddComponent(*node, component, line, false);
     if (named) Apply(*node, {line.words.begin() + 2, line.words.end()}, line, kind->inWorld);
-    BuildBelow(line.below, *node);
+    BuildLines(line.below, *node);
 }
 
 void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20 && !std::exchange(endless, true)) Error(line.OwnPlace(), "this def uses itself");
-    if (endless) return;
+    if (depth > 20 && !std::exchange(usesItself, true)) Error(line.FileAndLine(), "this def uses itself");
+    if (usesItself) return;
     std::map<std::string, std::string> values;
-    Signature(found->second.words[1], &values);
+    ReadSignature(found->second.words[1], &values);
     Words others;
     for (std::size_t i = 2; i < line.words.size(); i++) {
         auto equals = line.words[i].find('=');
@@ -169,10 +169,10 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto body = found->second.below;
     if (!line.below.empty() && !HasSlot(body))
         return Error(line.below[0].Place(), "the def " + line.words[1] + " has no slot for this");
-    Fill(body, values, line.below, std::make_shared<std::string>(line.Place()));
+    ExpandDefinition(body, values, line.below, std::make_shared<std::string>(line.Place()));
     if (!body.empty()) body[0].words.insert(body[0].words.end(), others.begin(), others.end());
     depth++;
-    BuildBelow(body, parent);
+    BuildLines(body, parent);
     depth--;
 }
 
@@ -183,10 +183,10 @@ void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& 
     for (auto& word : words) {
         auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
         if (style != parts.styles.end()) {
-            if (!openStyles.insert(style->first).second)
+            if (!stylesBeingApplied.insert(style->first).second)
                 return Error(line.Place(), "the style " + style->first + " uses itself");
             Apply(node, style->second, line, inWorld);
-            openStyles.erase(style->first);
+            stylesBeingApplied.erase(style->first);
         } else if (word.starts_with("style="))
             Error(line.Place(), "there is no style \"" + word.substr(6) + "\"");
     }
@@ -210,7 +210,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
         }
         return;
     }
-    if (ApplyPlace(node, word, inWorld)) return;
+    if (ApplyPlacement(node, word, inWorld)) return;
     auto equals = word.find('=');
     if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");
     std::string name = word.substr(0, equals), value = word.substr(equals + 1);
@@ -224,7 +224,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
 }
 
 // Size, position, anchors, and the other words that place a node. False if the word is none of them.
-bool TemplateBuilder::ApplyPlace(Node& node, const std::string& word, bool inWorld) {
+bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
     auto colon = word.find_first_of(":=");
     std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
     auto numbers = Numbers(rest, ',');

@@ -12,7 +12,7 @@
 namespace engine {
 
 // What all definitions may use.
-struct TemplateParts {
+struct TemplateLibrary {
     std::map<std::string, TemplateLine, std::less<>> definitions;         // panels, scenes, objects, defs
     std::map<std::string, std::vector<std::string>, std::less<>> styles;  // words by name
     std::map<std::string, std::string, std::less<>> colors;
@@ -20,12 +20,12 @@ struct TemplateParts {
 
 class TemplateBuilder {
 public:
-    TemplateBuilder(const TemplateParts& parts, List<std::string>& errors) : parts(parts), errors(errors) {}
+    TemplateBuilder(const TemplateLibrary& parts, List<std::string>& errors) : parts(parts), errors(errors) {}
     Ref<Node> Build(const TemplateLine& definition);
 
 private:
     using Words = std::vector<std::string>;
-    struct Added {  // a component that the text names, whose fields must be bound
+    struct AddedComponent {  // a component that the text names, whose fields must be bound
         Ref<Component> component;
         std::string place;
         bool strict;  // named with "+": an unbound field is an error
@@ -40,11 +40,11 @@ private:
         void* field = nullptr;
     };
 
-    void BuildBelow(const std::vector<TemplateLine>& lines, Node& parent);
+    void BuildLines(const std::vector<TemplateLine>& lines, Node& parent);
     void BuildLine(const TemplateLine& line, Node& parent);
     void Use(const TemplateLine& line, Node& parent);
     void Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld);
-    bool ApplyPlace(Node& node, const std::string& word, bool inWorld);
+    bool ApplyPlacement(Node& node, const std::string& word, bool inWorld);
     void ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld);
     void AddComponent(Node& node, std::string_view name, const TemplateLine& line, bool strict);
     void SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line);
@@ -53,21 +53,21 @@ private:
     void Bind(const Request& request);
     Slot FindSlot(Node& from, std::string_view path);
     static bool Follow(Slot& slot, std::string_view rest);
-    bool BindOne(const FieldType& type, void* field, Node& widget);
-    void BindRest(const Added& added);
-    void Connect(const Request& request);
+    bool BindField(const FieldType& type, void* field, Node& widget);
+    void BindFieldsByName(const AddedComponent& added);
+    void ConnectAction(const Request& request);
     void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
 
-    const TemplateParts& parts;
+    const TemplateLibrary& parts;
     List<std::string>& errors;
     Ref<Node> root;
-    std::vector<Added> added;
+    std::vector<AddedComponent> added;
     std::vector<Request> bindings, actions;
     std::set<void*> bound;
-    std::map<Node*, std::set<std::string>> optional;
-    std::set<std::string> openStyles;
+    std::map<Node*, std::set<std::string>> optionalFields;
+    std::set<std::string> stylesBeingApplied;
     int depth = 0;
-    bool endless = false;  // a def uses itself: the rest of them is left out
+    bool usesItself = false;  // a def uses itself: the rest of them is left out
 };
 
 }  // namespace engine

@@ -13,10 +13,10 @@ struct TemplateLine {
     std::vector<std::string> words;  // a quoted one keeps its opening quote
     std::vector<TemplateLine> below;
 
-    std::shared_ptr<const std::string> usedAt;  // of a line of a def: the `use` that brought it here
+    std::shared_ptr<const std::string> includedFrom;  // of a line of a def: the `use` that brought it here
 
-    std::string OwnPlace() const { return file + ":" + std::to_string(number); }
-    std::string Place() const { return usedAt ? *usedAt + " in " + OwnPlace() : OwnPlace(); }
+    std::string FileAndLine() const { return file + ":" + std::to_string(number); }
+    std::string Place() const { return includedFrom ? *includedFrom + " in " + FileAndLine() : FileAndLine(); }
 };
 
 // Two blanks a level; "#" before a blank starts a comment. Fails with file and line.

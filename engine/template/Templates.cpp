@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 struct State {
-    TemplateParts parts;
+    TemplateLibrary parts;
     std::map<std::string, Ref<Node>, std::less<>> built;
     std::set<std::size_t> known;  // whole texts
     List<std::string> taken;      // names that another file has defined before
@@ -19,7 +19,7 @@ State& S() {
     static auto& state = *new State;
     return state;
 }
-auto& Readers() {
+auto& DefinitionReaders() {
     static auto& readers = *new std::map<std::string, void (*)(const TemplateLine&)>;
     return readers;
 }
@@ -62,7 +62,7 @@ void Templates::Read(std::string_view text, const std::string& file) {
             if (kind != "scene" && !place.file.empty() && place.file != line.file)  // those take empty places
                 S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
             place = std::move(line);
-        } else if (auto reader = Readers().find(kind); reader != Readers().end())
+        } else if (auto reader = DefinitionReaders().find(kind); reader != DefinitionReaders().end())
             reader->second(line);
         else
             Fail(line.Place() + ": \"" + kind + "\" is nothing that a file can define");
@@ -94,7 +94,9 @@ void Templates::BuildScene(const std::string& name) {
     Node::Release(scene->Copy());
 }
 
-void Templates::AddKind(const std::string& kind, void (*read)(const TemplateLine&)) { Readers()[kind] = read; }
+void Templates::AddDefinitionKind(const std::string& kind, void (*read)(const TemplateLine&)) {
+    DefinitionReaders()[kind] = read;
+}
 
 List<std::string> Templates::Names(std::string_view kind) {
     List<std::string> names;

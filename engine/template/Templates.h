@@ -21,7 +21,7 @@ public:
     static void BuildScene(const std::string& name);  // into the active scene; fails if unknown
 
     // Another kind of definition that files may hold, and who reads it.
-    static void AddKind(const std::string& kind, void (*read)(const TemplateLine& line));
+    static void AddDefinitionKind(const std::string& kind, void (*read)(const TemplateLine& line));
 
     static List<std::string> Names(std::string_view kind);  // "panel", "scene", "object"
     static List<std::string> Check();                       // builds everything; what is wrong, with file and line

@@ -115,7 +115,7 @@ TEST_F(TemplateTest, ScenesBecomeRootsThatKnowEachOther) {
         detail::Register(classInfo<Seeker>);
     }
     Templates::Read("scene Lobby\n  obj First 1,2,3 tag=Player +Seeker\n  obj Later", "t.ui");
-    Scenes::SetSource(Templates::BuildScene);
+    Scenes::SetBuilder(Templates::BuildScene);
     Scenes::Load("Lobby");
     Loop::Run(1);
     EXPECT_EQ(Scenes::Roots().Count(), 2);

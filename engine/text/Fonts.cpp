@@ -14,7 +14,7 @@ namespace engine {
 
 namespace {
 
-struct File {
+struct FontFile {
     const char* path;
     int index = 0;
 };
@@ -25,7 +25,7 @@ struct LoadedFace {
 struct Font {
     std::string name;
     bool bold;
-    int han;
+    int hanVariant;
     std::vector<int> faces;
     std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
     std::array<Fonts::Letter, 128> plain;
@@ -34,13 +34,13 @@ struct Font {
 struct State {
     FT_Library library = nullptr;
     FT_Stroker stroker = nullptr;
-    std::map<std::pair<std::string, int>, int> byFile;
+    std::map<std::pair<std::string, int>, int> faceByFile;
     std::vector<LoadedFace> faces;
     std::vector<Font> fonts;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
-    static constexpr int bits = 10;
-    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << bits> last{};  // those painted lately
-    int han = 1;  // which face of the collections: the Korean one
+    static constexpr int cacheBits = 10;
+    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << cacheBits> last{};  // those painted lately
+    int hanVariant = 1;  // which face of the collections: the Korean one
 };
 State& S() {
     static auto& state = *[] {
@@ -52,9 +52,9 @@ State& S() {
     return state;
 }
 
-int Load(const File& file) {
+int LoadFace(const FontFile& file) {
     State& s = S();
-    auto [known, isNew] = s.byFile.emplace(std::pair{std::string(file.path), file.index}, -1);
+    auto [known, isNew] = s.faceByFile.emplace(std::pair{std::string(file.path), file.index}, -1);
     if (!isNew) return known->second;
     LoadedFace loaded;
     if (FT_New_Face(s.library, file.path, file.index, &loaded.face) != 0) {
@@ -76,24 +76,24 @@ int Fonts::Find(std::string_view name, bool bold) {
     bold = bold || name.find("Black") != name.npos || name.find("Bold") != name.npos;
     bool black = name.find("Black") != name.npos;
     for (std::size_t i = 0; i < s.fonts.size(); i++)
-        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].han == s.han) return int(i);
-    Font font{std::string(name), bold, s.han, {}, std::vector<std::int16_t>(65536, -1), {}};
-    std::vector<File> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
-                            {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
-                            {black  ? CJK "NotoSansCJK-Black.ttc"
-                             : bold ? CJK "NotoSansCJK-Bold.ttc"
-                                    : CJK "NotoSansCJK-Regular.ttc",
-                             s.han}};
+        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanVariant == s.hanVariant) return int(i);
+    Font font{std::string(name), bold, s.hanVariant, {}, std::vector<std::int16_t>(65536, -1), {}};
+    std::vector<FontFile> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
+                                {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
+                                {black  ? CJK "NotoSansCJK-Black.ttc"
+                                 : bold ? CJK "NotoSansCJK-Bold.ttc"
+                                        : CJK "NotoSansCJK-Regular.ttc",
+                                 s.hanVariant}};
     if (black) std::rotate(files.begin(), files.begin() + 2, files.end());  // its own Latin letters are the heavy ones
     for (auto& file : files)
-        if (int face = Load(file); face >= 0) font.faces.push_back(face);
+        if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
     if (font.faces.empty()) Fail("No font was found: run tools/install.");
     s.fonts.push_back(std::move(font));
     return int(s.fonts.size()) - 1;
 }
 
 void Fonts::SetLanguage(std::string_view language) {
-    S().han = language == "Chinese" ? 3 : 1;  // as in Taiwan
+    S().hanVariant = language == "Chinese" ? 3 : 1;  // as in Taiwan
 }
 
 int Fonts::FaceFor(int index, char32_t letter) {
@@ -101,7 +101,7 @@ int Fonts::FaceFor(int index, char32_t letter) {
     if (letter < 65536 && font.known[letter] >= 0) return font.known[letter];
     int found = font.faces[0];
     for (int face : font.faces)
-        if (Glyph(face, letter)) {
+        if (GlyphIndex(face, letter)) {
             found = face;
             break;
         }
@@ -109,18 +109,18 @@ int Fonts::FaceFor(int index, char32_t letter) {
     return found;
 }
 
-void* Fonts::Harfbuzz(int face) { return S().faces[std::size_t(face)].harfbuzz; }
-int Fonts::Glyph(int face, char32_t letter) {
+void* Fonts::HarfbuzzFont(int face) { return S().faces[std::size_t(face)].harfbuzz; }
+int Fonts::GlyphIndex(int face, char32_t letter) {
     return int(FT_Get_Char_Index(S().faces[std::size_t(face)].face, letter));
 }
 float Fonts::Advance(int face, int glyph) {
     return float(hb_font_get_glyph_h_advance(S().faces[std::size_t(face)].harfbuzz, hb_codepoint_t(glyph))) / 1000;
 }
 
-const Fonts::Letter& Fonts::Known(int font, char letter) {
+const Fonts::Letter& Fonts::AsciiLetter(int font, char letter) {
     auto& known = S().fonts[std::size_t(font)].plain[std::size_t(letter & 127)];
     if (known.face < 0) {
-        int face = FaceFor(font, char32_t(letter)), glyph = Glyph(face, char32_t(letter));
+        int face = FaceFor(font, char32_t(letter)), glyph = GlyphIndex(face, char32_t(letter));
         known = {face, glyph, Advance(face, glyph)};
     }
     return known;
@@ -158,7 +158,7 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
 const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWidth) {
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
-    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::bits)];
+    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::cacheBits)];
     if (last.second && last.first == key) return *last.second;
     if (auto known = S().pictures.find(key); known != S().pictures.end())
         return last = {key, &known->second}, known->second;
@@ -170,7 +170,7 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWid
 
 void Fonts::BeginFrame() {
     constexpr int pages = 8;
-    if (Pages::ClearGlyphs(pages)) S().pictures.clear(), S().last.fill({}), letters++;
+    if (Pages::ClearGlyphsIfOver(pages)) S().pictures.clear(), S().last.fill({}), letters++;
 }
 
 }  // namespace engine

@@ -24,14 +24,14 @@ public:
 
     struct Face;
     static int FaceFor(int font, char32_t letter);  // the first that has it
-    static void* Harfbuzz(int face);                // an hb_font_t in thousandths of an em
-    static int Glyph(int face, char32_t letter);
+    static void* HarfbuzzFont(int face);            // an hb_font_t in thousandths of an em
+    static int GlyphIndex(int face, char32_t letter);
     static float Advance(int face, int glyph);  // in em
     struct Letter {
         int face = -1, glyph = 0;
         float advance = 0;
     };
-    static const Letter& Known(int font, char letter);  // all three of a plain one, looked up but once
+    static const Letter& AsciiLetter(int font, char letter);  // all three of a plain one, looked up but once
     // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself. Empty if there is no time for it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
     static void BeginFrame();            // makes room if the pages are full

@@ -28,14 +28,14 @@ namespace {
 
 using Glyph = ShapedText::Glyph;
 
-struct Span {  // letters that look alike
+struct StyledSpan {  // letters that look alike
     std::size_t from, to;
     std::uint16_t tint = 0;
     float size = 0;
     bool bold = false;
 };
 
-bool NamedColor(std::string_view name, Color& color) {
+bool ParseColorName(std::string_view name, Color& color) {
     std::string lower(name);
     std::erase(lower, '"');
     for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
@@ -50,9 +50,9 @@ bool NamedColor(std::string_view name, Color& color) {
 }
 
 // Takes the tags out: what is left to show, and how each stretch looks.
-std::string ReadTags(std::string_view text, std::vector<Span>& spans, std::vector<Color>& tints) {
+std::string ReadTags(std::string_view text, std::vector<StyledSpan>& spans, std::vector<Color>& tints) {
     std::string plain;
-    std::vector<Span> open{{}};
+    std::vector<StyledSpan> open{{}};
     auto close = [&] {
         if (plain.size() > spans.back().to) spans.back().to = plain.size();
     };
@@ -64,11 +64,11 @@ std::string ReadTags(std::string_view text, std::vector<Span>& spans, std::vecto
             continue;
         }
         std::string_view tag = text.substr(at + 1, end - at - 1);
-        Span next = open.back();
+        StyledSpan next = open.back();
         Color color;
         if (tag == "b" || tag == "i")
             next.bold = next.bold || tag == "b";
-        else if (tag.starts_with("color=") && NamedColor(tag.substr(6), color))
+        else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color))
             tints.push_back(color), next.tint = std::uint16_t(tints.size());
         else if (tag.starts_with("size="))
             next.size = float(ToDoubleOr0(tag.substr(5)));
@@ -97,7 +97,7 @@ bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
 bool IsThaiMark(char32_t c) {  // above or below a letter; the vowels before one stand for themselves
     return c == 0x0E31 || (c >= 0x0E34 && c <= 0x0E3A) || (c >= 0x0E47 && c <= 0x0E4E);
 }
-bool StaysBefore(char32_t c) {
+bool CannotStartLine(char32_t c) {
     return std::u32string_view(U"、。，．！？）」』】〉》：；,.!?):;%").find(c) != std::u32string_view::npos;
 }
 
@@ -107,7 +107,7 @@ constexpr std::u32string_view loanwords[] = {
     U"ดาเมจ", U"ไดมอนด์", U"เทียร์",  U"แทงค์",   U"โทเทม", U"บัฟ",       U"แบดเจอร์", U"แพ็กเกจ", U"แพ็ก",  U"มิธริล",
     U"ยูนิค",   U"รีเซ็ต",   U"รูน",    U"เรด",    U"แรร์",   U"เลเวล",    U"สกิล",     U"ออปชัน",  U"ออร่า", U"โอริฮัลคอน"};
 
-std::size_t LoanwordAt(std::u32string_view text) {
+std::size_t LoanwordLength(std::u32string_view text) {
     for (std::u32string_view word : loanwords)
         if (text.starts_with(word)) {  // unless its last letter begins another syllable
             char32_t next = text.size() > word.size() ? text[word.size()] : 0;
@@ -121,7 +121,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     static ThBrk* dictionary = th_brk_new(nullptr);
     std::vector<std::size_t> ends;
     for (std::size_t from = 0; from < text.size();) {
-        if (std::size_t length = LoanwordAt(text.substr(from))) {
+        if (std::size_t length = LoanwordLength(text.substr(from))) {
             ends.push_back(from += length);
             continue;
         }
@@ -132,7 +132,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
         std::size_t next = text.size();
         for (int k = 0; k < count && next == text.size(); k++) {
             ends.push_back(from + std::size_t(places[std::size_t(k)]));
-            if (LoanwordAt(text.substr(ends.back()))) next = ends.back();
+            if (LoanwordLength(text.substr(ends.back()))) next = ends.back();
         }
         from = next;
     }
@@ -151,7 +151,7 @@ std::vector<std::uint8_t> FindBreaks(std::string_view text) {
             breaks[starts[i]] = Glyph::Line;
         else if (c == ' ' || c == 0x3000)
             breaks[starts[i]] = Glyph::Blank;
-        else if (IsHan(c) && next && !StaysBefore(next))
+        else if (IsHan(c) && next && !CannotStartLine(next))
             breaks[starts[i]] = Glyph::After;
         if (!IsThai(c) || (i > 0 && IsThai(letters[i - 1]))) continue;
         std::size_t end = i;
@@ -162,14 +162,14 @@ std::vector<std::uint8_t> FindBreaks(std::string_view text) {
     return breaks;
 }
 
-void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std::size_t to, int face, const Span& span,
-              const std::vector<std::uint8_t>& breaks) {
+void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std::size_t to, int face,
+              const StyledSpan& span, const std::vector<std::uint8_t>& breaks) {
     static hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_reset(buffer);
     hb_buffer_add_utf8(buffer, text.data(), int(text.size()), unsigned(from), int(to - from));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    hb_shape(static_cast<hb_font_t*>(Fonts::Harfbuzz(face)), buffer, nullptr, 0);
+    hb_shape(static_cast<hb_font_t*>(Fonts::HarfbuzzFont(face)), buffer, nullptr, 0);
     unsigned count = 0;
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
     auto* places = hb_buffer_get_glyph_positions(buffer, &count);
@@ -190,7 +190,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
     std::string key = std::to_string(font * 2 + style.rich) + ":" + std::string(text);
     if (auto found = cache.find(key); found != cache.end()) return found->second;
     auto shaped = std::make_shared<ShapedText>();
-    std::vector<Span> spans;
+    std::vector<StyledSpan> spans;
     std::string plain(text);
     if (style.rich && text.find('<') != text.npos)
         plain = ReadTags(text, spans, shaped->tints);
@@ -231,7 +231,7 @@ bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shap
     int font = Fonts::Find(style.font, style.bold);
     shaped.glyphs.clear();
     for (char c : text) {
-        auto& letter = Fonts::Known(font, c);
+        auto& letter = Fonts::AsciiLetter(font, c);
         shaped.glyphs.push_back({std::uint32_t(letter.glyph), std::uint16_t(letter.face), 0, letter.advance});
     }
     return true;
@@ -283,7 +283,7 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
 
 }  // namespace
 
-Vec2 TextLayout::Preferred(std::string_view text, const TextStyle& style, float width) {
+Vec2 TextLayout::PreferredSize(std::string_view text, const TextStyle& style, float width) {
     std::vector<Line> lines;
     ShapedText number;
     if (ShapeNumber(text, style, number)) return BreakLines(number, style, style.size, 0, lines);
@@ -336,15 +336,15 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
 }
 
 void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color outline, float outlineWidth) const {
-    if (painter.ClipsAll() || !(color.a > 0)) return;
+    if (painter.IsFullyClipped() || !(color.a > 0)) return;
     Look look{painter.View() * place, color, outline, outlineWidth, painter.opacity, Fonts::letters};
-    if (!(look == painted)) {
+    if (!(look == lastPainted)) {
         Draw(look);
-        painted = NewArt::Missing() ? Look() : look;  // perhaps not all letters are there yet
+        lastPainted = NewArt::HasSkippedArt() ? Look() : look;  // perhaps not all letters are there yet
     }
     auto from = quads.begin();
     for (auto& run : runs) {
-        std::memcpy(painter.Quads(run.page, run.count), &*from, std::size_t(run.count) * sizeof *from);
+        std::memcpy(painter.AddQuads(run.page, run.count), &*from, std::size_t(run.count) * sizeof *from);
         from += run.count;
     }
 }

@@ -50,7 +50,7 @@ public:
     void Paint(Painter& painter, const Flat& place, Color color, Color outline = {0, 0, 0, 0},
                float outlineWidth = 0) const;
 
-    static Vec2 Preferred(std::string_view text, const TextStyle& style, float width = 0);
+    static Vec2 PreferredSize(std::string_view text, const TextStyle& style, float width = 0);
 
 private:
     struct Placed {
@@ -74,7 +74,7 @@ private:
     struct Run {  // quads on one page
         int page, count;
     };
-    mutable Look painted;
+    mutable Look lastPainted;
     mutable std::vector<Run> runs;
     mutable std::vector<std::array<Painter::Vertex, 4>> quads;
 };

@@ -5,7 +5,7 @@
 namespace engine {
 
 // Takes room without being seen, or turns what follows round.
-static bool IsUnseen(char32_t c) {
+static bool IsInvisible(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> ranges[] = {
         {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},   {0x17B4, 0x17B5}, {0x180B, 0x180F},
         {0x200B, 0x200F}, {0x202A, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164},   {0xE000, 0xF8FF}, {0xFE00, 0xFE0F},
@@ -14,7 +14,7 @@ static bool IsUnseen(char32_t c) {
                        [c](auto& range) { return c >= range.first && c <= range.second; });
 }
 
-std::string OneLine(std::string_view words, int maxLetters) {
+std::string CleanLine(std::string_view words, int maxLetters) {
     std::string line;
     bool blank = false;
     for (std::size_t at = 0; at < words.size() && maxLetters > 0;) {
@@ -27,7 +27,7 @@ std::string OneLine(std::string_view words, int maxLetters) {
             blank = !line.empty();
             continue;
         }
-        if (IsUnseen(c)) continue;
+        if (IsInvisible(c)) continue;
         if (blank && maxLetters == 1) break;  // no blank at the end
         if (std::exchange(blank, false)) line += ' ', maxLetters--;
         line += words.substr(from, bytes), maxLetters--;
@@ -35,7 +35,7 @@ std::string OneLine(std::string_view words, int maxLetters) {
     return line;
 }
 
-std::string Plain(std::string_view words) {
+std::string EscapeTags(std::string_view words) {
     std::string plain;
     for (char c : words) {
         plain += c;

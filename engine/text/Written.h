@@ -9,9 +9,9 @@ namespace engine {
 
 // Readable, in one line, of so many letters at most. Nothing unseen stays in it, so that names which look alike are
 // alike. Game and server both use it, for names too.
-std::string OneLine(std::string_view words, int maxLetters = 120);
-std::string Plain(std::string_view words);  // for texts with tags: shows those in `words` as they are written
+std::string CleanLine(std::string_view words, int maxLetters = 120);
+std::string EscapeTags(std::string_view words);  // for texts with tags: shows those in `words` as they are written
 
-std::string FormatList(std::string_view pattern, const List<std::string>& parts);  // as `Format` does
+std::string FillPlaceholders(std::string_view pattern, const List<std::string>& parts);  // as `Format` does
 
 }  // namespace engine

@@ -20,7 +20,7 @@ public:
     Flat ToScreen() const;      // world to screen units
     Vec2 WorldToScreen(Vec3 world) const { return ToScreen() * world.XY(); }
     Vec3 ScreenToWorld(Vec2 screen) const;
-    Box Sees() const;  // in the world
+    Box VisibleArea() const;  // in the world
 };
 
 }  // namespace engine

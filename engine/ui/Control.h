@@ -16,7 +16,7 @@ class Control : public Component {
 public:
     enum Kind { Down = 1, Up = 2, Click = 4, Exit = 8, Drag = 16, Drop = 32 };
     // The kinds that end at this node, for all its controls; others go on to what lies above.
-    virtual int Handles() const = 0;
+    virtual int HandledEvents() const = 0;
     virtual void OnDown(Pointer& pointer) {}
     virtual void OnUp(Pointer& pointer) {}
     virtual void OnClick(Pointer& pointer) {}

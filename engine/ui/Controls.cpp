@@ -22,13 +22,13 @@ void Button::Press() {
     if (!interactable) return;
     Ref<Button> self(this);
     RunAll(actions);
-    if (self.Reachable()) onClick.Run();
+    if (self.StillExists()) onClick.Run();
 }
 void Button::OnDown(Pointer&) { down = interactable; }
 void Button::OnUp(Pointer&) { down = false; }
 void Button::OnExit(Pointer&) { down = false; }
 void Button::OnClick(Pointer&) { Press(); }
-void Button::OnLate() {
+void Button::OnLateFrame() {
     Color tint = !interactable ? Color{.55f, .6f, .62f, .85f} : down ? Color{.78f, .78f, .82f, 1} : White;
     if (Ref<Image> image = node->Get<Image>()) image->tint = tint;
 }
@@ -75,10 +75,10 @@ void Slider::Follow(const Pointer& pointer) {
         vertical ? (at.y - box.bottom) / std::max(box.Height(), 1.f) : (at.x - box.left) / std::max(box.Width(), 1.f);
     SetValue(min + Clamp01(part) * (max - min));
 }
-void Slider::OnLate() {
+void Slider::OnLateFrame() {
     float part = max > min ? Clamp01((value - min) / (max - min)) : 0;
     auto follow = [&](Ref<Node> child, float from, float to) {
-        if (!child || !child->HasRect()) return;
+        if (!child || !child->IsWidget()) return;
         Placement place = child->Rect();
         (vertical ? place.anchorMin.y : place.anchorMin.x) = from;
         (vertical ? place.anchorMax.y : place.anchorMax.x) = to;
@@ -96,12 +96,12 @@ void DropDown::SetValue(int next) {
     RunAll(actions, next);
     onChanged.Run(next);
 }
-void DropDown::OnLate() {
+void DropDown::OnLateFrame() {
     if (label && value >= 0 && value < options.Count()) label->text = options[value];
 }
 static Ref<DropDown> opened;
 
-void DropDown::CloseUnless(Ref<Node> touched) {
+void DropDown::CloseUnlessTouched(Ref<Node> touched) {
     if (!opened) return;
     for (Ref<Node> at = touched; at; at = at->Parent())
         if (at == opened->node) return;
@@ -117,7 +117,8 @@ void DropDown::OnClick(Pointer&) {
 void DropDown::OpenList() {
     // Upwards where there is no room below, and over the field itself where it needs both sides.
     Vec2 size = node->Size();
-    float count = float(options.Count()), below = SceneView::OnScreen(*node).y - size.y / 2, above = below + size.y;
+    float count = float(options.Count()), below = SceneView::MiddleOnScreen(*node).y - size.y / 2,
+          above = below + size.y;
     size.y = std::min(size.y, screenHeight / std::max(count, 1.f));
     float tall = size.y * count, low = tall <= below ? below - tall : std::min(above, screenHeight - tall);
     list = Node::Create("Options", node);
@@ -160,14 +161,14 @@ static Ref<InputField> focused;
 Ref<InputField> InputField::Focused() { return focused && focused->Running() ? focused : Ref<InputField>(); }
 bool InputField::IsFocused() const { return focused.Get() == this; }
 void InputField::Activate() { focused = this, Device::ShowKeyboard(true); }
-void InputField::Unfocus(Ref<Node> touched) {
+void InputField::UnfocusUnlessTouched(Ref<Node> touched) {
     if (!focused) return;
     for (Ref<Node> at = touched; at; at = at->Parent())
         if (at == focused->node) return;
     focused = {};
 }
 
-void InputField::DropLast(std::string& text) {
+void InputField::RemoveLastLetter(std::string& text) {
     while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
     if (!text.empty()) text.pop_back();
 }
@@ -175,7 +176,7 @@ void InputField::DropLast(std::string& text) {
 void InputField::SetText(std::string_view next) {
     std::string cut(next);
     auto letters = [&] { return std::count_if(cut.begin(), cut.end(), [](char c) { return (c & 0xC0) != 0x80; }); };
-    while (limit > 0 && letters() > limit) DropLast(cut);
+    while (limit > 0 && letters() > limit) RemoveLastLetter(cut);
     if (cut == text) return;
     text = cut;
     RunAll(actions, text);
@@ -187,7 +188,7 @@ void InputField::Feed(const ScreenEvents& events) {
     if (!field) return;
     std::string text = field->text + events.text;
     std::ranges::replace(text, '\n', ' ');  // pasted: no field has a second line of its own
-    if (events.backspace) DropLast(text);
+    if (events.backspace) RemoveLastLetter(text);
     field->SetText(text);
     if (events.enter) {
         focused = {};
@@ -195,14 +196,14 @@ void InputField::Feed(const ScreenEvents& events) {
     }
 }
 
-void InputField::OnLate() {
+void InputField::OnLateFrame() {
     if (placeholder) placeholder->node->SetActive(text.empty() && !IsFocused());
     if (!label) return;
     std::string shown = text;
     if (secret)
         shown = std::string(
             std::size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; })), '*');
-    if (IsFocused() && std::fmod(Time::Real(), 1.0) < .5) shown += "|";
+    if (IsFocused() && std::fmod(Time::RealNow(), 1.0) < .5) shown += "|";
     label->rich = false;
     label->text = shown;
 }

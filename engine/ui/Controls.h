@@ -14,12 +14,12 @@ public:
     Event<> onClick;
 
     void Press();  // as a tap does
-    int Handles() const override { return Down | Up | Click | Exit; }
+    int HandledEvents() const override { return Down | Up | Click | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override;
     void OnExit(Pointer&) override;
     void OnClick(Pointer&) override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     bool down = false;
@@ -36,7 +36,7 @@ public:
     Event<bool> onChanged;
 
     void SetIsOn(bool on);  // reports a real change
-    int Handles() const override { return Click; }
+    int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override;
     void OnEnabled() override;
 };
@@ -56,10 +56,10 @@ public:
     Event<float> onChanged;
 
     void SetValue(float value);  // clamped; reports a real change
-    int Handles() const override { return interactable ? Down | Drag : 0; }
+    int HandledEvents() const override { return interactable ? Down | Drag : 0; }
     void OnDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void Follow(const Pointer& pointer);
@@ -75,11 +75,11 @@ public:
     Event<int> onChanged;
 
     void SetValue(int value);
-    int Handles() const override { return Click; }
+    int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void Choose(int index);
-    static void CloseUnless(Ref<Node> touched);  // a touch elsewhere closes the open list
+    static void CloseUnlessTouched(Ref<Node> touched);  // a touch elsewhere closes the open list
 
 private:
     void OpenList();
@@ -98,16 +98,16 @@ public:
     void SetText(std::string_view text);
     void Activate();  // takes the focus
     bool IsFocused() const;
-    int Handles() const override { return Click; }
+    int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override {
         if (interactable) Activate();
     }
-    void OnLate() override;
+    void OnLateFrame() override;
 
     static Ref<InputField> Focused();
-    static void Unfocus(Ref<Node> touched);  // a touch elsewhere ends typing
+    static void UnfocusUnlessTouched(Ref<Node> touched);  // a touch elsewhere ends typing
     static void Feed(const ScreenEvents& events);
-    static void DropLast(std::string& text);  // the last letter
+    static void RemoveLastLetter(std::string& text);  // the last letter
 };
 
 }  // namespace engine

@@ -11,49 +11,49 @@ FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, ita
 FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, fillAmount)
 FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
 
-Box Graphic::Bounds() const { return node->HasRect() ? node->LocalBox() : Box(); }
+Box Graphic::Bounds() const { return node->IsWidget() ? node->LocalBox() : Box(); }
 
 static Color Shown(const Graphic& graphic) {
     Color a = graphic.color, b = graphic.tint;
-    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a * graphic.shownAlpha};
+    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a * graphic.fadeAlpha};
 }
 
 void Graphic::CrossFadeAlpha(float alpha, float seconds) {
     StopTasks("Fade");
     if (seconds <= 0 || !node->Active())  // nobody would see it change
-        shownAlpha = alpha;
+        fadeAlpha = alpha;
     else
         StartTask(Fade(alpha, seconds));
 }
 Task Graphic::Fade(float alpha, float seconds) {
-    float from = shownAlpha;
+    float from = fadeAlpha;
     for (float passed = 0; passed < seconds; passed += Time::delta) {
-        shownAlpha = Lerp(from, alpha, passed / seconds);
+        fadeAlpha = Lerp(from, alpha, passed / seconds);
         co_await NextFrame();
     }
-    shownAlpha = alpha;
+    fadeAlpha = alpha;
 }
 
 TextStyle Text::Style() const {
     return {font, size, bold, rich, wrap, overflow, maxSize > 0, minSize, maxSize, lineSpacing, align, italic};
 }
-float Text::PreferredWidth() const { return TextLayout::Preferred(text, Style()).x; }
+float Text::PreferredWidth() const { return TextLayout::PreferredSize(text, Style()).x; }
 float Text::PreferredHeight() const {
-    return TextLayout::Preferred(text, Style(), wrap && node->HasRect() ? node->Size().x : 0).y;
+    return TextLayout::PreferredSize(text, Style(), wrap && node->IsWidget() ? node->Size().x : 0).y;
 }
 
 const TextLayout& Text::Layout() {
-    Vec2 box = node->HasRect() ? node->Size() : Vec2();
+    Vec2 box = node->IsWidget() ? node->Size() : Vec2();
     TextStyle style = Style();
-    if (text != laidText || box != laidBox || !(style == laidStyle)) {
+    if (text != layoutText || box != layoutBox || !(style == layoutStyle)) {
         layout = TextLayout(text, style, box);
-        laidText = text, laidBox = box, laidStyle = style, laidStyle.font = laidFont = font;
+        layoutText = text, layoutBox = box, layoutStyle = style, layoutStyle.font = layoutFont = font;
     }
     return layout;
 }
 
-bool Text::Fits() {
-    if (text.empty() || !node->HasRect()) return true;
+bool Text::FitsBox() {
+    if (text.empty() || !node->IsWidget()) return true;
     Vec2 box = node->Size(), size = Layout().size;
     return size.x <= box.x + 2 && size.y <= box.y + Layout().fontSize * .45f;  // a line is higher than its letters
 }
@@ -62,7 +62,7 @@ void Text::Draw(Painter& painter, const Flat& place) {
     if (text.empty()) return;
     const TextLayout& lines = Layout();
     Vec2 corner;
-    if (node->HasRect()) {
+    if (node->IsWidget()) {
         Box box = node->LocalBox();
         corner = {box.left, box.bottom};
     } else  // in the world the text lies around its node
@@ -84,11 +84,11 @@ void Image::Draw(Painter& painter, const Flat& place) {
     if (bar) {
         float width = box.Width() * fillAmount;
         (fillOrigin == 0 ? box.right : box.left) = fillOrigin == 0 ? box.left + width : box.right - width;
-        if (width > 0) painter.Sliced(place, box, sprite, shown);
+        if (width > 0) painter.SlicedImage(place, box, sprite, shown);
     } else if (type == ImageType::Filled)
         painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);
     else if (type == ImageType::Sliced || (type == ImageType::Auto && sprite && !flipX))
-        painter.Sliced(place, box, sprite, shown);
+        painter.SlicedImage(place, box, sprite, shown);
     else
         painter.Image(place, box, sprite, shown, flipX);
 }

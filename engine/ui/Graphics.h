@@ -13,7 +13,7 @@ public:
     Box Bounds() const override;
     // To this alpha in scaled seconds.
     void CrossFadeAlpha(float alpha, float seconds);
-    float shownAlpha = 1;
+    float fadeAlpha = 1;
 
 private:
     Task Fade(float alpha, float seconds);
@@ -34,14 +34,14 @@ public:
     float PreferredHeight() const;  // at its present width
     void Draw(Painter& painter, const Flat& place) override;
     const TextLayout& Layout();
-    bool Fits();  // no letter lies outside its box
+    bool FitsBox();  // no letter lies outside its box
 
 private:
     TextStyle Style() const;
     TextLayout layout;
-    TextStyle laidStyle;
-    std::string laidText = "\x01", laidFont;
-    Vec2 laidBox;
+    TextStyle layoutStyle;
+    std::string layoutText = "\x01", layoutFont;
+    Vec2 layoutBox;
 };
 
 enum class ImageType { Auto, Simple, Sliced, Filled };  // Auto: sliced if the sprite has borders

@@ -19,44 +19,46 @@ namespace {
 
 struct Finger {
     Pointer pointer;
-    Ref<Node> clicked, lifted, left, dragged;  // where a click, up, exit and drag go, if they come
-    Ref<Node> list;                            // that it touches between two rows
-    bool isDrag = false, drags = false, inside = true;
+    Ref<Node> clickTarget, upTarget, left, dragTarget;  // where a click, up, exit and drag go, if they come
+    Ref<Node> list;                                     // that it touches between two rows
+    bool isDragging = false, hasDragTarget = false, inside = true;
 };
-struct StandIn {
+struct KeyBinding {
     int finger;
     Ref<Node> widget;
     bool held = false;
 };
-struct Tapped {
+struct LastTap {
     Ref<Node> clicked;
     Vec2 at;
-    std::int64_t frame = -secondTap;
-    static constexpr int secondTap = 18;  // frames within which a finger comes back for the same thing
-    static constexpr float sameSpot = 40;
+    std::int64_t frame = -doubleTapFrames;
+    static constexpr int doubleTapFrames = 18;  // frames within which a finger comes back for the same thing
+    static constexpr float doubleTapDistance = 40;
 };
 struct State {
     std::map<int, Finger> fingers;
-    Tapped tapped;
+    LastTap tapped;
     std::vector<Touch> touches;
     std::set<std::string, std::less<>> pressed, held;
-    std::map<std::string, std::int64_t, std::less<>> lastStep;  // the fixed step before a key went down
-    std::map<std::string, StandIn, std::less<>> standIns;
+    std::map<std::string, std::int64_t, std::less<>> fixedStepAtPress;  // the fixed step before a key went down
+    std::map<std::string, KeyBinding, std::less<>> keyBindings;
 };
 State& S() {
     static auto& state = *new State;
     return state;
 }
 
-bool Within(Ref<Node> inner, const Ref<Node>& outer) {
+bool IsWithin(Ref<Node> inner, const Ref<Node>& outer) {
     while (inner && inner != outer) inner = inner->Parent();
     return inner && outer;
 }
 
-bool Takes(const Ref<Control>& control, int kind) { return control && control->Enabled() && control->Handles() & kind; }
+bool Takes(const Ref<Control>& control, int kind) {
+    return control && control->Enabled() && control->HandledEvents() & kind;
+}
 
 // The nearest node from here upwards with a control that handles this kind.
-Ref<Node> Handler(Ref<Node> from, int kind) {
+Ref<Node> FindHandler(Ref<Node> from, int kind) {
     for (Ref<Node> at = from; at; at = at->Parent())
         for (auto& control : at->GetAll<Control>())
             if (Takes(control, kind)) return at;
@@ -79,41 +81,43 @@ void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Point
 }
 
 // The second half of a double tap was meant for what the first one found, not for what that has opened or bared.
-bool ComesTooSoon(const Finger& finger) {
-    const Tapped& before = S().tapped;
+bool IsStrayDoubleTap(const Finger& finger) {
+    const LastTap& before = S().tapped;
     std::int64_t since = Time::frame - before.frame;
-    return since < Tapped::secondTap && (finger.pointer.screen - before.at).Length() < Tapped::sameSpot &&
-           (!since || finger.clicked != before.clicked);
+    return since < LastTap::doubleTapFrames &&
+           (finger.pointer.screen - before.at).Length() < LastTap::doubleTapDistance &&
+           (!since || finger.clickTarget != before.clicked);
 }
 
 void Begin(Finger& finger) {
     SceneView::Hit hit = Find(finger.pointer.screen);
-    InputField::Unfocus(hit.node);
-    DropDown::CloseUnless(hit.node);
+    InputField::UnfocusUnlessTouched(hit.node);
+    DropDown::CloseUnlessTouched(hit.node);
     if (!hit.usable || !hit.node) return;
-    finger.list = Handler(hit.list, Control::Drag);
-    bool catches = ScrollView::Catch(finger.list ? finger.list : hit.node);
+    finger.list = FindHandler(hit.list, Control::Drag);
+    bool catches = ScrollView::StopRolling(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
-    finger.clicked = Handler(hit.node, Control::Click);
-    if (catches || ComesTooSoon(finger)) finger.clicked = {};
-    finger.lifted = Handler(hit.node, Control::Up);
-    finger.left = Handler(hit.node, Control::Exit);
-    Send(Handler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
+    finger.clickTarget = FindHandler(hit.node, Control::Click);
+    if (catches || IsStrayDoubleTap(finger)) finger.clickTarget = {};
+    finger.upTarget = FindHandler(hit.node, Control::Up);
+    finger.left = FindHandler(hit.node, Control::Exit);
+    Send(FindHandler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
 }
 
 void Move(Finger& finger) {
     Pointer& pointer = finger.pointer;
-    if (!finger.isDrag && (pointer.screen - pointer.start).Length() > Input::dragThreshold) {
-        finger.isDrag = true;
-        finger.dragged = Handler(pointer.pressed, Control::Drag);
-        if (finger.list && (!finger.dragged || Within(finger.list, finger.dragged))) finger.dragged = finger.list;
-        pointer.dragged = finger.dragged;
-        finger.drags = bool(finger.dragged);
-        Send(finger.dragged, Control::Drag, &Control::OnDragBegin, pointer);
+    if (!finger.isDragging && (pointer.screen - pointer.start).Length() > Input::dragThreshold) {
+        finger.isDragging = true;
+        finger.dragTarget = FindHandler(pointer.pressed, Control::Drag);
+        if (finger.list && (!finger.dragTarget || IsWithin(finger.list, finger.dragTarget)))
+            finger.dragTarget = finger.list;
+        pointer.dragged = finger.dragTarget;
+        finger.hasDragTarget = bool(finger.dragTarget);
+        Send(finger.dragTarget, Control::Drag, &Control::OnDragBegin, pointer);
     }
-    Send(finger.dragged, Control::Drag, &Control::OnDrag, pointer);
-    Ref<Node> on = finger.left ? finger.left : finger.clicked;
-    if (!finger.inside || !on || Within(Find(pointer.screen).node, on)) return;
+    Send(finger.dragTarget, Control::Drag, &Control::OnDrag, pointer);
+    Ref<Node> on = finger.left ? finger.left : finger.clickTarget;
+    if (!finger.inside || !on || IsWithin(Find(pointer.screen).node, on)) return;
     finger.inside = false;
     Send(finger.left, Control::Exit, &Control::OnExit, pointer);
 }
@@ -122,27 +126,27 @@ void End(Finger& finger, bool cancelled) {
     Pointer& pointer = finger.pointer;
     SceneView::Hit under = cancelled ? SceneView::Hit() : Find(pointer.screen);
     if (!under.usable) under.node = {};
-    Send(finger.lifted, Control::Up, &Control::OnUp, pointer);
-    if (finger.drags) {
-        Send(Handler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
-        Send(finger.dragged, Control::Drag, &Control::OnDragEnd, pointer);
-    } else if (finger.inside && finger.clicked && Handler(under.node, Control::Click) == finger.clicked) {
-        S().tapped = {finger.clicked, pointer.screen, Time::frame};
-        Send(finger.clicked, Control::Click, &Control::OnClick, pointer);
+    Send(finger.upTarget, Control::Up, &Control::OnUp, pointer);
+    if (finger.hasDragTarget) {
+        Send(FindHandler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
+        Send(finger.dragTarget, Control::Drag, &Control::OnDragEnd, pointer);
+    } else if (finger.inside && finger.clickTarget && FindHandler(under.node, Control::Click) == finger.clickTarget) {
+        S().tapped = {finger.clickTarget, pointer.screen, Time::frame};
+        Send(finger.clickTarget, Control::Click, &Control::OnClick, pointer);
     }
     if (finger.inside) Send(finger.left, Control::Exit, &Control::OnExit, pointer);
 }
 
 // A key that stands for a finger: it presses its own widget only, not what covers it.
-void PressStandIn(StandIn& standIn, bool down, std::vector<TouchEvent>& touches) {
+void PressBoundWidget(KeyBinding& standIn, bool down, std::vector<TouchEvent>& touches) {
     if (!down) {
         if (std::exchange(standIn.held, false))
             touches.push_back({standIn.finger, TouchEvent::Phase::End, S().fingers[standIn.finger].pointer.screen});
         return;
     }
     if (!standIn.widget || !standIn.widget->Active()) return;
-    Vec2 at = SceneView::OnScreen(*standIn.widget);
-    if (!Within(Find(at).node, standIn.widget)) return;
+    Vec2 at = SceneView::MiddleOnScreen(*standIn.widget);
+    if (!IsWithin(Find(at).node, standIn.widget)) return;
     standIn.held = true;
     touches.push_back({standIn.finger, TouchEvent::Phase::Begin, at});
 }
@@ -151,19 +155,19 @@ void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
     State& s = S();
     s.pressed.clear();
     for (auto& key : events.keys) {
-        auto standIn = s.standIns.find(key.key);
+        auto standIn = s.keyBindings.find(key.key);
         if (!key.down) {
             s.held.erase(key.key);
-            if (standIn != s.standIns.end()) PressStandIn(standIn->second, false, touches);
+            if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, false, touches);
             continue;
         }
         if (auto keyboard = Keyboard::Current()) {
             if (key.key == "Escape") keyboard->Close();
         } else if (InputField::Focused()) {
-            if (key.key == "Escape") InputField::Unfocus({});
+            if (key.key == "Escape") InputField::UnfocusUnlessTouched({});
         } else {
-            s.pressed.insert(key.key), s.held.insert(key.key), s.lastStep[key.key] = Time::fixedSteps;
-            if (standIn != s.standIns.end()) PressStandIn(standIn->second, true, touches);
+            s.pressed.insert(key.key), s.held.insert(key.key), s.fixedStepAtPress[key.key] = Time::fixedStepCount;
+            if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, true, touches);
         }
     }
 }
@@ -195,7 +199,7 @@ void ReadTouch(const TouchEvent& touch) {
 }  // namespace
 
 Vec2 Control::ToLocal(Vec2 p) const {
-    Flat m = SceneView::Placement(*node);
+    Flat m = SceneView::NodeToScreen(*node);
     float det = m.a * m.d - m.b * m.c;
     Vec2 q{p.x - m.x, p.y - m.y};
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
@@ -208,19 +212,19 @@ const Touch& Input::GetTouch(int index) {
 }
 bool Input::Pressed(std::string_view key) {
     if (!Time::inFixedStep) return S().pressed.count(key) > 0;
-    auto last = S().lastStep.find(key);
-    return last != S().lastStep.end() && last->second + 1 == Time::fixedSteps;
+    auto last = S().fixedStepAtPress.find(key);
+    return last != S().fixedStepAtPress.end() && last->second + 1 == Time::fixedStepCount;
 }
 bool Input::Held(std::string_view key) { return S().held.count(key) > 0; }
-void Input::StandFor(std::string_view key, Ref<Node> widget) {
-    auto& all = S().standIns;
-    all.try_emplace(std::string(key), StandIn{1000 + int(all.size())}).first->second.widget = widget;
+void Input::BindKey(std::string_view key, Ref<Node> widget) {
+    auto& all = S().keyBindings;
+    all.try_emplace(std::string(key), KeyBinding{1000 + int(all.size())}).first->second.widget = widget;
 }
-void Input::TakeOver(const Ref<Node>& widget) {
+void Input::PressIfUnderFinger(const Ref<Node>& widget) {
     for (auto& [id, finger] : S().fingers) {
         Vec2 at = finger.pointer.screen;
-        bool holds = finger.clicked || finger.lifted || finger.left || finger.dragged || finger.list;
-        if ((holds && finger.lifted != widget) || !Within(Find(at).node, widget)) continue;
+        bool holds = finger.clickTarget || finger.upTarget || finger.left || finger.dragTarget || finger.list;
+        if ((holds && finger.upTarget != widget) || !IsWithin(Find(at).node, widget)) continue;
         finger = {}, finger.pointer.finger = id, finger.pointer.start = finger.pointer.screen = at;
         Begin(finger);
     }
@@ -242,14 +246,14 @@ void Input::Feed(const ScreenEvents& events) {
     if (!keyboard) return InputField::Feed(events);
     if (!keyboard->IsOpen()) return;
     keyboard->text += events.text;
-    if (events.backspace) InputField::DropLast(keyboard->text);
+    if (events.backspace) InputField::RemoveLastLetter(keyboard->text);
     keyboard->done = events.enter;
 }
 
 void Input::Start() {
     static bool started = false;
     if (std::exchange(started, true)) return;
-    Loop::On(Loop::Phase::Deliver, [] {
+    Loop::On(Loop::Phase::Receive, [] {
         ScreenEvents events = Screen::Poll();
         if (events.quit) Loop::Quit();
         if (events.hidden) Loop::SetPaused(true);
@@ -260,7 +264,7 @@ void Input::Start() {
 
 // --- Fingers of tests
 
-static void Touch1(TouchEvent::Phase phase, Vec2 at) {
+static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
     ScreenEvents events;
     events.touches.push_back({0, phase, at});
     Input::Feed(events);
@@ -268,9 +272,9 @@ static void Touch1(TouchEvent::Phase phase, Vec2 at) {
 }
 
 void Input::TapAt(Vec2 at) {
-    S().tapped = {}, ScrollView::Catch(Find(at).node);  // this finger has looked before
-    Touch1(TouchEvent::Phase::Begin, at);
-    Touch1(TouchEvent::Phase::End, at);
+    S().tapped = {}, ScrollView::StopRolling(Find(at).node);  // this finger has looked before
+    SendTouch(TouchEvent::Phase::Begin, at);
+    SendTouch(TouchEvent::Phase::End, at);
     Feed({});
 }
 
@@ -280,39 +284,40 @@ static std::string PathOf(const Node& node) {
 }
 
 // Why a finger cannot reach it; empty if it can.
-static std::string WhyNot(Node& widget) {
+static std::string WhyNotTappable(Node& widget) {
     if (!widget.Active()) return "is hidden and cannot be tapped";
-    Vec2 at = SceneView::OnScreen(widget);
+    Vec2 at = SceneView::MiddleOnScreen(widget);
     if (at.x < 0 || at.y < 0 || at.x > screenWidth || at.y > screenHeight) return "lies outside the screen";
     SceneView::Hit hit = Find(at);
-    if (!Within(hit.node, &widget))
+    if (!IsWithin(hit.node, &widget))
         return "cannot be tapped, " + (hit.node ? PathOf(*hit.node) + " covers it" : "nothing there takes touches");
     return hit.usable ? "" : "is blocked now";
 }
 
 void Input::Tap(Ref<Node> widget) {
     if (!widget) Fail("there is nothing to tap");
-    if (std::string why = WhyNot(*widget); !why.empty()) Fail(PathOf(*widget) + " " + why);
-    TapAt(SceneView::OnScreen(*widget));
+    if (std::string why = WhyNotTappable(*widget); !why.empty()) Fail(PathOf(*widget) + " " + why);
+    TapAt(SceneView::MiddleOnScreen(*widget));
 }
 
 // Several panels can have a widget of one name: the one that a finger reaches is meant.
 void Input::Tap(std::string_view name) {
     List<Ref<Node>> all;
-    EachActive(name, [&](Node& node) {
+    ForEachActiveNode(name, [&](Node& node) {
         if (!all.Contains(&node)) all.Add(&node);
         return false;
     });
     if (all.empty()) Fail("there is no " + std::string(name) + " to tap");
     for (auto& widget : all)
-        if (WhyNot(*widget).empty()) return Tap(widget);
+        if (WhyNotTappable(*widget).empty()) return Tap(widget);
     Tap(all[0]);
 }
 
 void Input::Swipe(Vec2 from, Vec2 to, int frames) {
-    Touch1(TouchEvent::Phase::Begin, from);
-    for (int i = 1; i <= frames; i++) Touch1(TouchEvent::Phase::Move, from + (to - from) * (float(i) / float(frames)));
-    Touch1(TouchEvent::Phase::End, to);
+    SendTouch(TouchEvent::Phase::Begin, from);
+    for (int i = 1; i <= frames; i++)
+        SendTouch(TouchEvent::Phase::Move, from + (to - from) * (float(i) / float(frames)));
+    SendTouch(TouchEvent::Phase::End, to);
     Feed({});
 }
 
@@ -361,7 +366,7 @@ void Keyboard::PaintCurrent(Painter& painter) {
     TextStyle style;
     style.size = 28, style.rich = style.wrap = false, style.align = TextAlign::MiddleLeft;
     std::string shown = keyboard->text + "|";
-    float room = screenWidth - 4 * margin, over = TextLayout::Preferred(shown, style).x - room;
+    float room = screenWidth - 4 * margin, over = TextLayout::PreferredSize(shown, style).x - room;
     painter.PushClip(painter.ToPixels({}, {margin, 0, screenWidth - margin, height}));
     Flat place{1, 0, 0, 1, 2 * margin - std::max(over, 0.f), 0};  // what is being typed stays in sight
     TextLayout(shown, style, {room, height}).Paint(painter, place, Color::Hex(0x2b2118));

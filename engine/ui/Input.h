@@ -28,8 +28,9 @@ public:
 
     static float dragThreshold;  // units; further than that a press is no tap
     // A key that stands for a finger on a widget, as one mouse cannot hold a joystick and press a button.
-    static void StandFor(std::string_view key, Ref<Node> widget);
-    static void TakeOver(const Ref<Node>& widget);  // it came under a finger that holds nothing else: that presses it now
+    static void BindKey(std::string_view key, Ref<Node> widget);
+    static void PressIfUnderFinger(
+        const Ref<Node>& widget);  // it came under a finger that holds nothing else: that presses it now
     // Asked when no panel takes a touch: what does so in the world there, or none. Filled by the world's shapes.
     static inline std::function<Ref<Node>(Vec3 world)> inWorld;
 

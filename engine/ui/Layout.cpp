@@ -26,7 +26,7 @@ void Layout::OnDisabled() { std::erase(Active(), this); }
 
 void Layout::UpdateAll() {
     static unsigned structure = ~0u;
-    if (std::exchange(structure, Node::structure) != Node::structure) {
+    if (std::exchange(structure, Node::structureVersion) != Node::structureVersion) {
         // Inner ones first, as outer ones need their size.
         std::vector<std::pair<int, Layout*>> byDepth;
         for (auto* layout : Active()) {
@@ -47,7 +47,7 @@ void Layout::Rebuild() {
     Arrange();
 }
 
-bool LayoutGroup::Fits() const {
+bool LayoutGroup::FitsToChildren() const {
     if (fit) return true;
     Ref<Fitter> fitter = node->Get<Fitter>();
     return fitter && fitter->Running();
@@ -70,11 +70,11 @@ List<Node*> LayoutGroup::Shown() const {
     List<Node*> shown;
     shown.reserve(node->Children().size());
     for (Node* child : node->Children())
-        if (child->ActiveSelf() && child->Alive() && child->HasRect()) shown.push_back(child);
+        if (child->ActiveSelf() && child->Alive() && child->IsWidget()) shown.push_back(child);
     return shown;
 }
 
-void LayoutGroup::Put(Node& child, Vec2 upperLeft, Vec2 size) const {
+void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
     Placement place = child.Rect(), old = place;
     place.anchorMin = place.anchorMax = {0, 1};
     place.sizeDelta = size;
@@ -88,7 +88,7 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
     for (Node* child : shown) total += child->Size().*along, widest = std::max(widest, child->Size().*across);
     Vec2 size = node.Size();
-    if ((size.*along != total || size.*across < widest + group.pad * 2) && group.Fits()) {
+    if ((size.*along != total || size.*across < widest + group.pad * 2) && group.FitsToChildren()) {
         size.*along = total, size.*across = std::max(size.*across, widest + group.pad * 2);
         node.SetSize(size);
     }
@@ -106,11 +106,11 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
 
 void Row::Arrange() {
     Line(*node, Shown(), *this, &Vec2::x, &Vec2::y,
-         [this](Node& child, Vec2 corner, Vec2 size) { Put(child, corner, size); });
+         [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
 }
 void Column::Arrange() {
     Line(*node, Shown(), *this, &Vec2::y, &Vec2::x,
-         [this](Node& child, Vec2 corner, Vec2 size) { Put(child, corner, size); });
+         [this](Node& child, Vec2 corner, Vec2 size) { PlaceChild(child, corner, size); });
 }
 
 void Grid::Arrange() {
@@ -119,13 +119,14 @@ void Grid::Arrange() {
     int across = columns > 0 ? columns : std::max(1, int((size.x - pad * 2 + gap) / (cell.x + gap)));
     int rows = (shown.Count() + across - 1) / across;
     float tall = pad * 2 + float(rows) * (cell.y + gap) - (rows ? gap : 0);
-    if (size.y != tall && Fits()) node->SetSize({size.x, tall});
+    if (size.y != tall && FitsToChildren()) node->SetSize({size.x, tall});
     for (int i = 0; i < shown.Count(); i++) {
         int row = i / across, inRow = std::min(across, shown.Count() - row * across);
         Vec2 start{pad, pad};
         if (from == Place::Middle)
             start = {(size.x - float(inRow) * (cell.x + gap) + gap) / 2, (size.y - tall) / 2 + pad};
-        Put(*shown[i], {start.x + float(i % across) * (cell.x + gap), start.y + float(row) * (cell.y + gap)}, cell);
+        PlaceChild(*shown[i], {start.x + float(i % across) * (cell.x + gap), start.y + float(row) * (cell.y + gap)},
+                   cell);
     }
 }
 

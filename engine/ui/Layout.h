@@ -22,11 +22,11 @@ public:
     bool stretch = false;  // children fill it across
     enum class Place { Start, Middle, End } from = Place::Start;
 
-    bool Fits() const;
+    bool FitsToChildren() const;
 
 protected:
     List<Node*> Shown() const;
-    void Put(Node& child, Vec2 upperLeft, Vec2 size) const;  // from the upper left
+    void PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const;  // from the upper left
 };
 
 class Row : public LayoutGroup {

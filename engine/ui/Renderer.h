@@ -16,7 +16,7 @@ public:
     // `place` leads from this node's own units to the painter's.
     virtual void Draw(Painter& painter, const Flat& place) = 0;
     // All art that it can show, while it is perhaps not even created.
-    virtual void DrawAhead(Painter& offscreenPainter, const Flat& place) { Draw(offscreenPainter, place); }
+    virtual void PreloadArt(Painter& offscreenPainter, const Flat& place) { Draw(offscreenPainter, place); }
     virtual Box Bounds() const;  // in own units
     bool Contains(Vec2 local) const { return Bounds().Has(local); }
 };

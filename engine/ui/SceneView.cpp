@@ -42,18 +42,18 @@ struct Item {  // one piece of the drawing order: a canvas, or something in the 
 struct Part {  // what a root, or a node set apart, and all below it show
     Node* node = nullptr;
     unsigned number = 0;  // among all parts
-    bool isOld = false, isGone = false;
+    bool isOutdated = false, isGone = false;
     std::vector<Item> items;
     std::vector<std::unique_ptr<Panel>> panels;
     std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
     std::vector<Camera*> cameras;
 };
-struct Drawn : Item {  // with its place in the order
-    Drawn(const Item& item, const Part& part, int number) : Item(item), part(&part), number(number) {}
+struct SortedItem : Item {  // with its place in the order
+    SortedItem(const Item& item, const Part& part, int number) : Item(item), part(&part), number(number) {}
     const Part* part;
     std::uint64_t place = 0;
     int number;  // within its part
-    bool operator<(const Drawn& other) const {
+    bool operator<(const SortedItem& other) const {
         if (place != other.place) return place < other.place;
         return part == other.part ? number < other.number : part->number < other.part->number;
     }
@@ -61,7 +61,7 @@ struct Drawn : Item {  // with its place in the order
 
 struct State {
     std::unordered_map<const Node*, Part> parts;
-    std::vector<Drawn> sorted;
+    std::vector<SortedItem> sorted;
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
 };
@@ -70,11 +70,11 @@ State& S() {
     return state;
 }
 
-bool IsSeen(const ClassInfo& info) {
+bool AffectsDrawing(const ClassInfo& info) {
     return info.Is(classInfo<Renderer>) || &info == &classInfo<Canvas> || &info == &classInfo<CanvasGroup> ||
            &info == &classInfo<Camera> || info.Is(classInfo<ScrollView>);
 }
-const bool told = (Updates::isSeen = IsSeen, true);
+const bool told = (Updates::affectsDrawing = AffectsDrawing, true);
 
 class Collector {
 public:
@@ -122,7 +122,7 @@ private:
         }
         if (scroll) step({Step::Clip, nullptr, scroll->Viewport().Get()});
         for (Node* child : node.Children()) {
-            if (!Updates::IsPart(*child))
+            if (!Updates::IsDrawnSeparately(*child))
                 Walk(*child, panel);
             else if (apart)
                 apart->push_back(child);
@@ -147,9 +147,9 @@ std::ptrdiff_t Collect() {
     auto look = [&](Node* node) {
         Part& part = s.parts[node];
         part.node = node, part.isGone = false;
-        if (!std::exchange(part.isOld, true)) anew.push_back(&part);
+        if (!std::exchange(part.isOutdated, true)) anew.push_back(&part);
     };
-    bool all = std::exchange(Updates::allChanged, false);
+    bool all = std::exchange(Updates::allDrawingChanged, false);
     if (all) {
         Updates::changes.clear(), s.sorted.clear(), s.parts.clear();
         Scenes::Roots(nodes);
@@ -170,16 +170,16 @@ std::ptrdiff_t Collect() {
         Part& part = *anew[i];
         if (part.isGone) continue;
         others |= hasOthers(part);
-        part.number = Updates::Order(*part.node);
+        part.number = Updates::DrawOrder(*part.node);
         Collector(part, all ? &nodes : nullptr);
         others |= hasOthers(part);
         for (Node* apart : nodes) look(apart);
         nodes.clear();
     }
-    std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOld || drawn.part->isGone; });
+    std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
     auto kept = std::ptrdiff_t(s.sorted.size());
     for (Part* part : anew) {
-        part->isOld = false;
+        part->isOutdated = false;
         for (int i = 0; !part->isGone && i < int(part->items.size()); i++)
             s.sorted.push_back({part->items[std::size_t(i)], *part, i});
     }
@@ -203,7 +203,7 @@ std::uint64_t Place(SortingLayer layer, int order, float z) {
 }
 
 // Then it lies in the processor's reach by the time its turn comes.
-void Fetch(const std::vector<Drawn>& sorted, std::size_t next) {
+void Fetch(const std::vector<SortedItem>& sorted, std::size_t next) {
     if (next >= sorted.size()) return;
     auto& drawn = sorted[next];
     __builtin_prefetch(drawn.node);
@@ -213,9 +213,9 @@ void Fetch(const std::vector<Drawn>& sorted, std::size_t next) {
 void Sort() {
     State& s = S();
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    bool isOld = Updates::allChanged || !Updates::changes.empty();
+    bool isOld = Updates::allDrawingChanged || !Updates::changes.empty();
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
-    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allChanged = true, kept = Collect();
+    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allDrawingChanged = true, kept = Collect();
     for (std::size_t i = 0; i < s.sorted.size(); i++) {
         Fetch(s.sorted, i + 4);
         auto& drawn = s.sorted[i];
@@ -228,7 +228,7 @@ void Sort() {
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
     for (auto at = begin; at != added; ++at) {  // few have changed their place, and not far
         if (at == begin || !(*at < at[-1])) continue;
-        Drawn moved = *at;
+        SortedItem moved = *at;
         auto to = at;
         for (; to != begin && moved < to[-1]; --to) *to = to[-1];
         *to = moved;
@@ -237,7 +237,7 @@ void Sort() {
     std::inplace_merge(begin, added, end);
 }
 
-const Flat onScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
+const Flat panelToScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
 
 void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     float opacity = 1;
@@ -248,10 +248,10 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
-                if (opacity > 0) step.renderer->Draw(painter, base * step.node->FromTheSide());
+                if (opacity > 0) step.renderer->Draw(painter, base * step.node->WorldTransform2D());
                 break;
             case Step::Clip:
-                painter.PushClip(painter.ToPixels(base * step.node->FromTheSide(), step.node->LocalBox()));
+                painter.PushClip(painter.ToPixels(base * step.node->WorldTransform2D(), step.node->LocalBox()));
                 break;
             case Step::EndClip:
                 painter.PopClip();
@@ -268,8 +268,8 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
 }
 
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
-    Flat world = camera ? camera->ToScreen() : onScreen;
-    Box sees = camera ? camera->Sees() : Box();
+    Flat world = camera ? camera->ToScreen() : panelToScreen;
+    Box sees = camera ? camera->VisibleArea() : Box();
     auto& sorted = S().sorted;
     for (std::size_t i = 0; i < sorted.size(); i++) {
         Fetch(sorted, i + 2);
@@ -278,8 +278,8 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
         bool onItsOwn = panel && !panel->inWorld;
         if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> drawn.node->layer & 1)) continue;
         Guard(panel ? static_cast<const Component&>(*panel->canvas) : *drawn.renderer, [&] {
-            if (panel) return PaintPanel(painter, *panel, onItsOwn ? onScreen : world);
-            const Flat& place = drawn.node->FromTheSide();
+            if (panel) return PaintPanel(painter, *panel, onItsOwn ? panelToScreen : world);
+            const Flat& place = drawn.node->WorldTransform2D();
             float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
                                      std::max(sees.bottom - place.y, place.y - sees.top));
             if (outside > 0) {  // then it may still reach in
@@ -320,14 +320,14 @@ void SceneView::Paint(Painter& painter) {
     Keyboard::PaintCurrent(painter);
 }
 
-static constexpr double newArtInAFrame = 8;
+static constexpr double newArtMilliseconds = 8;
 
 // New art takes what this frame's other work has left of it: a scene that was just built needs most of its first one.
 static double TimeForArt(double worked) {
     constexpr double aFrame = 12, least = 2;
-    return std::clamp(aFrame - worked, least, newArtInAFrame);
+    return std::clamp(aFrame - worked, least, newArtMilliseconds);
 }
-static double Worked() {  // milliseconds of this thread, without its waiting for the display
+static double ThreadMilliseconds() {  // milliseconds of this thread, without its waiting for the display
     timespec t;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
     return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
@@ -341,36 +341,36 @@ void SceneView::Start() {
 
 void SceneView::ShowFrame() {
     static Painter painter;
-    static double lastShown = Worked();
+    static double lastShown = ThreadMilliseconds();
     painter.Clear();
     painter.SetView(Screen::ToPixels());
-    if (!NewArt::Missing()) Fonts::BeginFrame();
-    NewArt::Allow(TimeForArt(Worked() - lastShown));
+    if (!NewArt::HasSkippedArt()) Fonts::BeginFrame();
+    NewArt::SetTimeLimit(TimeForArt(ThreadMilliseconds() - lastShown));
     Paint(painter);
-    if (NewArt::Missing())
-        Screen::TakePictures();
+    if (NewArt::HasSkippedArt())
+        Screen::UploadPictures();
     else
-        Screen::Show(painter), Pages::FreeOverdue();
-    lastShown = Worked();
+        Screen::Show(painter), Pages::RetryFreeUnused();
+    lastShown = ThreadMilliseconds();
 }
 
-bool SceneView::DrawAhead(Node& node) {
+bool SceneView::PreloadArt(Node& node) {
     if (!Screen::IsOpen()) return true;  // nobody will look
     static Painter aside;
     aside.Clear();
     aside.SetView(Screen::ToPixels());
-    NewArt::Allow(newArtInAFrame);
-    Ref<Camera> camera = node.HasRect() ? Ref<Camera>() : Camera::Main();
-    Flat base = camera ? camera->ToScreen() : onScreen;
+    NewArt::SetTimeLimit(newArtMilliseconds);
+    Ref<Camera> camera = node.IsWidget() ? Ref<Camera>() : Camera::Main();
+    Flat base = camera ? camera->ToScreen() : panelToScreen;
     auto walk = [&](auto& self, Node& at) -> void {
         for (auto& component : at.Components())
             if (auto* seen = dynamic_cast<Renderer*>(component.get()))
-                Guard(at.name, [&] { seen->DrawAhead(aside, base * at.FromTheSide()); });
+                Guard(at.name, [&] { seen->PreloadArt(aside, base * at.WorldTransform2D()); });
         for (Node* child : at.Children()) self(self, *child);
     };
     walk(walk, node);
-    bool whole = !NewArt::Missing();
-    NewArt::Allow(0);
+    bool whole = !NewArt::HasSkippedArt();
+    NewArt::SetTimeLimit(0);
     return whole;
 }
 
@@ -379,14 +379,14 @@ void SceneView::Capture(const std::string& path) {
     Painter painter;
     painter.SetView(Screen::ToPixels());
     Fonts::BeginFrame();
-    NewArt::Allow(0);
+    NewArt::SetTimeLimit(0);
     Paint(painter);
     Screen::Capture(painter, path);
 }
 
 static Flat Base(const Panel& panel) {
     Ref<Camera> camera = panel.inWorld ? Camera::Main() : Ref<Camera>();
-    return camera ? camera->ToScreen() : onScreen;
+    return camera ? camera->ToScreen() : panelToScreen;
 }
 
 static bool Inside(const Flat& m, const Box& box, Vec2 p) {
@@ -419,13 +419,13 @@ SceneView::Hit SceneView::At(Vec2 point) {
                     case Step::Draw: {
                         auto* graphic = dynamic_cast<Graphic*>(step.renderer);
                         if (!graphic || !graphic->hit || !graphic->Alive() || now.clipped || !now.blocks) break;
-                        if (Inside(base * graphic->node->FromTheSide(), graphic->Bounds(), point))
+                        if (Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point))
                             hit = {graphic->node, now.usable};
                         break;
                     }
                     case Step::Clip:
                         outer.push_back(now);
-                        now.clipped |= !Inside(base * step.node->FromTheSide(), step.node->LocalBox(), point);
+                        now.clipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
                         if (!now.clipped && now.usable && now.blocks) hit.list = step.node;
                         break;
                     case Step::Group:
@@ -439,32 +439,32 @@ SceneView::Hit SceneView::At(Vec2 point) {
         }
     return {};
 }
-bool SceneView::Reaches(Node& widget) {
-    Hit hit = At(OnScreen(widget));
+bool SceneView::IsTappable(Node& widget) {
+    Hit hit = At(MiddleOnScreen(widget));
     for (Ref<Node> at = hit.node; at; at = at->Parent())
         if (at.Get() == &widget) return hit.usable;
     return false;
 }
 
-Flat SceneView::Placement(const Node& node) {
+Flat SceneView::NodeToScreen(const Node& node) {
     const Canvas* canvas = nullptr;
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
         if (auto found = at->Get<Canvas>()) canvas = found.Get();
     Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
-    return (camera ? camera->ToScreen() : onScreen) * node.FromTheSide();
+    return (camera ? camera->ToScreen() : panelToScreen) * node.WorldTransform2D();
 }
 
 static Vec2 Middle(Node& widget) {
     Layout::UpdateAll();
-    if (!widget.HasRect()) return {};
+    if (!widget.IsWidget()) return {};
     Box box = widget.LocalBox();
     return {(box.left + box.right) / 2, (box.bottom + box.top) / 2};
 }
-Vec2 SceneView::OnScreen(Node& widget) {
+Vec2 SceneView::MiddleOnScreen(Node& widget) {
     Vec2 middle = Middle(widget);
-    return Placement(widget) * middle;
+    return NodeToScreen(widget) * middle;
 }
-Vec3 SceneView::InWorld(Node& widget) {
+Vec3 SceneView::MiddleInWorld(Node& widget) {
     Vec2 middle = Middle(widget);
     return widget.ToWorld({middle.x, middle.y, 0});
 }
@@ -474,8 +474,8 @@ Box Renderer::Bounds() const { return {-.5f, -.5f, .5f, .5f}; }
 Ref<Camera> Camera::Main() {
     static Ref<Camera> main;
     static unsigned structure = ~0u;
-    if (structure == Node::structure) return main;
-    structure = Node::structure;
+    if (structure == Node::structureVersion) return main;
+    structure = Node::structureVersion;
     main = {};
     for (auto& node : Node::FindAllTagged("MainCamera"))
         if (!main) main = node->Get<Camera>();
@@ -496,7 +496,7 @@ Vec3 Camera::ScreenToWorld(Vec2 screen) const {
     return {(screen.x - m.x) / m.a, (screen.y - m.y) / m.d, node->Position().z};
 }
 
-Box Camera::Sees() const {
+Box Camera::VisibleArea() const {
     Vec3 at = node->Position();
     float half = size * viewport.Width() * screenWidth / std::max(viewport.Height() * screenHeight, 1.f);
     return {at.x - half, at.y - size, at.x + half, at.y + size};

@@ -19,7 +19,7 @@ public:
     static void ShowFrame();
     // Draws all pictures, figures and letters of an object before it is seen, also of one that is switched off:
     // 8 ms of them a call, true once nothing is left.
-    static bool DrawAhead(Node& node);
+    static bool PreloadArt(Node& node);
     static void Capture(const std::string& path);  // the scene as it stands now, as PNG
 
     struct Hit {
@@ -28,10 +28,10 @@ public:
         Ref<Node> list{};     // whose view lies over that widget there, with a gap in what it shows
     };
     static Hit At(Vec2 screen);
-    static bool Reaches(Node& widget);        // a finger on its middle
-    static Vec2 OnScreen(Node& widget);       // the middle of a widget
-    static Vec3 InWorld(Node& widget);        // the same, for what shall stand there
-    static Flat Placement(const Node& node);  // own units to screen units
+    static bool IsTappable(Node& widget);        // a finger on its middle
+    static Vec2 MiddleOnScreen(Node& widget);    // the middle of a widget
+    static Vec3 MiddleInWorld(Node& widget);     // the same, for what shall stand there
+    static Flat NodeToScreen(const Node& node);  // own units to screen units
 };
 
 }  // namespace engine

@@ -31,7 +31,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     content->SetLocalPosition(at);
 }
 
-bool ScrollView::Catch(Ref<Node> touched) {
+bool ScrollView::StopRolling(Ref<Node> touched) {
     constexpr float seen = 100;  // slower, it stands still for the eye
     bool rolled = false;
     for (Ref<Node> at = touched; at; at = at->Parent())
@@ -46,7 +46,7 @@ void ScrollView::OnDragBegin(Pointer&) {
     onDragBegin.Run();
 }
 void ScrollView::OnDrag(Pointer& pointer) {
-    Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0}, astray = Astray();
+    Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0}, astray = Overscroll();
     constexpr float heavier = .5f;
     if (astray.x * way.x > 0) way.x *= heavier;
     if (astray.y * way.y > 0) way.y *= heavier;
@@ -59,30 +59,31 @@ void ScrollView::OnDragEnd(Pointer&) {
     onDragEnd.Run();
 }
 
-Vec2 ScrollView::Astray() const {
+Vec2 ScrollView::Overscroll() const {
     const Node& view = viewport ? *viewport : *node;
     Vec2 room = Room(), corner = Corner(*content, view), size = view.Size(), all = content->Size();
     // Content smaller than the view stays at its start: left and top.
     return {horizontal ? corner.x - (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) : 0,
             vertical ? corner.y - (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) : 0};
 }
-Vec2 ScrollView::Past() const {
-    Vec2 astray = Astray();
+Vec2 ScrollView::PulledPastEnd() const {
+    Vec2 astray = Overscroll();
     return {-astray.x, astray.y};
 }
 void ScrollView::Clamp() {
-    if (Vec2 astray = Astray(); !(astray == Vec2())) content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
+    if (Vec2 astray = Overscroll(); !(astray == Vec2()))
+        content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
 }
 
 // A finger's moves do not come evenly, and one that rests before it lifts throws nothing.
-void ScrollView::Measure() {
+void ScrollView::MeasureSpeed() {
     constexpr float newest = .4f;
     if (Time::unscaledDelta <= 0) return;
     speed = speed * (1 - newest) + std::exchange(moved, {}) * (newest / Time::unscaledDelta);
 }
 
-void ScrollView::Settle() {
-    Vec2 astray = Astray();
+void ScrollView::RollOrSpringBack() {
+    Vec2 astray = Overscroll();
     if (elasticity > 0 && astray.Length() > 1) {
         speed = {};
         float back = 1 - std::pow(.05f, Time::unscaledDelta / elasticity);
@@ -91,14 +92,14 @@ void ScrollView::Settle() {
     }
     if (inertia && speed.Length() > 5) {
         content->SetLocalPosition(content->LocalPosition() + Vec3(speed * Time::unscaledDelta));
-        speed = Astray() == Vec2() ? speed * std::pow(.05f, Time::unscaledDelta) : Vec2();
+        speed = Overscroll() == Vec2() ? speed * std::pow(.05f, Time::unscaledDelta) : Vec2();
     }
     Clamp();
 }
 
-void ScrollView::OnLate() {
+void ScrollView::OnLateFrame() {
     if (!content) return;
-    dragging ? Measure() : Settle();
+    dragging ? MeasureSpeed() : RollOrSpringBack();
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;

@@ -15,24 +15,24 @@ public:
     Ref<Node> Viewport() { return viewport ? viewport : node; }
     Vec2 NormalizedPosition() const;  // 0,0 is the lower left end of the content
     void SetNormalizedPosition(Vec2 position);
-    Vec2 Past() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
+    Vec2 PulledPastEnd() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
-    static bool Catch(Ref<Node> touched);  // a list that rolls stops under the finger; says whether one did
+    static bool StopRolling(Ref<Node> touched);  // a list that rolls stops under the finger; says whether one did
 
-    int Handles() const override { return Drag; }
+    int HandledEvents() const override { return Drag; }
     void OnDragBegin(Pointer&) override;
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer&) override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
-    Vec2 Room() const;    // how far the content reaches beyond the view
-    Vec2 Astray() const;  // from the nearest place where the content fills the view
+    Vec2 Room() const;        // how far the content reaches beyond the view
+    Vec2 Overscroll() const;  // from the nearest place where the content fills the view
     void Clamp();
-    void Measure();  // how fast the finger drags
-    void Settle();   // rolls on, or comes back
-    Vec2 speed;      // a second
-    Vec2 moved;      // by the finger, since the last frame
+    void MeasureSpeed();      // how fast the finger drags
+    void RollOrSpringBack();  // rolls on, or comes back
+    Vec2 speed;               // a second
+    Vec2 moved;               // by the finger, since the last frame
     bool dragging = false;
 };
 

@@ -88,7 +88,7 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     opened->volume->SetValue(.5f);
     EXPECT_EQ(opened->log, "buy2 on off buy6 volume ");
     opened->node->SetAnchoredPosition({640, 0});  // "Close" waits beside the picture, behind the window's black band
-    Input::TapAt(SceneView::OnScreen(*Node::FindActive("Close")));
+    Input::TapAt(SceneView::MiddleOnScreen(*Node::FindActive("Close")));
     EXPECT_TRUE(opened);
     opened->node->SetAnchoredPosition({});
     Input::Tap("Close");
@@ -97,7 +97,7 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
 
 TEST_F(UiTest, ADoubleTapIsForOneThingOnly) {
     using enum TouchEvent::Phase;
-    Vec2 at = SceneView::OnScreen(*Node::FindActive("Ware1"));
+    Vec2 at = SceneView::MiddleOnScreen(*Node::FindActive("Ware1"));
     auto tap = [at](int frames) {
         Input::Feed({.touches = {{1, Begin, at}, {1, End, at}}});
         Loop::Run(frames);
@@ -135,22 +135,22 @@ TEST_F(UiTest, AListRollsAsItWasThrown) {
     EXPECT_GT(rolled(0), 20);
     EXPECT_LT(rolled(30), 1) << "the finger rested";
     rolled(0);
-    finger({{1, Begin, SceneView::OnScreen(*Node::FindActive("Ware4"))}});
+    finger({{1, Begin, SceneView::MiddleOnScreen(*Node::FindActive("Ware4"))}});
     float at = content->AnchoredPosition().y;
     Loop::Run(5);
     EXPECT_EQ(content->AnchoredPosition().y, at) << "a finger on one of its buttons holds it";
-    finger({{1, End, SceneView::OnScreen(*Node::FindActive("Ware4"))}});
+    finger({{1, End, SceneView::MiddleOnScreen(*Node::FindActive("Ware4"))}});
     EXPECT_EQ(opened->log, "") << "and does not press that one";
     opened->list->SetNormalizedPosition({0, 1});
     Input::Swipe({640, 380}, {640, 440}, 4);
     Loop::Run(20);  // it has reached its end
-    Vec2 last = SceneView::OnScreen(*Node::FindActive("Ware6"));
+    Vec2 last = SceneView::MiddleOnScreen(*Node::FindActive("Ware6"));
     finger({{1, Begin, last}, {1, End, last}});
     EXPECT_EQ(opened->log, "buy6 ");
 }
 
 TEST_F(UiTest, AListIsAlsoDraggedByTheGapsBetweenItsRows) {
-    auto place = [](const char* name) { return SceneView::OnScreen(*Node::FindActive(name)); };
+    auto place = [](const char* name) { return SceneView::MiddleOnScreen(*Node::FindActive(name)); };
     Vec2 gap = (place("Ware1") + place("Ware3")) * .5f;
     float before = opened->list->content->AnchoredPosition().y;
     Input::Swipe(gap, gap + Vec2{0, 60});
@@ -203,7 +203,7 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
     EXPECT_EQ(field->text, "a b");
     struct Jumper : Component {
         int jumps = 0, frames = 0;
-        void OnFixed() override { jumps += Input::Pressed("Up"); }
+        void OnFixedStep() override { jumps += Input::Pressed("Up"); }
         void OnFrame() override { frames += Input::Pressed("Up"); }
     };
     auto jumper = node->Add<Jumper>();
@@ -222,7 +222,7 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
 TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
     struct Listener : Control {
         std::string log;
-        int Handles() const override { return Down | Up | Click | Exit | Drag | Drop; }
+        int HandledEvents() const override { return Down | Up | Click | Exit | Drag | Drop; }
         void OnDown(Pointer&) override { log += "down "; }
         void OnUp(Pointer&) override { log += "up "; }
         void OnClick(Pointer&) override { log += "click "; }
@@ -233,7 +233,7 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
         std::string Heard() { return std::exchange(log, ""); }
     };
     auto first = Node::FindActive("Ware1")->Add<Listener>(), second = Node::FindActive("Ware2")->Add<Listener>();
-    Vec2 one = SceneView::OnScreen(*first->node), two = SceneView::OnScreen(*second->node);
+    Vec2 one = SceneView::MiddleOnScreen(*first->node), two = SceneView::MiddleOnScreen(*second->node);
     Input::Tap("Ware1");
     EXPECT_EQ(first->Heard(), "down up click exit ");
     EXPECT_EQ(opened->log, "buy1 ");  // its button too
@@ -260,7 +260,7 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
 }
 
 TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
-    Input::StandFor("J", Node::FindActive("Ware1"));
+    Input::BindKey("J", Node::FindActive("Ware1"));
     Input::Press("J");
     EXPECT_EQ(opened->log, "buy1 ");
     Input::Feed({.keys = {{"J", true}}});
@@ -371,8 +371,8 @@ TEST_F(UiTest, AFewThingsStandInTheMiddleOfAGrid) {
 }
 
 TEST_F(UiTest, IsSeenAsItIsOrdered) {
-    SceneView::Capture(Files::InData("ui_test.png"));
-    std::ifstream file(Files::InData("ui_test.png"), std::ios::binary);
+    SceneView::Capture(Files::DataPath("ui_test.png"));
+    std::ifstream file(Files::DataPath("ui_test.png"), std::ios::binary);
     Picture shown = Picture::Decode(std::string{std::istreambuf_iterator<char>(file), {}});
     EXPECT_EQ(shown.At(5, 5), 0xff000000u);
     EXPECT_NE(shown.At(640, 400), 0xff000000u);
@@ -426,7 +426,7 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 if (auto canvas = one->Get<Canvas>()) canvas->overrideSorting = !canvas->overrideSorting;
                 break;
             case 7:
-                one->SetApart();
+                one->DrawSeparately();
                 break;
             case 8:
                 one->SetParent({});
@@ -445,10 +445,10 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
         }
         if (Random(0, 2)) continue;
         auto roots = Scenes::Roots();
-        auto before = [](auto& a, auto& b) { return Updates::Order(*a) < Updates::Order(*b); };
+        auto before = [](auto& a, auto& b) { return Updates::DrawOrder(*a) < Updates::DrawOrder(*b); };
         ASSERT_TRUE(std::is_sorted(roots.begin(), roots.end(), before)) << "after step " << i;
         auto kept = paint();
-        Updates::allChanged = true;
+        Updates::allDrawingChanged = true;
         ASSERT_EQ(kept, paint()) << "after step " << i;
         if (!Random(0, 3)) Loop::Step();
     }
@@ -469,17 +469,17 @@ TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
     painter.SetView(Screen::ToPixels());
     auto paint = [&] {
         painter.Clear();
-        NewArt::Allow(1e-6);  // time for one picture
+        NewArt::SetTimeLimit(1e-6);  // time for one picture
         SceneView::Paint(painter);
-        return !NewArt::Missing();
+        return !NewArt::HasSkippedArt();
     };
     while (!paint()) {
     }
     int steps = 0;
-    while (!SceneView::DrawAhead(*box) && steps < 99) steps++;
+    while (!SceneView::PreloadArt(*box) && steps < 99) steps++;
     EXPECT_LT(steps, 99);
     box->SetActive(true);
     EXPECT_TRUE(paint());
-    NewArt::Allow(0);
+    NewArt::SetTimeLimit(0);
     Screen::Close();
 }

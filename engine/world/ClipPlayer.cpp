@@ -60,7 +60,7 @@ static void ReadClip(const TemplateLine& line) {
     }
     Clips::Add(std::move(clip));
 }
-static const bool readerAdded = (Templates::AddKind("clip", ReadClip), true);
+static const bool readerAdded = (Templates::AddDefinitionKind("clip", ReadClip), true);
 
 static Turns<ClipPlayer>& Players() {
     static auto& running = *new Turns<ClipPlayer>;
@@ -93,12 +93,12 @@ bool ClipPlayer::HasClip(const std::string& name) const { return known.count(nam
 void ClipPlayer::Play(const std::string& name) {
     auto found = known.find(name);
     if (found == known.end()) return;
-    playing = found->second, playingName = name, time = 0, begun = false;
+    playing = found->second, playingClipName = name, time = 0, begun = false;
     Show(0);
 }
 void ClipPlayer::Stop() { playing = {}; }
 bool ClipPlayer::IsPlaying(std::string_view name) const {
-    return playing.clip && (name.empty() || playingName == name);
+    return playing.clip && (name.empty() || playingClipName == name);
 }
 float ClipPlayer::Length(const std::string& name) const {
     auto found = known.find(name);
@@ -106,7 +106,7 @@ float ClipPlayer::Length(const std::string& name) const {
 }
 void ClipPlayer::SetSpeed(const std::string& name, float speed) {
     if (auto found = known.find(name); found != known.end()) found->second.speed = speed;
-    if (playingName == name) playing.speed = speed;
+    if (playingClipName == name) playing.speed = speed;
 }
 void ClipPlayer::SetTime(float seconds) {
     time = seconds;
@@ -129,7 +129,7 @@ void ClipPlayer::Advance(float seconds) {
         if (!due && !(first && when == 0)) continue;
         if (!home) return;  // taken away by the call before
         for (auto& component : home->GetAll<Component>())
-            if (component->info->FindCall(operation, 0)) {
+            if (component->info->FindOperation(operation, 0)) {
                 component->Call(operation);
                 break;
             }
@@ -137,7 +137,7 @@ void ClipPlayer::Advance(float seconds) {
 }
 
 // How fast a key is passed: 0 where the way begins, ends or turns, else between what comes before and behind it.
-static float Pace(const std::vector<Clip::Key>& keys, std::size_t i) {
+static float SlopeAtKey(const std::vector<Clip::Key>& keys, std::size_t i) {
     if (i == 0 || i + 1 == keys.size()) return 0;
     auto slope = [&](std::size_t from) {
         float lasts = keys[from + 1].time - keys[from].time;
@@ -155,7 +155,7 @@ void ClipPlayer::Show(float now) {
         while (i + 1 < track.keys.size() && track.keys[i + 1].time <= now) i++;
         if (track.what == "plays") {
             auto figure = target->Get<SkeletonAnimation>();
-            if (!figure || figure->Plays(track.keys[i].motion)) continue;
+            if (!figure || figure->IsPlaying(track.keys[i].motion)) continue;
             figure->loop = track.keys[i].loop;
             figure->SetAnimationName(track.keys[i].motion);
             continue;
@@ -164,7 +164,7 @@ void ClipPlayer::Show(float now) {
         if (i + 1 < track.keys.size() && now > track.keys[i].time) {
             float lasts = track.keys[i + 1].time - track.keys[i].time, f = (now - track.keys[i].time) / lasts;
             value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f) +
-                     lasts * f * (1 - f) * (Pace(track.keys, i) * (1 - f) - Pace(track.keys, i + 1) * f);
+                     lasts * f * (1 - f) * (SlopeAtKey(track.keys, i) * (1 - f) - SlopeAtKey(track.keys, i + 1) * f);
         }
         Vec3 at = target->LocalPosition(), scale = target->LocalScale();
         if (track.what == "x")
@@ -201,7 +201,7 @@ void SpriteSequence::OnFrame() {
 }
 
 void CameraShake::Shake(float howMuch, float seconds) { strength = howMuch, left = whole = seconds; }
-void CameraShake::OnLate() {
+void CameraShake::OnLateFrame() {
     if (left <= 0 && moved == Vec3()) return;
     node->SetLocalPosition(node->LocalPosition() - moved);
     left -= Time::delta;

@@ -60,15 +60,15 @@ public:
     static void AdvanceAll();
 
 private:
-    struct Known {
+    struct ClipWithSpeed {
         std::shared_ptr<const Clip> clip;
         float speed = 1;
     };
     void Advance(float seconds);
     void Show(float time);
-    std::map<std::string, Known> known;
-    Known playing;
-    std::string playingName;
+    std::map<std::string, ClipWithSpeed> known;
+    ClipWithSpeed playing;
+    std::string playingClipName;
     float time = 0;
     bool begun = false;
 };
@@ -88,7 +88,7 @@ public:
 class CameraShake : public Component {
 public:
     void Shake(float strength, float seconds);
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     float strength = 0, left = 0, whole = 0;

@@ -7,15 +7,15 @@ namespace engine {
 RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
-int HitBoxTrack::Due() {
+int HitBoxTrack::CurrentWindowIndex() {
     SkeletonAnimation* shown = figure.Get();
     SkeletonState* state = shown ? shown->State() : nullptr;
     auto* playing = state ? state->Current(0) : nullptr;
-    if (!playing) return seenAnimation = nullptr, -1;
+    if (!playing) return lastAnimation = nullptr, -1;
     const Animation& animation = *playing->animation;
     float part = animation.length > 0 ? playing->time / animation.length : 1;
-    float before = seenAnimation == &animation && part >= seen ? seen : -1;
-    seenAnimation = &animation, seen = part;
+    float before = lastAnimation == &animation && part >= seen ? seen : -1;
+    lastAnimation = &animation, seen = part;
     int due = -1, i = 0;
     for (auto& window : windows) {
         // A fast blow can be over between two looks.
@@ -26,25 +26,27 @@ int HitBoxTrack::Due() {
     return due;
 }
 
-void HitBoxTrack::OnFixed() {
+void HitBoxTrack::OnFixedStep() {
     if (!box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
-    if (std::exchange(looked, Time::frame) != Time::frame) due = Due();  // figures move once a frame
-    if (open >= 0 && due != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
+    if (std::exchange(looked, Time::frame) != Time::frame)
+        currentWindowIndex = CurrentWindowIndex();  // figures move once a frame
+    if (open >= 0 &&
+        currentWindowIndex != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;
         return;
     }
-    if (due < 0) {
+    if (currentWindowIndex < 0) {
         if (box->Enabled()) box->SetEnabled(false);
         return;
     }
-    auto& window = windows[due];
+    auto& window = windows[currentWindowIndex];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     box->node->SetPosition(base +
                            figure->node->World().Turn({figure->flipX ? window.at.x : -window.at.x, window.at.y}));
     box->SetEnabled(true);
-    open = due;
+    open = currentWindowIndex;
 }
 
 }  // namespace engine

@@ -17,13 +17,13 @@ public:
     Ref<Shape> box;
     Ref<SkeletonAnimation> figure;  // on this node or above, if none is named
     List<HitWindow> windows;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
-    int Due();  // which window is open now, or was since the last look; below 0: none
-    int open = -1, due = -1;
+    int CurrentWindowIndex();  // which window is open now, or was since the last look; below 0: none
+    int open = -1, currentWindowIndex = -1;
     std::int64_t looked = -1;  // in which frame
-    const void* seenAnimation = nullptr;
+    const void* lastAnimation = nullptr;
     float seen = 0;  // the part of it that had gone by
 };
 

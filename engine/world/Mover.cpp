@@ -15,7 +15,7 @@ void Mover::Move(Vec3 displacement) {
     const Vec3 half{wide, std::max(height / 2 * place.y.Length(), wide), wide};
     Vec3 at = place.t + shift;
     std::vector<Shape::Placed> boxes;
-    for (Shape* solid : World::Solids())
+    for (Shape* solid : World::SolidShapes())
         if (solid->node != node && !World::Ignores(node->layer, solid->node->layer))
             boxes.push_back(solid->Now());
 
@@ -59,7 +59,7 @@ void Body::CopyFrom(const Body& other) {
     mass = other.mass, drag = other.drag, freezeX = other.freezeX, freezeY = other.freezeY, freezeZ = other.freezeZ;
 }
 
-void Body::OnFixed() {
+void Body::OnFixedStep() {
     if (velocity == Vec3()) return;
     if (freezeX) velocity.x = 0;
     if (freezeY) velocity.y = 0;

@@ -24,7 +24,7 @@ public:
 
     void Push(Vec3 impulse) { velocity += impulse * (1 / std::max(mass, .001f)); }
     void CopyFrom(const Body& other);
-    void OnFixed() override;
+    void OnFixedStep() override;
 };
 
 }  // namespace engine

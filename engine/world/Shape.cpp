@@ -23,7 +23,7 @@ struct Body {
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
 
-    int Hears() {
+    int ListenedEvents() {
         auto& all = shape->node->Components();
         const ClassInfo* newest = all.back()->info;
         if (components != all.size() || last != newest) {
@@ -47,14 +47,14 @@ struct Edge {  // a body in the order along x, and what the search for contacts 
         placed = &shape.Now(), node = &*shape.node;
         about.moved = change != placed->change || layer != (node->layer & 31);
         if (!about.moved) return;
-        change = placed->change, layer = node->layer & 31, hears = about.Hears(), trigger = shape.trigger;
+        change = placed->change, layer = node->layer & 31, hears = about.ListenedEvents(), trigger = shape.trigger;
         low = placed->low, high = placed->high;
     }
 
     bool Near(const Edge& other) const {  // along x they are known to be
         return low.y <= other.high.y && high.y >= other.low.y && low.z <= other.high.z && high.z >= other.low.z;
     }
-    bool MayMeet(const Edge& other) const {
+    bool MayTouch(const Edge& other) const {
         return (trigger || other.trigger) && Near(other) && (hears | other.hears) && node != other.node;
     }
 };
@@ -73,15 +73,15 @@ struct State {
     std::array<std::vector<int>, 32> open, moved;  // by layer: those that reach as far as the search for contacts is
     std::vector<int> met;
     std::array<std::uint32_t, 32> ignored{};
-    bool haveGaps = false;  // in the order, where a body has left
+    bool orderHasGaps = false;  // in the order, where a body has left
 };
 State& S() {
     static auto& state = *new State;
     return state;
 }
 
-struct Bit {
-    Bit(State& s, int a, int b) : place(std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))) {}
+struct PairBit {
+    PairBit(State& s, int a, int b) : place(std::size_t(std::min(a, b)) * s.room + std::size_t(std::max(a, b))) {}
     bool In(const std::vector<std::uint64_t>& bits) const { return bits[place / 64] >> place % 64 & 1; }
     void Set(std::vector<std::uint64_t>& bits) const { bits[place / 64] |= std::uint64_t(1) << place % 64; }
     void Clear(std::vector<std::uint64_t>& bits) const { bits[place / 64] &= ~(std::uint64_t(1) << place % 64); }
@@ -90,7 +90,7 @@ struct Bit {
 
 float Along(Vec3 a, Vec3 b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
 
-float Distance2(Vec3 p, const Shape::Placed& line) {
+float SquaredDistance(Vec3 p, const Shape::Placed& line) {
     Vec3 way = line.b - line.a, to = p - line.a;
     float length = Along(way, way);
     Vec3 d = to - way * (length > 0 ? Clamp01(Along(to, way) / length) : 0);
@@ -98,11 +98,11 @@ float Distance2(Vec3 p, const Shape::Placed& line) {
 }
 
 // Of the nearest points of two lines.
-float Distance2(const Shape::Placed& one, const Shape::Placed& other) {
+float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     Vec3 p = one.b - one.a, q = other.b - other.a, between = one.a - other.a;
     float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);
-    if (pp <= 0) return Distance2(one.a, other);
-    if (qq <= 0) return Distance2(other.a, one);
+    if (pp <= 0) return SquaredDistance(one.a, other);
+    if (qq <= 0) return SquaredDistance(other.a, one);
     float slant = pp * qq - pq * pq;  // 0 if they run side by side
     float f = slant > 1e-6f * pp * qq ? Clamp01((pq * atQ - atP * qq) / slant) : 0;
     float g = (pq * f + atQ) / qq;
@@ -113,7 +113,7 @@ float Distance2(const Shape::Placed& one, const Shape::Placed& other) {
 
 // For a box and a slanted line, which is rare.
 template <class Work>
-float Least(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
+float MinAlongLine(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
     float low = 0, high = 1;
     for (int i = 0; i < 20; i++) {
         float third = (high - low) / 3;
@@ -126,22 +126,22 @@ float Least(const Shape::Placed& line, Work&& distance) {  // the distance along
     return distance(line.a + (line.b - line.a) * ((low + high) / 2));
 }
 
-float FromBox(Vec3 p, const Shape::Placed& box) {
+float SquaredDistanceToBox(Vec3 p, const Shape::Placed& box) {
     float x = std::max(std::fabs(p.x - box.a.x) - box.half.x, 0.f),
           y = std::max(std::fabs(p.y - box.a.y) - box.half.y, 0.f),
           z = std::max(std::fabs(p.z - box.a.z) - box.half.z, 0.f);
     return x * x + y * y + z * z;
 }
 
-bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
+bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
     if (a.box && b.box)
         return std::fabs(a.a.x - b.a.x) <= a.half.x + b.half.x && std::fabs(a.a.y - b.a.y) <= a.half.y + b.half.y &&
                std::fabs(a.a.z - b.a.z) <= a.half.z + b.half.z;
     float reach = a.round + b.round;
-    if (a.box) return Meet(b, a);
+    if (a.box) return AreTouching(b, a);
     float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
     if (b.box) {
-        if (!a.upright) return Least(a, [&](Vec3 p) { return FromBox(p, b); }) <= a.round * a.round;
+        if (!a.upright) return MinAlongLine(a, [&](Vec3 p) { return SquaredDistanceToBox(p, b); }) <= a.round * a.round;
         float x = std::max(std::fabs(a.a.x - b.a.x) - b.half.x, 0.f),
               z = std::max(std::fabs(a.a.z - b.a.z) - b.half.z, 0.f);
         float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
@@ -152,33 +152,33 @@ bool Meet(const Shape::Placed& a, const Shape::Placed& b) {
               y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
         return x * x + y * y + z * z <= reach * reach;
     }
-    return Distance2(a, b) <= reach * reach;
+    return SquaredDistance(a, b) <= reach * reach;
 }
 
 // A handler may take anything away at once, its own object too.
-void Tell(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
+void NotifyShape(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
     Ref<Node> node = receivers->node;
-    for (std::size_t i = 0; node.Reachable() && about.Reachable() && i < node->Components().size(); i++) {
+    for (std::size_t i = 0; node.StillExists() && about.StillExists() && i < node->Components().size(); i++) {
         Component& listens = *node->Components()[i];
         if (!listens.Alive() || !(listens.info->overrides & kind)) continue;
         Ref<Component> component = &listens;
         try {
             ((*component).*event)(*about);
         } catch (const std::exception& failure) {
-            LogError((component.Reachable() ? NameOf(*component) : "a trigger") + ": " + failure.what());
+            LogError((component.StillExists() ? DescribeComponent(*component) : "a trigger") + ": " + failure.what());
         }
     }
 }
 
-void TellBoth(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
+void NotifyBoth(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
     Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
     auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
     if (!still(first, contact.lifeA) || !still(second, contact.lifeB)) return;
-    if (!((first.Hears() | second.Hears()) & kind)) return;
+    if (!((first.ListenedEvents() | second.ListenedEvents()) & kind)) return;
     Ref<Shape> a = first.shape, b = second.shape;
-    Tell(a, b, kind, event);
+    NotifyShape(a, b, kind, event);
     // The other side hears of it even if the first has put itself away: an arrow that hides has hit.
-    if (a.Reachable() && b && b->node->Active()) Tell(b, a, kind, event);
+    if (a.StillExists() && b && b->node->Active()) NotifyShape(b, a, kind, event);
 }
 
 }  // namespace
@@ -192,8 +192,8 @@ void Shape::OnDisabled() { World::Remove(*this); }
 
 const Shape::Placed& Shape::Now() {
     const Node& where = *node;
-    if (placedAt == where.placed && placedForm == Form()) return placed;
-    placedAt = where.placed, placedForm = Form();
+    if (placedTransformVersion == where.placementVersion && placedProperties == ShapeProperties()) return placed;
+    placedTransformVersion = where.placementVersion, placedProperties = ShapeProperties();
     Place();
     return placed;
 }
@@ -228,11 +228,11 @@ void Shape::Place() {
     placed.high = Vec3{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)} + round;
 }
 
-bool Shape::Touches(Shape& other) { return Meet(Now(), other.Now()); }
+bool Shape::Touches(Shape& other) { return AreTouching(Now(), other.Now()); }
 bool Shape::Has(Vec3 p) {
     const Placed& now = Now();
     Vec3 flat{p.x, p.y, now.a.z};
-    return now.box ? FromBox(flat, now) <= 0 : Distance2(flat, now) <= now.round * now.round;
+    return now.box ? SquaredDistanceToBox(flat, now) <= 0 : SquaredDistance(flat, now) <= now.round * now.round;
 }
 
 void World::Ignore(int a, int b, bool ignored) {
@@ -260,7 +260,7 @@ static void ReadLayer(const TemplateLine& line) {
     Layers().Set(line.words[1], layer);
     for (std::size_t i = 3; i < line.words.size(); i++) World::Ignore(layer, World::Layer(line.words[i]));
 }
-static const bool readerAdded = (Templates::AddKind("layer", ReadLayer), true);
+static const bool readerAdded = (Templates::AddDefinitionKind("layer", ReadLayer), true);
 
 void World::Add(Shape& shape) {
     State& s = S();
@@ -275,13 +275,13 @@ void World::Add(Shape& shape) {
         s.touched.assign(s.room * s.room / 64, 0), s.found = s.touched;
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
-                Bit(s, a, b).Set(s.touched);
+                PairBit(s, a, b).Set(s.touched);
     }
     s.bodies[std::size_t(id)].shape = &shape;
     s.bodies[std::size_t(id)].life = ++s.lives;
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
-        Bit(s, id, other).Clear(s.touched);  // what touches now enters anew
+        PairBit(s, id, other).Clear(s.touched);  // what touches now enters anew
     s.order.push_back({.body = id});
 }
 
@@ -292,13 +292,13 @@ void World::Remove(Shape& shape) {
     body.shape = nullptr, body.life++;
     s.freeBodies.push_back(shape.body);
     for (auto& edge : s.order)
-        if (edge.body == shape.body) edge.body = -1, s.haveGaps = true;
+        if (edge.body == shape.body) edge.body = -1, s.orderHasGaps = true;
     shape.body = -1;
 }
 
 void World::Step() {
     State& s = S();
-    if (std::exchange(s.haveGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
+    if (std::exchange(s.orderHasGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
     int heard = 0;
     for (std::size_t i = 0; i < s.order.size(); i++) {
         if (i + 2 < s.order.size()) {  // on their way while this one is looked at
@@ -341,7 +341,7 @@ void World::Step() {
                 const Edge& other = s.order[std::size_t(k)];
                 if (other.high.x < edge.low.x) continue;
                 open[stay++] = k;
-                if (edge.MayMeet(other) && Meet(*edge.placed, *other.placed)) s.met.push_back(k);
+                if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(k);
             }
             open.resize(stay);
         }
@@ -358,39 +358,39 @@ void World::Step() {
     s.entered.clear(), s.left.clear();
     std::span found = std::span(s.contacts).subspan(staying);
     for (auto& contact : found) {
-        Bit bit(s, contact.a, contact.b);
+        PairBit bit(s, contact.a, contact.b);
         if (!bit.In(s.touched)) s.entered.push_back(contact);
         bit.Set(s.found);
     }
     for (auto& contact : s.before) {
-        Bit bit(s, contact.a, contact.b);
+        PairBit bit(s, contact.a, contact.b);
         if (!bit.In(s.found)) s.left.push_back(contact), bit.Clear(s.touched);
     }
     for (auto& contact : found) {
-        Bit bit(s, contact.a, contact.b);
+        PairBit bit(s, contact.a, contact.b);
         bit.Set(s.touched), bit.Clear(s.found);
     }
-    for (auto& contact : s.entered) TellBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    for (auto& contact : s.entered) NotifyBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     if (heard & ClassInfo::TriggerStay)
-        for (auto& contact : s.contacts) TellBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
-    for (auto& contact : s.left) TellBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+        for (auto& contact : s.contacts) NotifyBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+    for (auto& contact : s.left) NotifyBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {
     static bool started = false;
     if (std::exchange(started, true)) return;
     Loop::On(Loop::Phase::Triggers, [] { Step(); });
-    Input::inWorld = TouchedAt;
+    Input::inWorld = TouchableAt;
 }
 
-List<Shape*> World::Solids() {
+List<Shape*> World::SolidShapes() {
     List<Shape*> solids;
     for (auto& body : S().bodies)
         if (body.shape && !body.shape->trigger && body.shape->kind == Shape::Kind::Box) solids.push_back(body.shape);
     return solids;
 }
 
-Ref<Node> World::TouchedAt(Vec3 point) {
+Ref<Node> World::TouchableAt(Vec3 point) {
     const Body* nearest = nullptr;
     auto covers = [](const Body& one, const Body& other) {  // of two side by side, the later one is drawn over the other
         float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;

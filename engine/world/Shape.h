@@ -35,10 +35,11 @@ public:
 
 private:
     friend class World;
-    auto Form() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
+    auto ShapeProperties() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
     void Place();
-    std::tuple<Kind, bool, Vec3, float, float, int, Vec3> placedForm;  // what `placed` was worked out from: these, and
-    unsigned placedAt = ~0u;                                           // the node's place, by its count of changes
+    std::tuple<Kind, bool, Vec3, float, float, int, Vec3>
+        placedProperties;                   // what `placed` was worked out from: these, and
+    unsigned placedTransformVersion = ~0u;  // the node's place, by its count of changes
     Placed placed;
     int body = -1;
 };
@@ -53,8 +54,8 @@ public:
     static bool Ignores(int layerA, int layerB);
     static void Step();  // called by the loop
     static void Start();
-    static List<Shape*> Solids();
-    static Ref<Node> TouchedAt(Vec3 point);  // the nearest to the viewer that takes touches, triggers included
+    static List<Shape*> SolidShapes();
+    static Ref<Node> TouchableAt(Vec3 point);  // the nearest to the viewer that takes touches, triggers included
 
 private:
     friend class Shape;

@@ -234,16 +234,16 @@ TEST_F(WorldTest, ClipsPassAKeyOnTheirWayCutAndTellFiguresWhatToPlay) {
     Step(49);
     Vec3 before = node->LocalPosition();
     EXPECT_EQ(node->LocalScale().x, 1);
-    EXPECT_TRUE(fox->Plays("Run") && fox->loop);
+    EXPECT_TRUE(fox->IsPlaying("Run") && fox->loop);
     Step(2);
     Vec3 behind = node->LocalPosition();
     EXPECT_NEAR(behind.x - before.x, 2, .1f) << "it goes on as fast as between the keys";
     EXPECT_NEAR(behind.y, before.y, .1f) << "it turns back softly";
     EXPECT_GT(before.y, 49.8f);
     EXPECT_EQ(node->LocalScale().x, 3) << "a cut";
-    EXPECT_TRUE(fox->Plays("Big Jump") && !fox->loop);
+    EXPECT_TRUE(fox->IsPlaying("Big Jump") && !fox->loop);
     Step(32);
-    EXPECT_TRUE(fox->Plays("Run") && fox->loop);
+    EXPECT_TRUE(fox->IsPlaying("Run") && fox->loop);
 }
 
 TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
@@ -293,7 +293,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     EXPECT_FALSE(figure->Ended());
     Step(int(length / .02f) + 30);
     EXPECT_TRUE(figure->Ended());
-    EXPECT_TRUE(figure->Plays("[Attack] Basic Combo 1"));  // its last moment stays
+    EXPECT_TRUE(figure->IsPlaying("[Attack] Basic Combo 1"));  // its last moment stays
     EXPECT_EQ(told, "Attack end of [Attack] Basic Combo 1");
 }
 
@@ -306,10 +306,10 @@ TEST_F(WorldTest, EffectsPlayAnyMotionAndAreGoneAtItsEnd) {
     EXPECT_NEAR(effect->Duration("Hit Effect 1"), .33, .01);
     effect->SetAnimationName("success");
     Step(10);
-    effect->State()->Pose();
+    effect->State()->UpdatePose();
     EXPECT_TRUE(effect->State()->GetAttachment(0));
     Step(60);
-    effect->State()->Pose();
+    effect->State()->UpdatePose();
     EXPECT_FALSE(effect->State()->GetAttachment(0));
 }
 
@@ -369,7 +369,7 @@ TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
     EXPECT_FALSE(source->IsPlaying());
     EXPECT_GT(Sounds::Find("BGM2Lobby")->Length(), 10);
     std::weak_ptr<const AudioClip> held = source->clip = Sounds::Find("ButtonTap"), music = Sounds::Find("BGM2Lobby");
-    Until freed = FreeUnused();
+    Until freed = FreeUnusedAssets();
     EXPECT_FALSE(freed.Holds());
     Step();
     EXPECT_TRUE(freed.Holds() && !held.expired() && music.expired());

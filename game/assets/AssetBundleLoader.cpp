@@ -10,7 +10,7 @@ static auto& Loaded() {
     return loaded;
 }
 
-static auto& Sheets() {
+static auto& CachedSheets() {
     static auto& sheets = *new std::map<std::string, engine::Sprite>;
     return sheets;
 }
@@ -22,9 +22,9 @@ void AssetBundleLoader::Add(const std::string& file, std::shared_ptr<Bundle> bun
     Loaded()[file] = std::move(bundle);
     changes++;
     Sprites::Forget(file);
-    std::erase_if(Sheets(), [&](auto& sheet) { return sheet.second->bundle == file; });
+    std::erase_if(CachedSheets(), [&](auto& sheet) { return sheet.second->bundle == file; });
 }
-static auto& ReadySounds() {
+static auto& CachedSounds() {
     static auto& sounds = *new std::map<std::string, std::shared_ptr<const AudioClip>, std::less<>>;
     return sounds;
 }
@@ -34,10 +34,10 @@ std::shared_ptr<const AudioClip> AssetBundleLoader::Sound(std::string_view file,
     const BundleAsset* asset = bundle ? bundle->Find(name, "audio") : nullptr;
     if (!asset) return nullptr;
     std::string key = std::string(file) + "_" + std::string(name);
-    if (auto ready = ReadySounds().find(key); ready != ReadySounds().end()) return ready->second;
+    if (auto ready = CachedSounds().find(key); ready != CachedSounds().end()) return ready->second;
     std::shared_ptr<const AudioClip> clip;
     Guard("sound " + key, [&] { clip = AudioClip::Decode(std::string(name), bundle->Read(*asset)); });
-    if (clip && clip->Length() < shortSeconds) ReadySounds()[key] = clip;
+    if (clip && clip->Length() < shortSeconds) CachedSounds()[key] = clip;
     return clip;
 }
 
@@ -45,7 +45,7 @@ int AssetBundleLoader::Count() { return int(Loaded().size()); }
 void AssetBundleLoader::Clear() {
     Loaded().clear();
     changes++;
-    ReadySounds().clear();
+    CachedSounds().clear();
 }
 
 const Bundle* AssetBundleLoader::Find(std::string_view file) {
@@ -83,7 +83,7 @@ static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string
 }
 
 // The ending of this edition's own art, as "th"; none in most.
-static std::string Edition() {
+static std::string EditionSuffix() {
     using Locate = BuildData::LocateType;
     static const std::map<Locate, std::string> editions{
         {Locate::Thailand, "th"}, {Locate::Taiwan, "cn"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
@@ -94,15 +94,15 @@ static std::string Edition() {
 // A whole picture file, decoded once however many sprites are parts of it.
 static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& file) {
     std::string key = bundle->name + "/" + file;
-    if (auto known = Sheets().find(key); known != Sheets().end()) return known->second;
+    if (auto known = CachedSheets().find(key); known != CachedSheets().end()) return known->second;
     auto info = std::make_unique<SpriteInfo>();
     info->size = Picture::Size(bundle->Read(file));
     info->bundle = bundle->name, info->name = "sheet " + key;
     info->draw = [bundle, file] { return Picture::Decode(bundle->Read(file)); };
-    return Sheets()[key] = Sprites::Make(std::move(info));
+    return CachedSheets()[key] = Sprites::Make(std::move(info));
 }
 
-static std::unique_ptr<SpriteInfo> SpriteOf(std::string_view file, std::string_view name) {
+static std::unique_ptr<SpriteInfo> FindSpriteInfo(std::string_view file, std::string_view name) {
     auto [bundle, asset] = Search(file, name, "sprite");
     if (!asset) return nullptr;
     const JSONNode& details = asset->details;
@@ -126,19 +126,19 @@ static std::unique_ptr<SpriteInfo> SpriteOf(std::string_view file, std::string_v
 
 void AssetBundleLoader::Connect() {
     Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
-        if (std::string own = Edition(); !own.empty()) {
+        if (std::string own = EditionSuffix(); !own.empty()) {
             bool ofEvent = file == (own == "vt" ? "vtevent" : "event");
-            if (auto info = SpriteOf(own + (ofEvent ? "event" : "sourcebundle"), std::string(name) + "_" + own))
+            if (auto info = FindSpriteInfo(own + (ofEvent ? "event" : "sourcebundle"), std::string(name) + "_" + own))
                 return info;
         }
-        return SpriteOf(file, name);
+        return FindSpriteInfo(file, name);
     });
     Sounds::SetSource([](std::string_view name) -> std::shared_ptr<const AudioClip> {
         auto [bundle, asset] = Search("", name, "audio");
         return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
     });
     Skeletons::SetSource([](std::string_view name) -> std::shared_ptr<const SkeletonData> {
-        std::string own = Edition();
+        std::string own = EditionSuffix();
         auto [bundle, asset] = Search(own + "skeletonbundle", std::string(name) + "_" + own, "skeleton");
         if (own.empty() || !asset) std::tie(bundle, asset) = Search("", name, "skeleton");
         if (!asset) return nullptr;

@@ -9,7 +9,7 @@
 const List<BundleEntry>& BundleCatalogue::All() {
     static const auto& all = *[] {
         auto* read = new List<BundleEntry>;
-        for (auto& line : Split(Files::Resource("Bundles").value_or(""), '\n')) {
+        for (auto& line : Split(Files::ReadResource("Bundles").value_or(""), '\n')) {
             auto words = Split(line, ' ');
             if (line.empty() || line[0] == '#') continue;
             bool later = words[0] == "later";
@@ -31,13 +31,13 @@ int BundleCatalogue::Version(std::string_view file) {
     return 0;
 }
 
-List<std::pair<std::string, int>> BundleCatalogue::StartList() {
+List<std::pair<std::string, int>> BundleCatalogue::StartupBundles() {
     using Locate = BuildData::LocateType;
     static const std::map<Locate, std::string> editions{
         {Locate::Taiwan, "cn"}, {Locate::Thailand, "th"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
     List<std::pair<std::string, int>> list;
     for (auto& entry : All())
-        if (entry.atStart) list.Add({entry.file, GameInformation::bundleVersion[entry.versionField]});
+        if (entry.loadsAtStart) list.Add({entry.file, GameInformation::bundleVersion[entry.versionField]});
     if (auto edition = editions.find(BuildData::Instance().locate); edition != editions.end())
         for (const char* kind : {"sourcebundle", "skeletonbundle", "event"})
             list.Add({edition->second + kind, Version(edition->second + kind)});

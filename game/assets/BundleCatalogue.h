@@ -5,13 +5,14 @@
 
 struct BundleEntry {
     std::string file, versionField;
-    bool atStart;  // loaded by the first scene
+    bool loadsAtStart;  // loaded by the first scene
 };
 
 class BundleCatalogue {
 public:
     static const List<BundleEntry>& All();
     static std::string Url(std::string_view file);
-    static int Version(std::string_view file);             // 0 for one that is not listed
-    static List<std::pair<std::string, int>> StartList();  // files and versions, in order, with those of this edition
+    static int Version(std::string_view file);  // 0 for one that is not listed
+    static List<std::pair<std::string, int>>
+    StartupBundles();  // files and versions, in order, with those of this edition
 };

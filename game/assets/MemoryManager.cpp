@@ -24,11 +24,11 @@ void MemoryManager::OnCreated() {
     if (instance) return;
     instance = this;
     // What the room says while the player is between two scenes waits for the next one.
-    Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().Hold(true); }, this);
+    Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().HoldMessages(true); }, this);
     Scenes::OnLoaded(
         [](const std::string& scene) {
             bool between = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
-            RoomClient::Game().Hold(between);
+            RoomClient::Game().HoldMessages(between);
             instance->UnloadUnusedAssets();
         },
         this);
@@ -42,8 +42,8 @@ void MemoryManager::OnCreated() {
 }
 
 void MemoryManager::OnFrame() {
-    if ((untilUnload -= Time::delta) > 0) return;
-    untilUnload = 600;
+    if ((secondsUntilAssetUnload -= Time::delta) > 0) return;
+    secondsUntilAssetUnload = 600;
     UnloadUnusedAssets();
 }
 
@@ -52,7 +52,7 @@ void MemoryManager::UnloadUnusedAssets() {
 }
 Task MemoryManager::Unload() {
     unloading = true;
-    co_await FreeUnused();
+    co_await FreeUnusedAssets();
     co_await RealSeconds(10);
     unloading = false;
 }
@@ -64,12 +64,12 @@ void MemoryManager::MemoryOver() {
 }
 
 void MemoryManager::OnPause(bool paused) {
-    if (!paused && newPauseTime > 0) totalPauseTime += Time::Real() - newPauseTime;
-    newPauseTime = paused ? Time::Real() : 0;
+    if (!paused && newPauseTime > 0) totalPauseTime += Time::RealNow() - newPauseTime;
+    newPauseTime = paused ? Time::RealNow() : 0;
 }
 
 void MemoryManager::Out() {
-    int minutes = ToInt((Time::Real() - totalPauseTime) / 60);
+    int minutes = ToInt((Time::RealNow() - totalPauseTime) / 60);
     FirebaseAnalyticsManager::PlayTime(minutes);
     Loop::Quit();
 }
@@ -87,8 +87,8 @@ bool MemoryManager::WatchDualLogin(Component& taskOwner) {
         }());
         return true;
     }
-    if (std::abs(Time::Real() - asked) > every) {
-        asked = Time::Real();
+    if (std::abs(Time::RealNow() - asked) > every) {
+        asked = Time::RealNow();
         taskOwner.StartTask(CheckDualLogin());
     }
     return false;

@@ -24,7 +24,7 @@ public:
 private:
     Task CountDown();
     Task Unload();
-    float untilUnload = 600;
+    float secondsUntilAssetUnload = 600;
     bool unloading = false;
     static inline Ref<MemoryManager> instance;
     static inline double newPauseTime = 0, totalPauseTime = 0;  // in real seconds

@@ -3,8 +3,8 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct StartTables {
-    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;  // gemstones and others
-    static inline std::vector<std::function<void(const std::string& text)>> onStaticGame;  // "static_Game.txt"
+struct StartupDataHandlers {
+    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;      // gemstones and others
+    static inline std::vector<std::function<void(const std::string& text)>> onStaticGameData;  // "static_Game.txt"
     static inline std::function<void(const std::string& json)> onProductionSkills;
 };

@@ -16,7 +16,7 @@
 #include "game/core/records/BuildData.h"
 
 TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
-    std::string folder = Files::InData("art"), out = Files::InData("art.zip");
+    std::string folder = Files::DataPath("art"), out = Files::DataPath("art.zip");
     Picture sheet(4, 2);
     sheet.At(2, 1) = 0xff0000ffu;
     std::filesystem::create_directories(folder);
@@ -53,7 +53,7 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
 
 TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
     auto pack = [](const std::string& name, const std::string& sprite, int width) {
-        std::string folder = Files::InData(name);
+        std::string folder = Files::DataPath(name);
         std::filesystem::create_directories(folder);
         Picture(width, 2).SavePng(folder + "/a.png");
         Files::Write(folder + "/bundle.json", R"({"name":")" + name + R"(","assets":[{"name":")" + sprite +

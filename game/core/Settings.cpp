@@ -6,7 +6,7 @@
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 
-static void Read(const std::string& path, std::map<std::string, std::string, std::less<>>& values) {
+static void ReadSettings(const std::string& path, std::map<std::string, std::string, std::less<>>& values) {
     auto text = Files::Read(path);
     if (!text) return;
     for (auto& line : Split(*text, '\n')) {
@@ -19,8 +19,8 @@ static void Read(const std::string& path, std::map<std::string, std::string, std
 static auto& Values() {
     static auto& values = *[] {
         auto* read = new std::map<std::string, std::string, std::less<>>;
-        Read(Files::ContentFolder() + "/settings.txt", *read);
-        if (const char* own = std::getenv("GAME_SETTINGS")) Read(own, *read);
+        ReadSettings(Files::ContentFolder() + "/settings.txt", *read);
+        if (const char* own = std::getenv("GAME_SETTINGS")) ReadSettings(own, *read);
         return read;
     }();
     return values;

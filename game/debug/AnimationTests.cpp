@@ -96,7 +96,7 @@ void testCombo::Go(const std::string& motion, bool loop) {
 void testCombo::OnFrame() {
     struct Blow {
         const char* motion;
-        float soonest, length;  // frames: when the next can follow, and of it
+        float framesUntilNext, length;  // frames: when the next can follow, and of it
     };
     static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
                                      {"[Attack] Basic Combo 2", 16, 27.39f},
@@ -108,7 +108,7 @@ void testCombo::OnFrame() {
     bool strikes = Input::Pressed("A");
     if (blow == std::end(blows)) return strikes ? Go(blows[0].motion, false) : void();
     iCount++;
-    if (strikes && iCount >= blow->soonest) return Go((blow + 1)->motion, false);
+    if (strikes && iCount >= blow->framesUntilNext) return Go((blow + 1)->motion, false);
     if (iCount >= blow->length) Go(idle, true);
 }
 

@@ -19,11 +19,11 @@ bool BehaviorTree::Sequence::Action() {
 
 // --- What the unit does
 
-static float Apart(Vec3 a, Vec3 b) { return (a - b).Length(); }
+static float DistanceBetween(Vec3 a, Vec3 b) { return (a - b).Length(); }
 
 bool UnitController::MoveForTarget() {
     Vec3 at = node->Position(), goal = target->Position();
-    if (Apart(at, goal) > attackDistance) node->SetPosition(MoveTowards(at, goal, unitMovementSpeed));
+    if (DistanceBetween(at, goal) > attackDistance) node->SetPosition(MoveTowards(at, goal, unitMovementSpeed));
     return true;
 }
 bool UnitController::SearchTarget() {
@@ -31,7 +31,7 @@ bool UnitController::SearchTarget() {
     return bool(target);
 }
 bool UnitController::IsTooCloseTarget() const {
-    return target && Apart(node->Position(), target->Position()) <= attackDistance;
+    return target && DistanceBetween(node->Position(), target->Position()) <= attackDistance;
 }
 
 // --- Whom it can strike

@@ -48,19 +48,19 @@ void TestScreen::OpenPanel(std::string panel) { UIScreenManager::Instance()->Sho
 
 // --- Figures
 
-static int ByArrows(int now, int count) {
+static int StepByArrowKeys(int now, int count) {
     int way = Input::Pressed("Right") ? 1 : Input::Pressed("Left") ? -1 : 0;
     return std::clamp(now + way, 0, std::max(count - 1, 0));
 }
 
 void TestHair::OnFrame() {
-    int next = ByArrows(iCount, m_Hair.Count());
+    int next = StepByArrowKeys(iCount, m_Hair.Count());
     if (std::exchange(iCount, next) != next)
         MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), DressKind::Hair, m_Hair[next]);
 }
 
 void DemoTestScript::OnFrame() {
-    i = ByArrows(i, motions.Count());
+    i = StepByArrowKeys(i, motions.Count());
     node->Get<SkeletonAnimation>()->SetAnimationName(motions[i]);
 }
 
@@ -102,14 +102,14 @@ void MemoryLeakTest::RandomUnsummon() {
 
 void Testtranslocal::OnFirstFrame() { usual = m_Enemy->Get<Shape>()->centre; }
 void Testtranslocal::OnFrame() {
-    m_Enemy->Get<Shape>()->centre = m_Enemy->Get<SkeletonAnimation>()->Plays("Skill") ? node->Position() : usual;
+    m_Enemy->Get<Shape>()->centre = m_Enemy->Get<SkeletonAnimation>()->IsPlaying("Skill") ? node->Position() : usual;
 }
 
 void DummyTest::EnemyTakeDamage(int damage, int) {
     curHp = std::max(0., curHp - damage);
     isRegen |= curHp <= 0;
 }
-void DummyTest::OnFixed() {
+void DummyTest::OnFixedStep() {
     if (!isRegen) return;
     curHp = std::min(maxHp, curHp + hpRegen);
     isRegen = curHp < maxHp;
@@ -125,7 +125,7 @@ void ArenaFieldTest::SetBaseText() {
 
 // --- Keys, the guide, widgets
 
-void CommandKey::OnLate() {
+void CommandKey::OnLateFrame() {
     for (auto& [action, keys] : commands) {
         auto held = [](const std::string& key) { return Input::Held(key); };
         if (!keys.empty() && Input::Pressed(keys.back()) && std::all_of(keys.begin(), keys.end() - 1, held)) action();
@@ -141,7 +141,7 @@ void TestForTutorial::SetTutorialState() {
 }
 void TestForTutorial::SetTutorialVar(int state) {
     constexpr int firstFight = 2, all = 11;
-    GameInformation::Tutorial_ID = state >= all ? GameInformation::guideDone : state >= firstFight ? 1 : 0;
+    GameInformation::Tutorial_ID = state >= all ? GameInformation::completedTutorialId : state >= firstFight ? 1 : 0;
 }
 
 std::string VecotorToCSV::Text() const {
@@ -158,24 +158,24 @@ std::string VecotorToCSV::Text() const {
     }
     return all;
 }
-void VecotorToCSV::OnFirstFrame() { Files::Write(Files::InData("Saved_data.csv"), Text()); }
+void VecotorToCSV::OnFirstFrame() { Files::Write(Files::DataPath("Saved_data.csv"), Text()); }
 
 // --- Bundles
 
-static std::shared_ptr<Bundle> OwnBundle(const std::string& name) {
+static std::shared_ptr<Bundle> OpenLocalBundle(const std::string& name) {
     std::shared_ptr<Bundle> bundle;
-    Guard("bundle " + name, [&] { bundle = Bundle::Open(Files::InData("AssetBundlesSelect/" + name)); });
+    Guard("bundle " + name, [&] { bundle = Bundle::Open(Files::DataPath("AssetBundlesSelect/" + name)); });
     return bundle;
 }
 void AssetBundleListCheck::OnFirstFrame() {
-    auto bundle = OwnBundle(bundleName);
+    auto bundle = OpenLocalBundle(bundleName);
     if (!bundle) return;
     bundleList.clear();
     for (auto& asset : bundle->assets) bundleList.Add(asset.name);
 }
 void EditorBundleTest::OnFirstFrame() {
     for (auto& name : m_TestBundle)
-        if (auto bundle = AssetBundleLoader::Find(name) ? OwnBundle(name) : nullptr)
+        if (auto bundle = AssetBundleLoader::Find(name) ? OpenLocalBundle(name) : nullptr)
             AssetBundleLoader::Add(name, bundle);
 }
 void ImageAssetCheck::OnFirstFrame() {

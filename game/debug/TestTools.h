@@ -56,7 +56,7 @@ public:
     double curHp = 10000, maxHp = 10000, hpRegen = 1000;
     bool isRegen = false;
     void EnemyTakeDamage(int damage, int type = 0);
-    void OnFixed() override;
+    void OnFixedStep() override;
 };
 
 class VecotorToCSV : public Component {  // where the widgets below three others lie
@@ -69,7 +69,7 @@ public:
 class CommandKey : public MonoSingleton<CommandKey> {  // all but the last key held, the last one pressed
 public:
     void Add(std::function<void()> action, List<std::string> keys) { commands.push_back({std::move(action), keys}); }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     std::vector<std::pair<std::function<void()>, List<std::string>>> commands;

@@ -35,7 +35,7 @@ TEST_F(Debug, PanelsOpenEachOther) {
 
 TEST_F(Debug, APictureGoesToTheServerAndBack) {
     Play();
-    std::string path = Files::InData("test.png");
+    std::string path = Files::DataPath("test.png");
     Picture(8, 4).SavePng(path);
     Ref<Node> place = Node::Create("Picture");
     auto test = place->Add<testNativeGallerys>();
@@ -145,7 +145,7 @@ TEST_F(Debug, EachChangeOfSceneIsLoggedOnce) {
         told += line.find("씬 변경") != line.npos;
         return true;
     });
-    Scenes::SetSource([](const std::string&) {});
+    Scenes::SetBuilder([](const std::string&) {});
     Resolutioner::SetObj();
     for (const char* scene : {"Here", "There", "There"}) {
         Scenes::Load(scene);

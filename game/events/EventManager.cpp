@@ -66,7 +66,7 @@ void EventManager::SetEventButton(int id, const JSONNode& buttons) {
 
 // --- The character's
 
-static const bool coinsEnd = EndsWithCharacter([] { EventItemInventoryDataHandler::Instance().Clear(); });
+static const bool coinsResetRegistered = ResetWithCharacter([] { EventItemInventoryDataHandler::Instance().Clear(); });
 
 CHARACTER_SECTION(EventInfoList) {
     EventManager::Instance().Clear();

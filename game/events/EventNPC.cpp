@@ -7,7 +7,7 @@
 
 FIELDS(EventNPC, Control)
 
-static const bool comes = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+static const bool comes = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)
         Templates::Find("EventNPC")->Copy({});
 }),

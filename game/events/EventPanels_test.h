@@ -8,7 +8,7 @@
 
 struct EventPanels : Playing {
     void TearDown() override {
-        sandbox::Deal::fate = 0, Greetings::wanted = false;
+        sandbox::Deal::forcedLuck = 0, Greetings::isEnabled = false;
         Playing::TearDown();
     }
     void Open(int event) {
@@ -23,7 +23,7 @@ struct EventPanels : Playing {
         Input::Tap(prizes + std::string("/window/Confirm"));
         Hands::WaitFor("the window to close", [] { return !Node::FindActive(prizes); });
     }
-    int Held(int kind) { return sandbox::Belongings::Of(servers.store, Character()).Held(kind); }
+    int Held(int kind) { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(kind); }
     bool HasCostume(int kind) {
         auto costumes = sandbox::Belongings::Of(servers.store, Character()).costumes;
         return std::ranges::find(costumes, kind, &sandbox::OwnedCostume::kind) != costumes.end();

@@ -9,7 +9,7 @@ struct Edition {
     BuildData::LocateType where;
     const char *bundle, *ending;
 };
-static const Edition* Edited() {
+static const Edition* LocalEdition() {
     using enum BuildData::LocateType;
     static constexpr Edition editions[] = {{Thailand, "thevent", "_th"},
                                            {Vietnam, "vtevent", "_vt"},
@@ -26,7 +26,7 @@ EventPicture EventPicture::Of(const std::string& name) {
 }
 EventPicture EventPicture::Banner(int event) {
     std::string name = "Event" + std::to_string(event) + "Image";
-    auto edition = Edited();
+    auto edition = LocalEdition();
     return {edition ? edition->bundle : "event", edition ? name + edition->ending : name, name};
 }
 
@@ -37,9 +37,9 @@ static std::string Words(const EventPicture& picture) {
         if (std::string words = Localization::Localize(one); words != one) return words;
     return "";
 }
-bool EventPicture::IsThere() const { return ArtRules::IsReal(bundle, name) || !Words(*this).empty(); }
+bool EventPicture::HasContent() const { return ArtRules::HasRealArt(bundle, name) || !Words(*this).empty(); }
 void EventPicture::Show(Image& image, Text& text) const {
-    bool isReal = ArtRules::IsReal(bundle, name);
+    bool isReal = ArtRules::HasRealArt(bundle, name);
     if (isReal) image.sprite = Sprites::Find(bundle, name);
     text.text = isReal ? "" : Words(*this);
 }

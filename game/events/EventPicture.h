@@ -7,6 +7,6 @@ struct EventPicture {
 
     static EventPicture Of(const std::string& name);  // an offer's
     static EventPicture Banner(int event);            // what is on, in the edition's own language
-    bool IsThere() const;
+    bool HasContent() const;
     void Show(Image& image, Text& text) const;  // without either, the image stays as it is
 };

@@ -12,9 +12,10 @@ FIELDS(DynamicMultiImagePopUpPanelForEvent, ObtainScreen)
 FIELDS(EventNotice, ActiveScreen, labelText, cancleButton, imageGroupObject, images)
 CALLS(EventNotice, SetText, OnClickCancleButton, OnClickOkayButton)
 
-void ShopForEventItems() {
+void OpenEventItemShop() {
     UIScreenManager::Instance()->AllBack();
-    Doors::Press("ItemMallPanel", [] { UIScreenManager::Instance()->Tell("ItemMallPanel", "OnEventItemButtomClick"); });
+    PanelEntrances::Press("ItemMallPanel",
+                          [] { UIScreenManager::Instance()->CallScreen("ItemMallPanel", "OnEventItemButtomClick"); });
 }
 
 // --- What became of it

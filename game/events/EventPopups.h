@@ -16,8 +16,8 @@ private:
     std::function<void()> ConfirmButtonAction;
 };
 
-// What was won falls into its places one after the other: ShowRewards(prizes, wonInEvent).
-constexpr const char* wonInEvent = "DynamicMultiImagePopUpPanelForEvent";
+// What was won falls into its places one after the other: ShowRewards(prizes, eventRewardPanel).
+constexpr const char* eventRewardPanel = "DynamicMultiImagePopUpPanelForEvent";
 class DynamicMultiImagePopUpPanelForEvent : public ObtainScreen {
 public:
     void OnFirstFrame() override;
@@ -43,4 +43,4 @@ private:
     void Answer(const std::vector<std::function<void()>>& reactions);
 };
 
-void ShopForEventItems();  // closes what is open, and opens the mall where they lie
+void OpenEventItemShop();  // closes what is open, and opens the mall where they lie

@@ -43,11 +43,11 @@ bool OpenEvent(int id) {
     if (place < 0) return false;
     if (auto exchange = events.GetEventData<ItemExchangeEventDataHandler>(id)) {
         std::string panel = exchange->ScreenName;
-        return Doors::Press(panel, [=] { UIScreenManager::Instance()->Tell(panel, "InitData", {id}); });
+        return PanelEntrances::Press(panel, [=] { UIScreenManager::Instance()->CallScreen(panel, "InitData", {id}); });
     }
     int type = events.eventTypeList[place];
-    if (type == EventManager::Roulette) return Doors::Press("RouletteEventPanel_SummerPet");
-    return type == EventManager::MegaEvent && Doors::Press("SelectEventPanel");
+    if (type == EventManager::Roulette) return PanelEntrances::Press("RouletteEventPanel_SummerPet");
+    return type == EventManager::MegaEvent && PanelEntrances::Press("SelectEventPanel");
 }
 
 void EventListPanel::Redraw() {
@@ -68,7 +68,7 @@ void EventListPanel::Redraw() {
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
         row.Say("Title", Localization::Localize(one.title));
-        row.OnTap("Open", [id = one.id] { id == visit ? Doors::Press("SpecialEventPanel") : OpenEvent(id); });
+        row.OnTap("Open", [id = one.id] { id == visit ? PanelEntrances::Press("SpecialEventPanel") : OpenEvent(id); });
     });
 }
 
@@ -101,7 +101,7 @@ void AttendenceEventScreen::InitData(int id) {
 void AttendenceEventScreen::OnBack() {
     if (auto days = Events().GetEventData<AttendenceEventDataHandler>(eventId)) days->Attendence();
     BenchScreen::OnBack();
-    if (!DailyRewardsScreen::ShowNext()) Greetings::ShowSpecialEventScreen();
+    if (!DailyRewardsScreen::RunNextBackAction()) Greetings::ShowSpecialEventScreen();
 }
 
 // --- What coins buy, and the days that bring some
@@ -112,20 +112,20 @@ TaskOf<bool> ItemExchangeEventScreen::Load(int) {
 }
 
 void ItemExchangeEventScreen::Redraw() {
-    currentCoinText->text = std::to_string(InventoryDataHandler::Instance().Held(coin));
-    tab ? DrawDays() : DrawExchanges();
+    currentCoinText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(coin));
+    tab ? ShowAttendanceDays() : ShowExchanges();
 }
 
-constexpr int placesForItems = 2;
+constexpr int cellsForItems = 2;
 static void ShowItems(ListRow& row, const std::string& cells, const List<Reward>& items) {
-    for (int i = 0; i < placesForItems; i++) {
+    for (int i = 0; i < cellsForItems; i++) {
         std::string cell = cells + std::to_string(i);
         row.Show(cell, i < items.Count());
         if (i < items.Count()) items[i].Show(*row.Widget(cell)->Get<ItemSlot>());
     }
 }
 
-void ItemExchangeEventScreen::DrawExchanges() {
+void ItemExchangeEventScreen::ShowExchanges() {
     static constexpr Color lacking{1, .54f, .5f, 1};
     struct Offer {
         int pair, left;
@@ -138,20 +138,21 @@ void ItemExchangeEventScreen::DrawExchanges() {
     auto rewards = [](const List<ItemExchangeData>& items) {
         List<Reward> all;
         for (auto& item : items)
-            all.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.itemName, item.count, item.starGrade));
+            all.Add(
+                Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.itemName, item.count, item.starGrade));
         return all;
     };
     for (auto& [id, pair] : handler->dataPairDic) {
         Offer offer{id, pair.maxCount - pair.buyCount, rewards(pair.inputData), rewards(pair.outputData)};
         for (auto& cost : pair.inputData)
-            offer.lacks.Add(cost.count > InventoryDataHandler::Instance().Held(cost.itemID));
+            offer.lacks.Add(cost.count > InventoryDataHandler::Instance().OwnedMaterialCount(cost.itemID));
         (offer.left > 0 ? open : soldOut).Add(offer);
     }
     for (auto& offer : soldOut) open.Add(offer);
     rows->Show(open, [this](ListRow& row, const Offer& offer) {
         ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
         bool enough = !offer.lacks.Contains(true), isSoldOut = offer.left < 1;
-        for (int i = 0; i < std::min(offer.lacks.Count(), placesForItems); i++)
+        for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
             row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
                 offer.lacks[i] ? lacking : White;
         if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
@@ -192,7 +193,7 @@ static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
     return !cutForEach ? item.spriteName : item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
 }
 
-void ItemExchangeEventScreen::DrawDays() {
+void ItemExchangeEventScreen::ShowAttendanceDays() {
     struct Day {
         int number, state;
         List<Reward> gives;
@@ -203,8 +204,8 @@ void ItemExchangeEventScreen::DrawDays() {
     for (int i = 0; i < handler->canReward.Count(); i++) days.Add({i + 1, handler->canReward[i], {}});
     for (auto& item : handler->datas)
         if (item.day >= 1 && item.day <= days.Count())
-            days[item.day - 1].gives.Add(
-                Reward::Of(Reward::OfBags, item.inventoryType, ItemNameCheck(item), item.quantity, item.starGrade));
+            days[item.day - 1].gives.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, ItemNameCheck(item),
+                                                    item.quantity, item.starGrade));
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
         ShowItems(row, "Cost", day.gives), ShowItems(row, "Item", {});
@@ -221,10 +222,10 @@ void ItemExchangeEventScreen::DrawDays() {
 
 Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
     co_await EventServerFunction::Execute(daysEvent, EventManager::Attendance, day, [day](const JSONNode& answer) {
-        constexpr int taken = 2, hadAlready = -1001;
+        constexpr int taken = 2, alreadyClaimed = -1001;
         int code = answer["retCode"].AsInt();
         auto handler = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
-        if ((code < 1 && code != hadAlready) || !handler) return;
+        if ((code < 1 && code != alreadyClaimed) || !handler) return;
         handler->canReward[day - 1] = taken;
         if (code < 1) return;
         GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
@@ -234,7 +235,7 @@ Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
 
 // --- A visit to the game's page in the store
 
-static const bool visitEnds = EndsWithCharacter(SpecialEventPanel::waits);
+static const bool visitResetRegistered = ResetWithCharacter(SpecialEventPanel::waits);
 
 void SpecialEventPanel::Show() {
     BenchScreen::Show();
@@ -245,17 +246,17 @@ void SpecialEventPanel::OnURLButtonAction() {
 }
 Task SpecialEventPanel::GetDiamond() {
     auto claim = []() -> Task {
-        constexpr int hadAlready = 0, gift = 20;
+        constexpr int alreadyClaimed = 0, gift = 20;
         Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
                                       .root = "Check_Get_Diamond",
-                                      .failures = {hadAlready},
+                                      .failedTryCodes = {alreadyClaimed},
                                       .take = [](const JSONNode& data) {
                                           using namespace GameInformation;
                                           if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia"))
                                               SetPlayerGem(PlayerGem() + gift);
                                       }});
-        if (answer || answer.code == hadAlready) waits = false;
-        if (answer) DynamicErrorScreen::OpenPage(ClientVersion::OPEN_URL());
+        if (answer || answer.code == alreadyClaimed) waits = false;
+        if (answer) DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL());
     };
     co_await Work(claim());
     OnBack();

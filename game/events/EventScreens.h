@@ -32,8 +32,8 @@ protected:
     TaskOf<bool> Load(int) override;
 
 private:
-    void DrawExchanges();
-    void DrawDays();
+    void ShowExchanges();
+    void ShowAttendanceDays();
     Task EventExecute(int pair);
     Task AttendanceRewardButtonClick(int day);
     int eventId = 0;

@@ -29,7 +29,7 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(Message(), "The exchange was successful.");
     EXPECT_EQ(Held(coin), coins + dayCoins - price);
     EXPECT_EQ(Held(potion), potions + 10);
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(coin), coins + dayCoins - price);
+    EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(coin), coins + dayCoins - price);
     Tap("OkayButton");
     auto rows = UIScreenManager::Instance()->Open<ItemExchangeEventScreen>("ItemExchangeEventPanel")->rows;
     rows->Reveal(rows->Count() - 1);  // a title, one a week
@@ -45,7 +45,8 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
 TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
     Open(0);
     WaitToSee("Row1/Take");
-    servers.game.troubles = {{"EventExecute", sandbox::Fault::None, 200, R"({"eventExecute":{"retCode":1,"buyCount":1,
+    servers.game.injectedFaults = {
+        {"EventExecute", sandbox::Fault::None, 200, R"({"eventExecute":{"retCode":1,"buyCount":1,
         "EventInfoList":{"Id":94,"Type":2,"Info":{"screenName":"ItemExchangeEventPanel"},"List":[
             {"PairID":9,"PairType":0,"ChNum":-1,"EquipmentID":935,"EquipmentName":"Event Coin","ItemCount":1,"StarGrade":0,"InventoryTypeID":5},
             {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"StarGrade":0,"InventoryTypeID":5}]},
@@ -59,11 +60,11 @@ TEST_F(EventPanels, OthersBearAFlowerOnSundaysOnly) {
     constexpr int sunday = 27, noon = 12, holiday = 8;  // in December 2026
     Play();
     for (int day : {sunday - 1, sunday, sunday + 1}) {
-        DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::Real()] {
-            return start.AddSeconds(Time::Real() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::RealNow()] {
+            return start.AddSeconds(Time::RealNow() - since);
         });
-        StartAnew();
-        GoOn();
+        RestartGame();
+        ContinueWithCharacter();
         auto icon = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holiday);
         ASSERT_TRUE(icon);
         EXPECT_EQ(icon->IconName(), day == sunday ? "holiday_flower" : "") << day;
@@ -87,7 +88,7 @@ TEST_F(EventPanels, OfTwoEventsThatCountDaysBothGreet) {
             return mark->ActiveSelf();
         }));
     };
-    EXPECT_TRUE(DailyRewardsScreen::ShowNext());
+    EXPECT_TRUE(DailyRewardsScreen::RunNextBackAction());
     for (int done : {2, 5}) {
         WaitFor("its days", [&] { return stamps() == done; });
         Tap("AttendenceEventPanel/Window/CloseButton");

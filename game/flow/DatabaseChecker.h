@@ -10,5 +10,7 @@ struct DatabaseChecker {
         return flags;
     }
     void InitializeDefaultValues() { *this = {true, false, true, false}; }
-    static bool Stops() { return Instance().isStopConnectingToInternet || Instance().isStopConnectingToServer; }
+    static bool HasStoppedConnecting() {
+        return Instance().isStopConnectingToInternet || Instance().isStopConnectingToServer;
+    }
 };

@@ -34,27 +34,29 @@
 using namespace GameInformation;
 using To = LeavePlay::To;
 
-static TaskHandle leaving, reports;
+static TaskHandle leaveTask, saveTask;
 
 // While one of these is set, nobody connects again or loads another scene.
-static void SayWhere(To to) {
+static void SetLeavingFlags(To to) {
     isDoneIntro = false;
     if (to == To::Characters) isCharSelect = setUp_CharacterSelect = true;
     if (to == To::Title) Skip::SignOut();
     if (to == To::Out) isExitSelect = true, Skip::SaveAccountStat();
 }
 
-static void LeaveOthers() {
+static void LeaveParty() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
 }
 
-static Task Report(bool played) {
+static Task SaveBeforeLeaving(bool played) {
     constexpr double longest = 5;
-    double end = Time::Real() + longest;
-    co_await Until([end] { return WWWUtility::CoroutineCount == 0 || Time::Real() > end; });  // what is posted already
+    double end = Time::RealNow() + longest;
+    co_await Until(
+        [end] { return WWWUtility::CoroutineCount == 0 || Time::RealNow() > end; });  // what is posted already
     if (played) {
-        if (!CompanionTeam::saved.empty()) CompanionTeam::Save();  // its panel may be open; as it closes is too late
-        co_await CompanionTeam::IsKnown();
+        if (!CompanionTeam::savedLineUp.empty())
+            CompanionTeam::Save();  // its panel may be open; as it closes is too late
+        co_await CompanionTeam::WaitUntilSaved();
         BuffManager::Instance().Clear(true);
         co_await ServerFunction::Save().SavePotion();
         if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
@@ -72,17 +74,17 @@ static void LeaveRooms() {
 
 static Task Leave(To to, bool serverAnswers) {
     SoundManager::PlaySFX("ButtonTap");
-    Endings::OfPlace();
-    SayWhere(to);
-    LeaveOthers();
-    ForgetAsked();  // it would be done to the next character
+    StateResets::RunForPlace();
+    SetLeavingFlags(to);
+    LeaveParty();
+    CancelRequests();  // it would be done to the next character
     std::optional<Connecting> covers;
     bool played = std::exchange(CharacterData::isComplete, false);
-    if (played) CharacterLook::TakeFromPlay();
+    if (played) CharacterLook::UpdateFromPlayer();
     if (serverAnswers) {
         covers.emplace();
-        reports = CoroutineHandler::Instance()->RunCoroutine(Report(played));
-        co_await Until([] { return !reports.Running(); });
+        saveTask = CoroutineHandler::Instance()->RunCoroutine(SaveBeforeLeaving(played));
+        co_await Until([] { return !saveTask.Running(); });
     } else if (played)
         UpdateCharacter_Playtime(true);  // told when somebody plays again
     LeaveRooms();
@@ -90,37 +92,37 @@ static Task Leave(To to, bool serverAnswers) {
     EventClient::Game().Close();
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
-    ForgetAsked();  // what the scene has asked for meanwhile
-    WWWUtility::Abandon();
-    Endings::OfCharacter(true);
-    if (to == To::Title) Endings::OfAccount();
+    CancelRequests();  // what the scene has asked for meanwhile
+    WWWUtility::AbandonRequests();
+    StateResets::RunForCharacter(true);
+    if (to == To::Title) StateResets::RunForAccount();
     isCharSelect = false;
     Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", true);
 }
 
 void LeavePlay::Go(To to, bool serverAnswers) {
-    if (leaving.Running()) return reports.Stop();
-    leaving = CoroutineHandler::Instance()->RunCoroutine(Leave(to, serverAnswers));
+    if (leaveTask.Running()) return saveTask.Stop();
+    leaveTask = CoroutineHandler::Instance()->RunCoroutine(Leave(to, serverAnswers));
 }
 
 // --- A message that outlives its scene
 
-static Ref<DynamicErrorScreen> OpenMessage() {
+static Ref<DynamicErrorScreen> VisibleMessage() {
     return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel")
                                          : Ref<DynamicErrorScreen>();
 }
 
-static bool HasArrived() {  // a scene's first panel closes all others
+static bool IsSceneReady() {  // a scene's first panel closes all others
     if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") return false;
     auto screens = UIScreenManager::Instance();
     return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
 }
 
-static Task ShowAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
+static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
     auto here = UIScreenManager::Instance();
-    while (here && OpenMessage()) co_await NextFrame();
+    while (here && VisibleMessage()) co_await NextFrame();
     if (here) co_return;  // it was read before the scene went
-    while (!HasArrived()) co_await NextFrame();
+    while (!IsSceneReady()) co_await NextFrame();
     co_await NextFrame();
     auto popup = DynamicErrorScreen::ShowDynamicErrorScreen();
     if (!popup) co_return;
@@ -128,19 +130,19 @@ static Task ShowAgain(std::string words, bool rich, bool endsGame, std::vector<s
     popup->Game_Out = endsGame, popup->onOkayButtonClick = std::move(onOkay);
 }
 
-void LeavePlay::KeepMessage() {
-    if (auto open = OpenMessage())
-        CoroutineHandler::Instance()->RunCoroutine(
-            ShowAgain(open->messageLabel->text, open->messageLabel->rich, open->Game_Out, open->onOkayButtonClick));
+void LeavePlay::KeepOpenMessage() {
+    if (auto open = VisibleMessage())
+        CoroutineHandler::Instance()->RunCoroutine(ShowMessageAgain(open->messageLabel->text, open->messageLabel->rich,
+                                                                    open->Game_Out, open->onOkayButtonClick));
 }
 
 // --- A server that does not answer
 
-static const bool watches = [] {
-    WWWUtility::onGiveUp = [] {
+static const bool giveUpHandlerRegistered = [] {
+    WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
             timerLoadingScreen::instance->StopLoading();  // the message itself leads back
-        if (auto open = OpenMessage(); open && open->Game_Out) return;
+        if (auto open = VisibleMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."
                                       : "The server is not running smoothly.",

@@ -6,5 +6,5 @@ struct LeavePlay {
     enum class To { Characters, Title, Out };
     // A server that answers is told first; a second call only ends that.
     static void Go(To destination, bool serverAnswers = true);
-    static void KeepMessage();  // the open message, whole, is shown again in the next scene
+    static void KeepOpenMessage();  // the open message, whole, is shown again in the next scene
 };

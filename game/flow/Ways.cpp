@@ -23,7 +23,7 @@ using State = RoomClient::State;
 
 void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
     if (isCharSelect || isExitSelect || isLogout) return;  // out of play already
-    Endings::OfPlace();
+    StateResets::RunForPlace();
     if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
     g_eAccountLoading = EBitAccountLoading::NONE;
     destination = {scene, fight, room};
@@ -37,11 +37,11 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
         loading->StopLoading();                 // or it would lead where it was to lead
     }
     if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
-    Arrive();  // it has a cover of its own
+    ApplyDestination();  // it has a cover of its own
     Scenes::Load(scene);
 }
 
-void Ways::Arrive() {
+void Ways::ApplyDestination() {
     Destination here = std::exchange(destination, {});
     SceneName = here.scene, forestType = here.fight, Here::room = here.room;
     // By now the last words have gone out, and who waits for an answer on a silent line would wait in vain.
@@ -49,20 +49,20 @@ void Ways::Arrive() {
     if (!client.GetRoom() && Scenes::Active() == "LoadingScreen") client.Disconnect();
 }
 
-TaskOf<bool> Ways::Dares(int level) {
+TaskOf<bool> Ways::ConfirmMonsterLevel(int level) {
     if (PlayerLevel >= level * 4 / 5) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::Agrees(
+    co_return co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
         Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
 }
 
 // --- A party's room
 
-static Task Reach(std::function<bool()> condition) {
+static Task WaitBrieflyUntil(std::function<bool()> condition) {
     constexpr float patience = 5;
     for (float waited = 0; !condition() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
 }
 
-static bool IsTaken(const std::string& name) {
+static bool RoomExists(const std::string& name) {
     auto* rooms = RoomClient::Game().RoomList();
     return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) { return room.name == name; });
 }
@@ -72,12 +72,12 @@ static Task Found(std::string base) {
     RoomClient& client = RoomClient::Game();
     for (int number = 0; number < tries && !client.GetRoom(); number++) {
         std::string name = base + std::to_string(number);
-        if (IsTaken(name) || !client.Create(name, {.limit = most})) continue;
+        if (RoomExists(name) || !client.Create(name, {.limit = most})) continue;
         while (client.GetState() == State::Joining) co_await NextFrame();
     }
 }
 
-static Task MakeNew(std::string base) {
+static Task CreateNewRoom(std::string base) {
     RoomClient& client = RoomClient::Game();
     struct Between {  // or the place's own room would be joined again
         std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
@@ -85,52 +85,53 @@ static Task MakeNew(std::string base) {
             if (!place.empty()) SceneName = place;
         }
     } between;
-    Endings::OfPlace();
+    StateResets::RunForPlace();
     client.Leave();
     co_await NextFrame();
     client.Disconnect();
-    co_await Reach([&] { return client.GetState() == State::Disconnected; });
+    co_await WaitBrieflyUntil([&] { return client.GetState() == State::Disconnected; });
     client.Connect("0.1");
-    co_await Reach([&] { return client.GetState() == State::Lobby; });
+    co_await WaitBrieflyUntil([&] { return client.GetState() == State::Lobby; });
     co_await Found(base);
 }
 
 // Somebody else leads the room if this game was silent for a while, and has those of the last fight come back.
-static Task TakeLast() {
+static Task ReuseLastRoom() {
     RoomClient& client = RoomClient::Game();
-    co_await Reach([] { return !Here::Waiting(); });
+    co_await WaitBrieflyUntil([] { return !Here::Waiting(); });
     if (!Here::Waiting() && !client.IsMaster()) client.SetMaster(client.Local().actor);
-    co_await Reach(Here::Leads);
-    if (Here::Leads()) client.DestroyAll();
+    co_await WaitBrieflyUntil(Here::IsRoomMaster);
+    if (Here::IsRoomMaster()) client.DestroyAllObjects();
 }
 
-TaskOf<bool> Ways::MakeRoom(const char* dungeonKind) {
+TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
     Connecting covers;  // nobody goes elsewhere meanwhile
     RoomClient& client = RoomClient::Game();
-    bool again = IsStage(Scenes::Active()) && !Here::Alone();
+    bool again = IsStage(Scenes::Active()) && !Here::IsSolo();
     if (again)
-        co_await TakeLast();
+        co_await ReuseLastRoom();
     else
-        co_await MakeNew(PartyLink::partyName + "_" + dungeonKind + "_");
-    if (client.GetRoom() && (!again || Here::Leads())) {
+        co_await CreateNewRoom(PartyLink::partyName + "_" + dungeonKind + "_");
+    if (client.GetRoom() && (!again || Here::IsRoomMaster())) {
         PartyLink::room = client.GetRoom()->name;
         co_return true;
     }
-    StayHere();
+    LeavePartyRoom();
     DynamicErrorScreen::Say("Network connection was unstable and shut down.");
     co_return false;
 }
 
-static TaskHandle underway;
-static const bool endsWithPlay = EndsWithCharacter([] { underway.Stop(); });  // nobody pays from the selection
+static TaskHandle detachedTask;
+static const bool detachedTaskResetRegistered =
+    ResetWithCharacter([] { detachedTask.Stop(); });  // nobody pays from the selection
 
-Task Ways::GoOn(Task task) {
-    if (underway.Running()) co_return;
-    TaskHandle own = underway = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+Task Ways::RunDetached(Task task) {
+    if (detachedTask.Running()) co_return;
+    TaskHandle own = detachedTask = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
     co_await own;
 }
 
-void Ways::StayHere() {
+void Ways::LeavePartyRoom() {
     RoomClient& client = RoomClient::Game();
     if (!IsStage(Scenes::Active())) client.IsConnected() ? client.Disconnect() : client.Connect("0.1");
 }

@@ -48,7 +48,9 @@ using namespace GameInformation;
 using namespace Hands;
 
 struct Roads : Playing {
-    void Fail(const char* script, const char* answer) { servers.game.troubles.push_back({script, {}, 200, answer}); }
+    void Fail(const char* script, const char* answer) {
+        servers.game.injectedFaults.push_back({script, {}, 200, answer});
+    }
 };
 
 TEST_F(Roads, EachDestinationHasItsOwn) {
@@ -90,12 +92,12 @@ struct SilentRooms : Playing {
     void SetUp() override {
         Playing::SetUp();
         Loop::Off(poll);
-        poll = Loop::On(Loop::Phase::Deliver, [this] {
+        poll = Loop::On(Loop::Phase::Receive, [this] {
             servers.web.Poll(0), servers.events.Poll();
-            if (Time::Real() >= until) servers.rooms.Poll();
+            if (Time::RealNow() >= until) servers.rooms.Poll();
         });
     }
-    void BeSilent() { until = Time::Real() + 12; }
+    void BeSilent() { until = Time::RealNow() + 12; }
 };
 
 TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
@@ -122,9 +124,15 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         {{"showHUDToggle", "Despair", "towerStartButton"}, "Forest", "", leave},
         {{"showHUDToggle", "Tower"}, "BattleTower", "", leave},
         {{"showHUDToggle", "Boss raid", "Gate1/button"}, "BossRaid", "", leave},
-        {{"showHUDToggle", "Duels", "aiVsAiButton", "Row1/Challenge", "Start"}, "Duel", "", PVP_Generator::GoHome},
+        {{"showHUDToggle", "Duels", "aiVsAiButton", "Row1/Challenge", "Start"},
+         "Duel",
+         "",
+         PVP_Generator::ReturnToVillage},
         {{"showHUDToggle", "Arena"}, "ArenaLobby", "", ArenaHandler::ToLobby},
-        {{"Adventure"}, "WorldMap", "", [] { UIScreenManager::Instance()->Tell("WorldMapHUDPanel", "BackToLobby"); }},
+        {{"Adventure"},
+         "WorldMap",
+         "",
+         [] { UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby"); }},
         {{"showHUDToggle", "Mine", "PortalPanel/Mine"}, "Mine", "", [] { Tap("Work/Village"); }}};
     for (auto& way : ways) {
         SCOPED_TRACE(way.taps.back());
@@ -132,10 +140,10 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         WaitToSee(way.taps.back());
         servers.game.asked.clear();
         BeSilent();
-        Vec2 button = SceneView::OnScreen(*Node::FindActive(way.taps.back()));
+        Vec2 button = SceneView::MiddleOnScreen(*Node::FindActive(way.taps.back()));
         for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::TapAt(button), Loop::Run(3);
         WaitForScene(way.scene);
-        EXPECT_LT(Time::Real(), until);
+        EXPECT_LT(Time::RealNow(), until);
         if (*way.paid) EXPECT_EQ(servers.game.asked[way.paid], 1);
         until = 0;
         WaitFor("the place itself", [] { return !Node::FindActive("LoadingWindowPanel"); });
@@ -143,7 +151,7 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         BeSilent();
         way.home();
         WaitForScene("Lobby");
-        EXPECT_LT(Time::Real(), until);
+        EXPECT_LT(Time::RealNow(), until);
         WaitForVillage();
         EXPECT_EQ(errors, List<std::string>());
     }
@@ -155,7 +163,7 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
     for (List<const char*> taps : {List<const char*>{"Tower"}, {"Boss raid", "Gate1/button"}}) {
         Tap("showHUDToggle");
         for (auto* tap : taps) Tap(tap);
-        until = Time::Real() + 1000;
+        until = Time::RealNow() + 1000;
         std::string scene = taps.Count() > 1 ? "BossRaid" : "BattleTower";
         WaitForScene(scene);
         Loop::Run(240);
@@ -167,13 +175,13 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
 
         Tap("showHUDToggle");
         for (auto* tap : taps) Tap(tap);
-        until = Time::Real() + 1000;
+        until = Time::RealNow() + 1000;
         WaitForScene(scene);
         WaitToSee(question);  // by itself
         Tap("NoButton");
         until = 0;
         WaitForWave();
-        until = Time::Real() + 1000;  // and in the middle of the fight
+        until = Time::RealNow() + 1000;  // and in the middle of the fight
         WaitFor("the loss", [] { return Here::Waiting(); });
         WaitToSee(question);
         until = 0;
@@ -222,12 +230,12 @@ TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
         for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})", ""}) {
             SCOPED_TRACE(std::string(script) + " " + answer);
             int asAskedAgain = *answer ? 2 : 1000;  // none at all
-            servers.game.troubles = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
+            servers.game.injectedFaults = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
             rewardData.level = 0;  // gifts are asked for
             Ways::To("Lobby");
             WaitForScene("LoadingScreen");
             WaitForVillage();
-            EXPECT_LT(servers.game.troubles[0].times, asAskedAgain);
+            EXPECT_LT(servers.game.injectedFaults[0].times, asAskedAgain);
         }
     errors.clear();
 }
@@ -241,7 +249,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
     WaitForScene("Lobby");
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     for (const Step& step : {Step{"renew_LoadPlayerCharacterStatus", "loadCharacter"},
                              {"renew_ProcessAttendanceComp", "ProcessAttendance"},
                              {"renew_Character_Basic_Info", "Character_Basic_Info"},
@@ -257,7 +265,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
             auto popup = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
             EXPECT_TRUE(std::exchange(popup->Game_Out, false));
             Tap("OkayButton");
-            servers.game.troubles.clear();
+            servers.game.injectedFaults.clear();
             Loop::Run(5);
         }
     auto account = servers.store.All<sandbox::Account>().at(0);
@@ -270,7 +278,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
 }
 
 TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
-    servers.game.troubles.push_back({"renew_ProcessAttendanceComp", sandbox::Fault::Close, 200, "", 1000});
+    servers.game.injectedFaults.push_back({"renew_ProcessAttendanceComp", sandbox::Fault::Close, 200, "", 1000});
     int before = std::exchange(WWWUtility::patience, 5);
     SignInAsGuest();
     MakeCharacter("Marigold");
@@ -279,7 +287,7 @@ TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
     EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info"], 0);
     WWWUtility::patience = before;
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     Tap("OkayButton");
     WaitForScene("CharacterSelect");
     Tap("StartButton");
@@ -339,7 +347,7 @@ TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     sandbox::Belongings::Much(store).Save(store, Character());
     WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");
     WaitForScene("Lobby");
     EXPECT_EQ(GuildNames, "Lantern Keepers");
@@ -352,7 +360,7 @@ TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
 
     WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("/UiRoot/Right");
     Fail("renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})");  // half way
     MakeCharacter("Rowan");
@@ -372,7 +380,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     double attack = std::round((AttackMin + AttackMax) / 2);
     auto back = [] {
         WaitForScene("CharacterSelect");
-        WaitForCharacters();
+        WaitForCharacterSelect();
     };
 
     look.hair = 2, PlayerLevel = 12;
@@ -402,7 +410,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     look.shirtEffect = look.bootsEffect = "glow";
     LeavePlay::Go(LeavePlay::To::Title);
     WaitForScene("TitleScreenVersion2");
-    Files::Write(Files::InData("device.id"), std::string(32, '7'));
+    Files::Write(Files::DataPath("device.id"), std::string(32, '7'));
     SignInAsGuest();
     EXPECT_EQ(look.name + look.shirtEffect, "");
     EXPECT_NE(look.bootsEffect, "glow");
@@ -411,7 +419,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
 }
 
 TEST_F(Roads, TheSelectionSaysTheSameBeforeAndAfterPlay) {
-    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("rich"));
     SignInAsGuest();
     WaitToSee("Stats");
     double health = CharSelHp[0], defense = CharSelDef[0];
@@ -420,7 +428,7 @@ TEST_F(Roads, TheSelectionSaysTheSameBeforeAndAfterPlay) {
     WaitForScene("Lobby");
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     EXPECT_EQ(CharSelHp[0], health);
     EXPECT_EQ(CharSelDef[0], defense);
     EXPECT_EQ(CharSelMp[0], mana);
@@ -442,8 +450,8 @@ TEST_F(Roads, TrousersAreTheSameOnesAfterPlay) {
         WaitFor("what the server says", [] { return WWWUtility::CoroutineCount == 0; });
         Outfit shown = CharacterLook::Of(0).AsOutfit();
         EXPECT_EQ(shown.shorts, "Festival Trousers");
-        EXPECT_FALSE(SkinMerge::IsCostume(shown.costume2)) << shown.costume2;
-        WaitForCharacters();
+        EXPECT_FALSE(SkinMerge::IsCostume(shown.lowerCostume)) << shown.lowerCostume;
+        WaitForCharacterSelect();
         Tap("StartButton");
         WaitForScene("Lobby");
     }
@@ -452,11 +460,11 @@ TEST_F(Roads, TrousersAreTheSameOnesAfterPlay) {
 TEST_F(Roads, PlayTimeCountsOnce) {
     Play();
     Loop::Run(60 * 30);
-    servers.game.troubles = {{"TotalPlayTime", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    servers.game.injectedFaults = {{"TotalPlayTime", sandbox::Fault::CutShort}};  // done, but not heard of at first
     for (int time = 0; time < 2; time++) {
         LeavePlay::Go(LeavePlay::To::Characters);
         WaitForScene("CharacterSelect");
-        WaitForCharacters();
+        WaitForCharacterSelect();
         Tap("StartButton");
         WaitForScene("Lobby");
     }
@@ -469,7 +477,7 @@ TEST_F(Roads, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
     Loop::Run(60 * 30);
     WWWUtility::ReturnToCharacterScreen();  // the server has heard nothing of it
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("/UiRoot/Right");
     MakeCharacter("Thistle");
     WaitForScene("Lobby");
@@ -483,7 +491,7 @@ TEST_F(Roads, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
 
 TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     Play();
-    servers.game.troubles.push_back({"renew_UpdatePlayerStatusOffline", sandbox::Fault::Silence, 200, "", 1000});
+    servers.game.injectedFaults.push_back({"renew_UpdatePlayerStatusOffline", sandbox::Fault::Silence, 200, "", 1000});
     LeavePlay::Go(LeavePlay::To::Characters);
     Loop::Run(60 * 3);
     EXPECT_EQ(Scenes::Active(), "Lobby") << "the server is being told";
@@ -491,14 +499,14 @@ TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     WWWUtility::ReturnToCharacterScreen(), WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
     EXPECT_EQ(CharacterLook::Of(0).shirt, armor);
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
 }
 
 TEST_F(Roads, WhoIsCalledElsewhereAsTheBarBeginsOrEndsFollows) {
     Play();
     for (bool ends : {false, true}) {
         bool isCalled = false;
-        EachFrame calls([&] {
+        ScopedFrameHook calls([&] {
             auto& loading = timerLoadingScreen::instance;
             constexpr float nearlyThere = 600;
             if (isCalled || !loading || (ends && loading->Newloading->AnchoredPosition().x < nearlyThere)) return;

@@ -18,34 +18,35 @@ static List<Ref<BenchScreen>> Open() {  // newest first
 }
 
 void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
-    if (!DynamicErrorScreen::IsBuilt(panel)) return;
+    if (!DynamicErrorScreen::IsPanelAvailable(panel)) return;
     auto screens = UIScreenManager::Instance();
     if (auto opened = screens->Show(panel).As<BenchScreen>())
-        opened->handed = std::move(thing);
+        opened->startThing = std::move(thing);
     else if (auto open = screens->Open<BenchScreen>(panel); open && !open->busy)
-        open->Receive(thing);
+        open->StartWith(thing);
 }
 
 void BenchScreen::OnFirstFrame() {
-    if (Thing thing = std::exchange(handed, {})) Receive(thing);
-    if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")) bag->SeekFitting();
+    if (Thing thing = std::exchange(startThing, {})) StartWith(thing);
+    if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
+        bag->TurnToUsableThings();
     UIScreenManager::Redraw();  // the bag's tabs depend on who is open
-    StartTask(FollowDays());
+    StartTask(ReloadAtMidnight());
 }
 
-Task BenchScreen::Renew() { co_return; }
-Task BenchScreen::FollowDays() {
+Task BenchScreen::Reload() { co_return; }
+Task BenchScreen::ReloadAtMidnight() {
     for (DateTime day = ServerNow().Date();; co_await Seconds(1))
-        if (std::exchange(day, ServerNow().Date()) != day) co_await Renew();
+        if (std::exchange(day, ServerNow().Date()) != day) co_await Reload();
 }
 
 void BenchScreen::PlayMusic(std::string_view name) {
     SoundManager::PlayBGM(name);
-    hasMusic = true;
+    playsOwnMusic = true;
 }
 void BenchScreen::OnDestroyed() {
     ActiveScreen::OnDestroyed();
-    if (hasMusic) SoundManager::PlayVillage();
+    if (playsOwnMusic) SoundManager::PlayVillageMusic();
 }
 
 // --- What the bag asks
@@ -58,7 +59,7 @@ bool BenchScreen::Offer(const Thing& thing) {
 
 BagMark BenchScreen::Mark(const Thing& thing) {
     for (auto& bench : Open())
-        if (BagMark mark = bench->MarkOf(thing); mark != BagMark::None) return mark;
+        if (BagMark mark = bench->BagMarkFor(thing); mark != BagMark::None) return mark;
     return BagMark::None;
 }
 
@@ -70,7 +71,7 @@ bool BenchScreen::IsRefused(const Thing& thing) {
     return false;
 }
 
-int BenchScreen::OpenTabs() {
+int BenchScreen::AllowedBagTabs() {
     int tabs = ~0;
     for (auto& bench : Open()) tabs &= bench->Tabs();
     return tabs;
@@ -95,21 +96,21 @@ void BenchScreen::OnBackButtonClick() {
 // --- At work
 
 // Meanwhile the other panels keep what they show, and draw themselves anew afterwards.
-struct BenchScreen::Busy {
+struct BenchScreen::BusyGuard {
     Ref<BenchScreen> bench;
-    explicit Busy(BenchScreen& screen) : bench(&screen) {
+    explicit BusyGuard(BenchScreen& screen) : bench(&screen) {
         bench->busy = true;
         UIScreenManager::working++;
     }
-    ~Busy() {
+    ~BusyGuard() {
         UIScreenManager::working--;
-        if (bench.Reachable()) bench->busy = false;
+        if (bench.StillExists()) bench->busy = false;
         UIScreenManager::Redraw();
     }
 };
 
 Task BenchScreen::Work(Task work) {
     if (busy) co_return;
-    Busy while_(*this);
+    BusyGuard while_(*this);
     co_await std::move(work);
 }

@@ -15,14 +15,14 @@ enum class BagMark { None, Selected, Checked };
 
 class BenchScreen : public ActiveScreen {
 public:
-    virtual bool Take(const Thing& thing) { return false; }    // tapped in the bag; false: not for this panel
-    virtual void Receive(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
-    virtual BagMark MarkOf(const Thing& thing) const { return BagMark::None; }
+    virtual bool Take(const Thing& thing) { return false; }      // tapped in the bag; false: not for this panel
+    virtual void StartWith(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
+    virtual BagMark BagMarkFor(const Thing& thing) const { return BagMark::None; }
     virtual bool Refuses(const Thing& thing) const { return false; }  // a tap on it would only be told why
     virtual int Tabs() const { return ~0; }                           // bits of the bags that may be opened meanwhile
-    virtual bool Stays() const { return false; }  // open when what was made goes on to another panel
+    virtual bool StaysForNextPanel() const { return false; }  // open when what was made goes on to another panel
 
-    virtual Task Renew();  // loads anew what it shows; also at midnight, when what is counted by days begins again
+    virtual Task Reload();  // loads anew what it shows; also at midnight, when what is counted by days begins again
 
     static void OpenWith(const std::string& panel, Thing thing);
 
@@ -30,7 +30,7 @@ public:
     static bool Offer(const Thing& thing);  // whether one took it; while one is at work, that one waits and has it all
     static BagMark Mark(const Thing& thing);
     static bool IsRefused(const Thing& thing);
-    static int OpenTabs();
+    static int AllowedBagTabs();
 
     void OnBackButtonClick();  // not while busy; after the last one `CloseRun` of what lies below
     void OnBack() override;    // not while busy
@@ -42,8 +42,8 @@ protected:
     Task Work(Task work);                   // busy until it ends, however it ends: no taps, no start, no way back
 
 private:
-    struct Busy;
-    Task FollowDays();
-    Thing handed;
-    bool hasMusic = false;
+    struct BusyGuard;
+    Task ReloadAtMidnight();
+    Thing startThing;
+    bool playsOwnMusic = false;
 };

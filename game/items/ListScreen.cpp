@@ -16,18 +16,18 @@ void ListScreen::Show() {
 
 void ListScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
-    begun = true;
+    hasStarted = true;
     StartTask(Follow());
 }
 
 void ListScreen::Choose(int next) {
-    if (begun) SoundManager::PlayButtonTapSFX();
-    wanted = next;
-    MarkChosen(tabs, wanted);
-    if (begun) StartTask(Follow());
+    if (hasStarted) SoundManager::PlayButtonTapSFX();
+    requestedTab = next;
+    MarkChosenButton(tabs, requestedTab);
+    if (hasStarted) StartTask(Follow());
 }
 
-Task ListScreen::Renew() {
+Task ListScreen::Reload() {
     (loading ? again : anew) = true;
     co_await Follow();
 }
@@ -44,22 +44,22 @@ Task ListScreen::Follow() {
     struct Loading {
         Ref<ListScreen> screen;
         ~Loading() {
-            if (screen.Reachable()) screen->loading = false;
+            if (screen.StillExists()) screen->loading = false;
         }
     } until{this};
     loading = true;
     while (std::exchange(asked, false)) {
-        int next = wanted;
+        int next = requestedTab;
         bool isLoaded = co_await Load(next);
         if (!Ref(this)) co_return;  // the answer has closed it
         anew = std::exchange(again, false) || (anew && !isLoaded);
         if (isLoaded) {
-            if (std::exchange(tab, next) != next || !loaded)
-                for (auto& list : node->GetAllInChildren<Rows>(true)) list->waits = false, list->ToTop();
-            loaded = true;
-        } else if (wanted == next)
-            wanted = tab;
+            if (std::exchange(tab, next) != next || !hasLoaded)
+                for (auto& list : node->GetAllInChildren<Rows>(true)) list->waits = false, list->ScrollToTop();
+            hasLoaded = true;
+        } else if (requestedTab == next)
+            requestedTab = tab;
     }
-    MarkChosen(tabs, tab);
+    MarkChosenButton(tabs, tab);
     UIScreenManager::Redraw();
 }

@@ -16,7 +16,7 @@ public:
     List<Ref<Button>> tabs;
     Ref<Rows> rows;
     void Choose(int tab);  // by its button, or by who opens the panel, at any time; of several the last one wins
-    Task Renew() override;
+    Task Reload() override;
     void Show() override;
     void OnFirstFrame() override;
 
@@ -27,7 +27,7 @@ protected:
 
 private:
     Task Follow();
-    int wanted = 0;
-    bool begun = false, asked = false, loading = false, loaded = false;
+    int requestedTab = 0;
+    bool hasStarted = false, asked = false, loading = false, hasLoaded = false;
     bool again = false;  // renewed while it was loading
 };

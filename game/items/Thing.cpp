@@ -108,7 +108,7 @@ List<Thing> InventoryDataHandler::Things(int kind) const {
                                           : List<Thing>();
 }
 
-int InventoryDataHandler::Held(int material_EquipmentID) const {
+int InventoryDataHandler::OwnedMaterialCount(int material_EquipmentID) const {
     int count = 0;
     for (auto& stack : materialInventorySlot)
         if (stack->material_EquipmentID == material_EquipmentID) count += stack->materialCount;
@@ -119,9 +119,9 @@ Thing Thing::Find(int kind, int id) {
     auto is = [&](const Thing& thing) { return thing.Kind() == kind && thing.Id() == id; };
     for (auto& thing : InventoryDataHandler::Instance().Things(kind))
         if (is(thing)) return thing;
-    for (auto& place : wornPlaces)  // its bag has not come yet
+    for (auto& place : equipmentPlaces)  // its bag has not come yet
         if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
-    for (auto& companion : PetInventoryDataHandler::Theirs().petInventorySlotArray)
+    for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
         if (Thing other = Of(companion); ViewedPlayer::who && is(other)) return other;
     for (auto& companion : PetInventoryDataHandler::Instance().petInventorySlotArray)
         for (auto* accessory : companion->Accessories())

@@ -20,7 +20,7 @@ struct WithThings : Playing {
         PlayAs("rich");
     }
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         errors.clear();
         Playing::TearDown();
     }
@@ -33,7 +33,7 @@ struct WithThings : Playing {
         own.Save(servers.store, character);
         sandbox::Players::Save(servers.store, account, character);
         auto& bags = InventoryDataHandler::Instance();
-        bags.MakeStale(InventoryDataHandler::everything);
+        bags.MarkBagsStale(InventoryDataHandler::everything);
         Wait(bags.LoadInventoryData());
     }
     sandbox::Belongings Owned() { return sandbox::Belongings::Of(servers.store, Character()); }
@@ -50,7 +50,7 @@ struct WithThings : Playing {
         return piece;
     }
     void OpenBag() {
-        Screens().Tell("LobbyHUDPanel", "OnInventoryClick");
+        Screens().CallScreen("LobbyHUDPanel", "OnInventoryClick");
         Hands::WaitToSee("InventorySystemPanel");
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
     }

@@ -50,7 +50,7 @@ struct LanternScreen : ListScreen {
     }
     TaskOf<bool> Load(int shelf) override { co_return bool(co_await Get(shelf)); }
     Task Light(int number) {
-        if (co_await Get(0, number)) co_await Renew();
+        if (co_await Get(0, number)) co_await Reload();
     }
     void Redraw() override {
         rows->Show(shelves[tab], [this](ListRow& row, const Lantern& one) {
@@ -126,7 +126,7 @@ TEST_F(Lists, TheLastTabWinsAndARefusedOneIsLeft) {
     screen->Choose(1);  // by who opens it
     WaitFor("the empty shelf", [&] { return screen->rows->emptyText->Active(); });
     EXPECT_EQ(servers.game.asked["Tests/Lanterns"], 1);
-    servers.game.troubles = {{"Tests/Lanterns", Fault::Slow}};
+    servers.game.injectedFaults = {{"Tests/Lanterns", Fault::Slow}};
     screen->Choose(1), screen->Choose(2), screen->Choose(0);
     WaitToSee("Row0");
     EXPECT_EQ(Chosen(*screen), "Tab0");

@@ -55,7 +55,7 @@ struct Promised : WithThings {
         return std::atoll(digits.c_str());
     }
     void Work(std::string price) {
-        Deal::fate = 1;
+        Deal::forcedLuck = 1;
         auto before = Character();
         Press("startButton");
         for (int i = 0; i < 10 && !Screens().IsVisible("DynamicYesNoConfirmationPanel"); i++) Loop::Run(1);
@@ -149,13 +149,14 @@ TEST_F(Promised, ARaidPieceBecomesWhatTheSmithShows) {
         for (int upgrade = 0; upgrade < upgrades; upgrade += 3) {
             int bag = kind == sword ? swords : suits;
             auto piece = NewPiece(kind, 7);
-            for (; piece.upgrade < upgrade; piece.upgrade++) piece.strength *= sandbox::Belongings::UpgradeGain(piece);
+            for (; piece.upgrade < upgrade; piece.upgrade++)
+                piece.strength *= sandbox::Belongings::UpgradeMultiplier(piece);
             Have(&sandbox::Belongings::pieces, piece);
             Screens().AllBack();
             Loop::Run(5);
             Screens().Show("BlacksmithRaidUpgrade");
             WaitToSee("startButton");
-            Screens().Tell("BlacksmithRaidUpgrade", "SetIsCreate", {false});
+            Screens().CallScreen("BlacksmithRaidUpgrade", "SetIsCreate", {false});
             auto bench = Screens().Open<GreatWork>("BlacksmithRaidUpgrade");
             bench->Take(Thing::Find(bag, first));
             Loop::Run(10);
@@ -175,7 +176,7 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
         Have(&sandbox::Belongings::accessories, one);
         Own([&](sandbox::Character& character, sandbox::Belongings&) {
             sandbox::Counters counters = sandbox::Counters::Of(servers.store, character);
-            counters[sandbox::Belongings::LegendCounter()] = 0;
+            counters[sandbox::Belongings::LegendaryPromotionsKey()] = 0;
             counters.Save(servers.store, character);
         });
         KeepsItsWord("BlacksmithAccessoryEvolution", ItemSlot::Accessory);

@@ -33,7 +33,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
         attack = GameInformation::AttackMin;
     }
 
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     TapThing(sword);
     Press("ItemDetailWindowPanel/Window/Works/Work");  // strengthen it
     WaitToSee("BlacksmithUpgradeEquipmentPanel");
@@ -63,7 +63,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     std::int64_t gold = GameInformation::PlayerGold();
     attack = GameInformation::AttackMin;
 
-    StartAnew();
+    RestartGame();
     SignInAsGuest();
     Tap("StartButton");
     WaitForScene("Lobby");
@@ -96,15 +96,15 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
         EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel"));
     };
     auto mine = [&] { return Thing::Find(1, sword).Piece(); };
-    Deal::fate = 1;
-    const sandbox::GameServer::Trouble slow{"", sandbox::Fault::Slow};
+    Deal::forcedLuck = 1;
+    const sandbox::GameServer::InjectedFault slow{"", sandbox::Fault::Slow};
 
     Screens().Show("BlacksmithUpgradeEquipmentPanel");
     Loop::Run(30);
     if (Screens().IsVisible("NominationPanel")) Screens().ForceHide("NominationPanel");
     TapThing(sword);
     TapThing(spare);
-    servers.game.troubles = {slow};
+    servers.game.injectedFaults = {slow};
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     EXPECT_EQ(mine()->itemUpgradeLevel, 0) << "the answer is on its way";
     closeAll();
@@ -115,7 +115,7 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
     TapThing(sword);
     Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
     Press("unlockButton");
-    servers.game.troubles = {slow};
+    servers.game.injectedFaults = {slow};
     Press("YesButton");
     EXPECT_EQ(mine()->sockets[0].gemstoneStatus, "");
     closeAll();
@@ -124,7 +124,7 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
     OpenBag();
     TapThing(old);
     Press("sellButton");  // it is picked already
-    servers.game.troubles = {slow};
+    servers.game.injectedFaults = {slow};
     Press("sell_button");
     EXPECT_TRUE(Thing::Find(1, old));
     closeAll();
@@ -136,7 +136,7 @@ TEST_F(WithThings, NothingOfItIsSeenByTheNextCharacter) {
     struct Seen {
         int accessories = InventoryDataHandler::Instance().Things(ItemSlot::Accessory).Count();
         int companions = InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count();
-        std::string team = CompanionTeam::LineUp();
+        std::string team = CompanionTeam::LineUpText();
         List<int> pieces = GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts;
         int ring = EquipmentDataHandlerVer2::Instance().ring1Slot.Worn().Id();
         bool operator==(const Seen&) const = default;

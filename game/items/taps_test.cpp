@@ -23,7 +23,7 @@ struct Taps : WithThings, testing::WithParamInterface<int> {
         auto& open = Screens().GetActiveScreenList();
         for (int i = 0; i < std::min(3, open.Count() - 1); i++)  // the last one is the village's
             for (auto& control : open[i]->node->GetAllInChildren<Control>())
-                if (control->Handles()) controls.Add(control->node.Get());
+                if (control->HandledEvents()) controls.Add(control->node.Get());
         if (controls.empty()) return Begin();
         try {
             Input::Tap(Ref<Node>(controls[Any(controls.size())]));
@@ -42,11 +42,12 @@ TEST_P(Taps, LeavePhoneAndServerInAgreement) {
     for (int i = 0; i < 400; i++) {
         if (i % 60 == 0) Begin();
         if (Any(6) == 0)
-            servers.game.troubles = {{"", std::array{Fault::CutShort, Fault::Close, Fault::Slow}[std::size_t(Any(3))]}};
+            servers.game.injectedFaults = {
+                {"", std::array{Fault::CutShort, Fault::Close, Fault::Slow}[std::size_t(Any(3))]}};
         TapSomething();
         Loop::Run(Any(16));
     }
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     Loop::Run(600);
     Wait(InventoryDataHandler::Instance().LoadInventoryData());
     SetLogWatcher(before);
@@ -67,7 +68,8 @@ TEST_P(Taps, LeavePhoneAndServerInAgreement) {
     EXPECT_EQ(jewels, theirs);
     std::map<int, int> materials;
     for (auto& stack : Owned().materials) materials[stack.kind] += stack.count;
-    for (auto& [kind, count] : materials) EXPECT_EQ(InventoryDataHandler::Instance().Held(kind), count) << kind;
+    for (auto& [kind, count] : materials)
+        EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(kind), count) << kind;
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
     EXPECT_EQ(GameInformation::PlayerGem(), Character().gems);
 }

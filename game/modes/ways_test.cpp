@@ -56,19 +56,19 @@ FIELDS(CoreHolder, ForestGenerator)
 Ref<Node> dummy;
 
 struct WaysToFight : testing::Test {
-    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
     Ref<Node> player;
     Ref<Shape> sword;
 
     void SetUp() override {
         GameStart::Prepare();
-        CurMap = "Battle", Tutorial_ID = guideDone;
+        CurMap = "Battle", Tutorial_ID = completedTutorialId;
         CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, PoisonDuration = 5;
         poisonBonus = 1, freezeBonus = 0;  // whoever played before
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
-        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
-            if (dummy) all.push_back({Stander::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
+        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+            if (dummy) all.push_back({Combatant::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
         };
         SceneName = "Forest";
         player = Here::Make("PlayerMaleForest");
@@ -78,7 +78,7 @@ struct WaysToFight : testing::Test {
         sword = fighter->NormalAttackObj->Get<Shape>();
     }
     void TearDown() override {
-        BattleField::gather[Stander::Character] = players;
+        BattleField::gatherers[Combatant::Character] = players;
         Chance::Next({});
         Loop::Reset();
         Templates::Clear();
@@ -132,8 +132,8 @@ TEST_F(WaysToFight, EachSaysWhatItsMonstersSuffer) {
         for (auto [name, thrown, falls] :
              {std::tuple("Genie", row->thrown, row->falls), {row->boss, row->bossThrown, false}}) {
             EnemyControlEvent& struck = Make(name, 4);
-            Hits::PlayerOnMonster(struck, *sword);
-            EXPECT_EQ(struck.Thrown(), thrown) << name;
+            Hits::PlayerHitsMonster(struck, *sword);
+            EXPECT_EQ(struck.IsThrown(), thrown) << name;
             EXPECT_EQ(struck.isPoisonFragment, falls) << name;
             Away(struck);
         }

@@ -10,15 +10,17 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 
-bool Copies::OnTiles() { return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().guildWar; }
+bool RemoteCopies::SceneHasTiles() {
+    return GameInformation::IsStage(GameInformation::SceneName) || Mode::Now().isGuildWar;
+}
 
-std::string Copies::TileOf(const Node& root) {
+std::string RemoteCopies::TileNameOf(const Node& root) {
     for (Ref<Node> above = root.Parent(); above; above = above->Parent())
         if (above->name.starts_with("FirstLayer")) return above->name;
     return "";
 }
 
-Copies::Spot Copies::SpotOf(const Node& root) {
+RemoteCopies::TilePosition RemoteCopies::TilePositionOf(const Node& root) {
     Vec3 at = root.Position();
     auto ground = ScrollingScript::Instance();
     if (!ground || ground->layer.FirstLayer.empty() ||
@@ -32,26 +34,27 @@ Copies::Spot Copies::SpotOf(const Node& root) {
     return {(*nearest)->name, height->ToLocal(at)};
 }
 
-void Copies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver) {
+void RemoteCopies::Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop,
+                        bool restartIfOver) {
     auto* state = figure.State();
     if (!state || motion.empty() || !state->data->FindAnimation(motion)) return;
     auto* now = state->Current(0);
     bool over = restartIfOver && !loop && now && now->complete;
-    if (!figure.Plays(motion) || over) {
+    if (!figure.IsPlaying(motion) || over) {
         constexpr float blend = .2f;
         state->Set(0, motion, loop, blend);
     }
     state->timeScale = speed;
 }
 
-bool Copies::Seen(const Node& body) {
+bool RemoteCopies::IsOnScreen(const Node& body) {
     Ref<Camera> camera = Camera::Main();
-    Box seen = camera ? camera->Sees() : Box{};
+    Box seen = camera ? camera->VisibleArea() : Box{};
     float x = body.Position().x;
     return x > seen.left && x < seen.right;
 }
 
-std::string Copies::RankText(int rank) {
+std::string RemoteCopies::RankText(int rank) {
     std::string place = Localization::Localize("win_place");
     bool hasRoom = place.find("{0}") != place.npos;  // the number stands in it in some languages, before it in others
     return hasRoom ? Format(place, rank) : std::to_string(rank) + place;

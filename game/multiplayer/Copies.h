@@ -3,22 +3,22 @@
 #pragma once
 #include "game/core/Game.h"
 
-namespace Copies {
+namespace RemoteCopies {
 
-bool OnTiles();                        // in stages, and on the guild war's field
-std::string TileOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
+bool SceneHasTiles();                      // in stages, and on the guild war's field
+std::string TileNameOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
 
-struct Spot {
+struct TilePosition {
     std::string tile;
     Vec3 at;  // on it
 };
-Spot SpotOf(const Node& root);  // of what is no child of a tile: the nearest one
+TilePosition TilePositionOf(const Node& root);  // of what is no child of a tile: the nearest one
 
 // Goes on with what it plays already. `again`: a blow that is over is struck once more.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver);
 
-bool Seen(const Node& body);  // by the camera: whom one does not see one does not hear
+bool IsOnScreen(const Node& body);  // by the camera: whom one does not see one does not hear
 
 std::string RankText(int rank);  // the place among the strongest
 
-}  // namespace Copies
+}  // namespace RemoteCopies

@@ -25,24 +25,25 @@ CALLS(PhotonNetworkingManager, Connect, CreateAvailableRoom, CreatePartyRoomAndJ
       RemoveCameraFromPlayer)
 
 constexpr const char* version = "0.1";
-constexpr int partySize = 5;
+constexpr int maxPartySize = 5;
 constexpr double breath = 1;  // before the next try
 
 // --- Which room
 
-static const Props ofRaid{{"Type", std::string("BossRaid")}};
-static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(ofRaid); }
-static bool OnlyConnect(RoomClient&, const std::string&) { return true; }
-static bool Always() { return true; }
+static const Props raidRoomProps{{"Type", std::string("BossRaid")}};
+static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(raidRoomProps); }
+static bool JoinNoRoom(RoomClient&, const std::string&) { return true; }
+static bool AlwaysWanted() { return true; }
 
-std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::Rooms() {
+std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneRooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
-        {"Lobby", TutorialDone, HubRoom, 40},
-        {"Mine", TutorialDone, [] { return HubChannels::RoomOf(ChannelNumber); }, 100},
-        {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; }, partySize},
-        {"ForestBoss", Always, [] { return currentBossRoom; }, partySize},
-        {"BossRaid", Always, [] { return currentBossRoom; }, partySize, JoinRaid},
-        {"ArenaLobby", Always, [] { return std::string(); }, 0, OnlyConnect},
+        {"Lobby", TutorialDone, HubRoomName, 40},
+        {"Mine", TutorialDone, [] { return HubChannels::RoomNameOf(ChannelNumber); }, 100},
+        {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; },
+         maxPartySize},
+        {"ForestBoss", AlwaysWanted, [] { return currentBossRoom; }, maxPartySize},
+        {"BossRaid", AlwaysWanted, [] { return currentBossRoom; }, maxPartySize, JoinRaid},
+        {"ArenaLobby", AlwaysWanted, [] { return std::string(); }, 0, JoinNoRoom},
     };
     return rooms;
 }
@@ -57,7 +58,7 @@ void PhotonNetworkingManager::OnCreated() {
 // That of a fight, which was still being joined as its scene ended. After this loss the right one is joined.
 bool PhotonNetworkingManager::LeaveWrongRoom() {
     auto* joined = RoomClient::Game().GetRoom();
-    for (auto& room : Rooms()) {
+    for (auto& room : SceneRooms()) {
         if (!joined || room.scene != SceneName || !room.limit || room.join || !room.wanted()) continue;
         if (room.name() == joined->name) return false;
         return RoomClient::Game().Disconnect(), true;
@@ -67,7 +68,7 @@ bool PhotonNetworkingManager::LeaveWrongRoom() {
 
 void PhotonNetworkingManager::Connect() {
     RoomClient& client = RoomClient::Game();
-    for (auto& room : Rooms()) {
+    for (auto& room : SceneRooms()) {
         if (room.scene != SceneName || !room.wanted()) continue;
         if (client.GetState() == RoomClient::State::Lobby)
             room.join ? room.join(client, room.name()) : client.JoinOrCreate(room.name(), {.limit = room.limit});
@@ -80,7 +81,7 @@ void PhotonNetworkingManager::Connect() {
 
 void PhotonNetworkingManager::OnJoinedRoom() {
     if (LeaveWrongRoom()) return;
-    CoverLost(false);
+    ShowConnectionLost(false);
     if (SceneName == "BossRaid")
         if (auto own = RoomClient::Game().Instantiate("BossMatchingPhontInstance", node->Position()))
             myPhotonView = own->Get<NetworkView>();
@@ -96,9 +97,9 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
-    CoverLost(false);
+    ShowConnectionLost(false);
     if (SceneName == "WorldMap")  // who has lost the line still holds a place for some seconds
-        isFromDisconnect = true, notBefore = Time::Real() + breath;
+        isFromDisconnect = true, nextReconnectTime = Time::RealNow() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();
@@ -107,19 +108,20 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
 
 void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {
     if (SceneName == "BossRaid")
-        RoomClient::Game().Create(currentBossRoom, {.limit = partySize, .props = ofRaid, .listed = {"Type"}});
+        RoomClient::Game().Create(currentBossRoom,
+                                  {.limit = maxPartySize, .props = raidRoomProps, .lobbyProps = {"Type"}});
 }
 
 // --- A channel with room
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
     toCooperativeLobby = false;
-    HubChannels::Choose(FirstAvailable());
+    HubChannels::Choose(FirstFreeChannel());
     Ways::To(SceneName);
 }
 
 // A room says by itself how many it takes.
-int PhotonNetworkingManager::FirstAvailable() {
+int PhotonNetworkingManager::FirstFreeChannel() {
     auto* rooms = RoomClient::Game().RoomList();
     auto isFull = [&](const std::string& name) {
         return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) {
@@ -127,23 +129,23 @@ int PhotonNetworkingManager::FirstAvailable() {
                });
     };
     int number = 1;
-    while (number < HubChannels::MaxChannelCount && isFull(HubChannels::RoomOf(number))) number++;
+    while (number < HubChannels::MaxChannelCount && isFull(HubChannels::RoomNameOf(number))) number++;
     return number;
 }
 
 // --- After a loss
 
-void PhotonNetworkingManager::CoverLost(bool lost) {
-    lostLine.reset();
+void PhotonNetworkingManager::ShowConnectionLost(bool lost) {
+    reconnectOverlay.reset();
     if (!lost)
         UIScreenManager::Instance()->BackLoadingScreen(3);
     else if (SceneName == "Mine")
-        lostLine.emplace();
+        reconnectOverlay.emplace();
     else
         UIScreenManager::Instance()->ShowLoadingScreen(3);
 }
 
-static bool ComesBack() {
+static bool NeedsReconnect() {
     if (SceneName == "Lobby" || SceneName == "Mine")
         return !isCharSelect && !isLogout && !isExitSelect && !setUp_CharacterSelect;
     if (SceneName == "WorldMap") return !PartyID.empty();
@@ -151,19 +153,19 @@ static bool ComesBack() {
 }
 
 void PhotonNetworkingManager::OnDisconnected() {
-    if (!ComesBack()) return;
+    if (!NeedsReconnect()) return;
     isFromDisconnect = true;
     bool waits = SceneName == "WorldMap" || SceneName == "ForestBoss" || SceneName == "Lobby" || SceneName == "Mine";
-    if (TutorialDone() && waits) CoverLost(true);
+    if (TutorialDone() && waits) ShowConnectionLost(true);
 }
 
 void PhotonNetworkingManager::OnConnectFailed() {
-    notBefore = Time::Real() + breath;
+    nextReconnectTime = Time::RealNow() + breath;
     OnDisconnected();
 }
 
-void PhotonNetworkingManager::OnFixed() {
-    if (!isFromDisconnect || !Device::Online() || Time::Real() < notBefore) return;
+void PhotonNetworkingManager::OnFixedStep() {
+    if (!isFromDisconnect || !Device::Online() || Time::RealNow() < nextReconnectTime) return;
     isFromDisconnect = false;
     Connect();
 }
@@ -174,10 +176,10 @@ void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::str
     RoomClient& client = RoomClient::Game();
     if (SceneName == "ForestBoss") {
         Props kind{{"RoomType", std::string("BossRaid")}};
-        if (!client.JoinRandom(kind)) client.JoinOrCreate(FinalUsername, {.limit = partySize, .props = kind});
+        if (!client.JoinRandom(kind)) client.JoinOrCreate(FinalUsername, {.limit = maxPartySize, .props = kind});
     } else if (SceneName == "WorldMap" || SceneName == "Forest")
-        client.JoinOrCreate(stageString, {.limit = partySize});
-    else if (SceneName == "Lobby" || SceneName == "Mine" || Mode::Now().guildWar)
+        client.JoinOrCreate(stageString, {.limit = maxPartySize});
+    else if (SceneName == "Lobby" || SceneName == "Mine" || Mode::Now().isGuildWar)
         client.JoinOrCreate(stageString, {.limit = 2});
 }
 

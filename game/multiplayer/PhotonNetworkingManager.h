@@ -21,7 +21,7 @@ public:
         int limit;
         bool (*join)(RoomClient& client, const std::string& name) = nullptr;  // where it is not joined or created
     };
-    static std::vector<SceneRoom>& Rooms();
+    static std::vector<SceneRoom>& SceneRooms();
 
     void OnLobbyJoined() override { Connect(); }
     void OnJoinedRoom() override;
@@ -30,14 +30,14 @@ public:
     void OnDisconnected() override;
     void OnConnectFailed() override;
     void OnCreated() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
     bool LeaveWrongRoom();
-    void CoverLost(bool lost);
-    static int FirstAvailable();
+    void ShowConnectionLost(bool lost);
+    static int FirstFreeChannel();
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;
-    std::optional<Connecting> lostLine;  // in the mine
-    double notBefore = 0;  // on the real clock
+    std::optional<Connecting> reconnectOverlay;  // in the mine
+    double nextReconnectTime = 0;                // on the real clock
 };

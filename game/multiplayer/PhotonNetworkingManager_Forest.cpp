@@ -33,20 +33,22 @@ void PhotonNetworkingManager_Forest::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
     RoomClient::Game().SetPool({});
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
-    if (PartyManager::Leads() && forestType == ForestType::FOREST) PartyManager::Instance().PartyInventoryCheckEmit();
+    if (PartyManager::IsLeader() && forestType == ForestType::FOREST)
+        PartyManager::Instance().PartyInventoryCheckEmit();
 }
 
 void PhotonNetworkingManager_Forest::OnFirstFrame() {
-    if (!Here::Alone() && !Here::Waiting()) StartTask(CheckPlayer());  // the leader made it before
+    if (!Here::IsSolo() && !Here::Waiting()) StartTask(CheckPlayer());  // the leader made it before
 }
 
 // --- Into the room, as often as it takes
 
-void PhotonNetworkingManager_Forest::OnFixed() {
+void PhotonNetworkingManager_Forest::OnFixedStep() {
     constexpr double between = .5;
-    wasThere |= !Here::Waiting();
-    if (Here::Alone() || isOver || !Here::Waiting() || !Device::Online() || Time::Real() < notBefore) return;
-    notBefore = Time::Real() + between;
+    wasInRoom |= !Here::Waiting();
+    if (Here::IsSolo() || isOver || !Here::Waiting() || !Device::Online() || Time::RealNow() < nextReconnectTime)
+        return;
+    nextReconnectTime = Time::RealNow() + between;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())
         room.Leave();  // another one
@@ -58,10 +60,10 @@ void PhotonNetworkingManager_Forest::OnFixed() {
 
 void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     if (Here::Waiting()) return;
-    ShowLost(false);
+    ShowConnectionLost(false);
     PartyLink::notReachable = false;
     bool isPartys = forestType != ForestType::NONE;  // else its leader has not told where they are
-    if (wasLost && isPartys && PartyManager::IsMember() && !PartyManager::Leads())
+    if (wasDisconnected && isPartys && PartyManager::IsInParty() && !PartyManager::IsLeader())
         PartyManager::Instance().PartyComeBackEmit();
     StartTask(CheckPlayer());
 }
@@ -73,7 +75,7 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
     if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
     if (auto stage = Stage()) stage->kept.reset();
-    if (std::exchange(wasLost, false)) GoOnWithWaves();
+    if (std::exchange(wasDisconnected, false)) ContinueWaves();
 }
 
 // Who waits for the room may go home: the back key asks, and after a while the game itself; not every phone has that
@@ -84,34 +86,35 @@ void PhotonNetworkingManager_Forest::OnFrame() {
     using Question = DynamicYesNoConfirmationScreen;
     auto stage = Stage();
     if (isOver || !Here::Waiting() || !stage || stage->isIncreaseExp) {
-        if (std::exchange(isAsked, false) && !isOver) Question::Decline();
-        waitsSince = 0;
+        if (std::exchange(hasOfferedToLeave, false) && !isOver) Question::Decline();
+        waitingForRoomSince = 0;
         return;
     }
-    if (waitsSince == 0) waitsSince = Time::Real();
-    double waited = Time::Real() - waitsSince;
-    bool offers = waited > late && !isAsked;
-    if (!offers && (!Input::BackPressed() || waited < soon || BackKey::ClosesPanel())) return;
-    isAsked = true;
+    if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealNow();
+    double waited = Time::RealNow() - waitingForRoomSince;
+    bool offers = waited > late && !hasOfferedToLeave;
+    if (!offers && (!Input::BackPressed() || waited < soon || BackKey::CloseTopmostWindow())) return;
+    hasOfferedToLeave = true;
     LeaveStage::Ask();
     auto screens = UIScreenManager::Instance();
-    if (auto question = screens->Open<Question>("DynamicYesNoConfirmationPanel")) screens->Lift(*question, overLoading);
+    if (auto question = screens->Open<Question>("DynamicYesNoConfirmationPanel"))
+        screens->RaisePopup(*question, overLoading);
 }
 
 // --- The connection is lost
 
-void PhotonNetworkingManager_Forest::ShowLost(bool lost) {
+void PhotonNetworkingManager_Forest::ShowConnectionLost(bool lost) {
     auto stage = Stage();
     if (stage && stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!lost && !isAutoPlay());
-    lostLine.reset();
-    if (lost) lostLine.emplace();
+    reconnectOverlay.reset();
+    if (lost) reconnectOverlay.emplace();
 }
 
 void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
-    if (Here::Alone() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
-    ShowLost(true);
-    wasLost = PartyLink::notReachable = true;
+    if (Here::IsSolo() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
+    ShowConnectionLost(true);
+    wasDisconnected = PartyLink::notReachable = true;
 }
 
 // --- Another leads: a field without monsters gets the wave that is due
@@ -122,13 +125,13 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
-    TakeFallenAway();
-    GoOnWithWaves();
+    RemoveFallenMonsters();
+    ContinueWaves();
 }
 
 // Whom the one who led before could not take away any more. Between two walls nobody falls here until its leader says
 // so: who had not been counted by then falls now.
-void PhotonNetworkingManager_Forest::TakeFallenAway() {
+void PhotonNetworkingManager_Forest::RemoveFallenMonsters() {
     auto stage = Stage();
     for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
         auto info = monster->m_enemyInfo;
@@ -141,8 +144,8 @@ void PhotonNetworkingManager_Forest::TakeFallenAway() {
             info->EnemyTakeDamage(1, Strike::Sword, 0);
     }
 }
-void PhotonNetworkingManager_Forest::GoOnWithWaves() {
+void PhotonNetworkingManager_Forest::ContinueWaves() {
     auto stage = Stage();
-    if (stage && stage->entranceComplete && Here::Leads() && monsterNeedTokill > 0)
+    if (stage && stage->entranceComplete && Here::IsRoomMaster() && monsterNeedTokill > 0)
         stage->StartTask(stage->MonsterSpawnIndicator());
 }

@@ -8,24 +8,24 @@
 class PhotonNetworkingManager_Forest : public Component, public RoomEvents {
 public:
     void OnJoinedRoom() override;
-    void OnLeftRoom() override { isOver = wasThere; }
+    void OnLeftRoom() override { isOver = wasInRoom; }
     void OnDisconnected() override;
     void OnMasterChanged(const RoomPlayer& master) override;
 
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
     Task CheckPlayer();  // once the character stands there
-    void TakeFallenAway();
-    void GoOnWithWaves();
-    void ShowLost(bool lost);
-    double waitsSince = 0;  // for the room, on the real clock
-    bool isAsked = false;   // whether to go home meanwhile
-    std::optional<Connecting> lostLine;
-    double notBefore = 0;  // on the real clock
-    bool wasLost = false, wasThere = false;
+    void RemoveFallenMonsters();
+    void ContinueWaves();
+    void ShowConnectionLost(bool lost);
+    double waitingForRoomSince = 0;  // for the room, on the real clock
+    bool hasOfferedToLeave = false;  // whether to go home meanwhile
+    std::optional<Connecting> reconnectOverlay;
+    double nextReconnectTime = 0;  // on the real clock
+    bool wasDisconnected = false, wasInRoom = false;
     bool isOver = false;  // this player has left by himself: the scene only waits for the next one
 };

@@ -17,10 +17,10 @@
 // --- What many answers carry
 
 static auto& Readers() {
-    static auto& readers = *new std::multimap<std::string, AnswerParts::Reader, std::less<>>;
+    static auto& readers = *new std::multimap<std::string, AnswerPartReaders::Reader, std::less<>>;
     return readers;
 }
-bool AnswerParts::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
+bool AnswerPartReaders::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
 
 // Scripts call the purse by many names; only one whole number is a balance.
 static void ReadBalance(std::string name, const JSONNode& value) {
@@ -43,7 +43,7 @@ static void ReadBalance(std::string name, const JSONNode& value) {
     }
 }
 
-void AnswerParts::Read(const JSONNode& answer) {
+void AnswerPartReaders::Read(const JSONNode& answer) {
     if (answer.kind() != JSONNode::Kind::Object) return;
     for (int i = 0; i < answer.Count(); i++) {
         ReadBalance(std::string(answer.Key(i)), answer[i]);
@@ -62,16 +62,16 @@ ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
 
 // --- Asking
 
-struct Asked {
+struct QueuedRequest {
     Request request;
     Answer answer;
     bool done = false;
     std::optional<Connecting> covers;  // until the bags are fresh
 };
-static std::deque<std::shared_ptr<Asked>> waiting;  // the first is under way
+static std::deque<std::shared_ptr<QueuedRequest>> waiting;  // the first is under way
 static TaskHandle work;
 
-static void TellWhy(const Request& request, int code) {
+static void TellRefusal(const Request& request, int code) {
     lastRefusal = std::string(request.script) + " was refused with code " + std::to_string(code);
     Log(lastRefusal);
     const auto& words = request.words;
@@ -81,28 +81,29 @@ static void TellWhy(const Request& request, int code) {
         ServerFunction::Error::GoldErrorPopup();
     else if (code == int(eError::GemLack))
         ServerFunction::Error::DiamondErrorPopup();
-    else if (auto other = words.find(Request::anyOther); other != words.end())
+    else if (auto other = words.find(Request::anyOtherCode); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else {
         using Bags = ServerFunction::Error;
         std::string told = ErrorCodes::ErrorString(code);
-        if (Bags::BagOf(code) == Bags::InventoryType::ERROR)  // a full one is no fault of the game's
+        if (Bags::BagOfErrorCode(code) == Bags::InventoryType::ERROR)  // a full one is no fault of the game's
             EmailSender::ErrorPush(lastRefusal + ": " + told);
     }
 }
 
-// `anyOther` among the failures: each code that nobody has words for.
+// `anyOtherCode` among the failures: each code that nobody has words for.
 static bool IsFailedTry(const Request& request, int code) {
-    return request.failures.Contains(code) || (request.failures.Contains(Request::anyOther) &&
-                                               !request.words.contains(code) && ErrorCodes::ToString(code).empty());
+    return request.failedTryCodes.Contains(code) ||
+           (request.failedTryCodes.Contains(Request::anyOtherCode) && !request.words.contains(code) &&
+            ErrorCodes::ToString(code).empty());
 }
 
-static bool IsSpoilt(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
-static void Read(Asked& asked, const std::string& text) {
+static bool IsUnreadable(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
+static void Read(QueuedRequest& asked, const std::string& text) {
     const Request& request = asked.request;
     lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
     asked.answer.code = 0;
-    bool isPlain = request.codeless && text.find_first_of("{[") == text.npos;  // "1", say
+    bool isPlain = request.isCodeOptional && text.find_first_of("{[") == text.npos;  // "1", say
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
     if (all.Count() && all.kind() == JSONNode::Kind::Object) {
         bool isNamed = request.root && all.HasKey(request.root);
@@ -112,38 +113,38 @@ static void Read(Asked& asked, const std::string& text) {
                      request.root + "\"");
     }
     bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
-    if (!hasCode && (!request.codeless || data.IsMissing())) Fail("an answer has no code");
+    if (!hasCode && (!request.isCodeOptional || data.IsMissing())) Fail("an answer has no code");
     int code = hasCode ? data["retCode"].AsInt() : 1;
     asked.answer = {code, data};
-    AnswerParts::Read(data);
+    AnswerPartReaders::Read(data);
     if (code < 1 && !IsFailedTry(request, code))
-        TellWhy(request, code);
+        TellRefusal(request, code);
     else if (request.take)
         request.take(data);
 }
 
-static Task TellThatItTakesLong(std::shared_ptr<Asked> asked) {  // a panel at work takes no taps
+static Task ShowConnectingIfSlow(std::shared_ptr<QueuedRequest> asked) {  // a panel at work takes no taps
     co_await RealSeconds(1);
     if (!asked->done && UIScreenManager::working) asked->covers.emplace();
 }
 
 // What cannot be read is asked for once more: it is repeated, not done again. Only then is it a failure.
-static Task Do(std::shared_ptr<Asked> asked) {
+static Task Do(std::shared_ptr<QueuedRequest> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
     form.push_back({"request", RandomHex(16)});
     TaskHandle late;
-    if (request.quiet) late = CoroutineHandler::Instance()->RunCoroutine(TellThatItTakesLong(asked));
-    for (int tries = 1; tries == 1 || (tries == 2 && IsSpoilt(asked->answer)); tries++) {
+    if (request.quiet) late = CoroutineHandler::Instance()->RunCoroutine(ShowConnectingIfSlow(asked));
+    for (int tries = 1; tries == 1 || (tries == 2 && IsUnreadable(asked->answer)); tries++) {
         asked->answer = {};
         auto take = [asked, tries](const std::string& text) {
-            AskedBags::changed(asked->request.bags);  // also when it was refused: they may be why
+            BagReloader::markStale(asked->request.bags);  // also when it was refused: they may be why
             try {
                 Read(*asked, text);
             } catch (const std::exception& failure) {
                 std::string why = std::string(asked->request.script) + ": " + failure.what();
-                if (!IsSpoilt(asked->answer))
+                if (!IsUnreadable(asked->answer))
                     LogError(why);
                 else if (tries == 1)
                     return Log(why);
@@ -152,8 +153,8 @@ static Task Do(std::shared_ptr<Asked> asked) {
         };
         co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, true);
     }
-    if (IsSpoilt(asked->answer)) ErrorCodes::ErrorString(0);
-    co_await AskedBags::load(request.bags);
+    if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(0);
+    co_await BagReloader::loadStale(request.bags);
     late.Stop();
 }
 
@@ -173,7 +174,7 @@ static Task Work() {
 }
 
 TaskOf<Answer> Ask(Request request) {
-    auto asked = std::make_shared<Asked>(std::move(request));
+    auto asked = std::make_shared<QueuedRequest>(std::move(request));
     if (!asked->request.quiet) asked->covers.emplace();
     if (!work.Running()) waiting.clear();
     waiting.push_back(asked);
@@ -182,7 +183,7 @@ TaskOf<Answer> Ask(Request request) {
     co_return asked->answer;
 }
 
-void ForgetAsked() {
+void CancelRequests() {
     work.Stop();
     lastRefusal.clear(), lastAnswer.clear();
     for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();

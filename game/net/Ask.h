@@ -17,15 +17,15 @@
 #include "game/core/Game.h"
 
 struct Request {
-    static constexpr int anyOther = INT_MIN;  // code, in `words`
+    static constexpr int anyOtherCode = INT_MIN;  // code, in `words`
 
     const char *script, *root;                         // literals; no root: the answer's first member
     FormFields form;                                   // after "uuid"
     int bags = 0;                                      // bits of those it changes (64: companions): fresh afterwards
     bool quiet = false;                                // without the loading window
     std::map<int, std::string> words{};                // what a code means here
-    bool codeless = false;                             // an answer without a code is a yes
-    List<int> failures{};                              // codes of a try that was made and failed: read, not told
+    bool isCodeOptional = false;                       // an answer without a code is a yes
+    List<int> failedTryCodes{};                        // codes of a try that was made and failed: read, not told
     std::function<void(const JSONNode& data)> take{};  // also when the asker is gone: never capture [&]
 };
 struct Answer {
@@ -36,14 +36,14 @@ struct Answer {
 TaskOf<Answer> Ask(Request request);  // a refusal has been told
 inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
 inline std::string lastAnswer;        // "Tests/Pay: {...", its first 300 letters
-void ForgetAsked();                   // the character leaves: what still waits would be done to the next one
+void CancelRequests();                // the character leaves: what still waits would be done to the next one
 
-struct AnswerParts {
+struct AnswerPartReaders {
     using Reader = void (*)(const JSONNode& part, const JSONNode& all);
     static bool Add(const char* name, Reader reader);
     static void Read(const JSONNode& answer);
 };
-#define ANSWER_PART(name)                                                \
-    static void Take##name(const JSONNode& part, const JSONNode& all);   \
-    static const bool takes##name = AnswerParts::Add(#name, Take##name); \
+#define ANSWER_PART(name)                                                      \
+    static void Take##name(const JSONNode& part, const JSONNode& all);         \
+    static const bool takes##name = AnswerPartReaders::Add(#name, Take##name); \
     static void Take##name([[maybe_unused]] const JSONNode& part, [[maybe_unused]] const JSONNode& all)

@@ -13,7 +13,7 @@ using sandbox::Fault;
 
 namespace sandbox {
 SCRIPT("Tests/Pay", "paid") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     if (int code = call.Number("refuse")) call.Refuse(code);
     if (int code = call.Number("fail")) call.answer["retCode"] = code;
     call.answer["Gold"] = character.gold -= call.Number("price");
@@ -46,7 +46,7 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
     std::int64_t all = Character().gold;
     for (auto fault : {Fault::CutShort, Fault::Close}) {  // done but not heard of; not even done
         std::int64_t gold = Character().gold;
-        servers.game.troubles = {{"Tests/Pay", fault, 200, "", 2}};
+        servers.game.injectedFaults = {{"Tests/Pay", fault, 200, "", 2}};
         EXPECT_TRUE(Get(Pay(30)));
         EXPECT_EQ(Character().gold, gold - 30);
         EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
@@ -58,11 +58,11 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
 TEST_F(AskTest, WhatCannotBeReadIsToldOnceMore) {
     Play();
     std::int64_t gold = Character().gold;
-    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, R"({"paid":{"retCode":1,"Go)"}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, R"({"paid":{"retCode":1,"Go)"}};
     EXPECT_TRUE(Get(Pay(30)));
     EXPECT_FALSE(Node::FindActive("messageLabel"));
     EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
-    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, "{}", 2}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, "{}", 2}};
     EXPECT_EQ(Get(Pay(30)).code, 0);
     EXPECT_TRUE(Node::FindActive("messageLabel"));
     errors.clear();
@@ -84,7 +84,7 @@ TEST_F(AskTest, AFailureIsReportedOnce) {
     for (auto& one : cases) {
         SCOPED_TRACE(one.name);
         int before = servers.game.asked["Error/GamePlayerErrorStatus"];
-        servers.game.troubles = {{"Tests/Pay", Fault::None, 200, one.answer, one.times}};
+        servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, one.answer, one.times}};
         Request request = Pay(0);
         if (one.throws) request.take = [](const JSONNode&) { Fail("no place for it"); };
         Get(request);
@@ -114,9 +114,9 @@ TEST_F(AskTest, WhoWaitsInVainSaysWhatWasRefused) {
 
 TEST_F(AskTest, ABareWordIsAYesWhereNoCodeIsNeeded) {
     Play();
-    servers.game.troubles = {{"Tests/Pay", Fault::None, 200, "1"}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, "1"}};
     Request request = Pay(0, "taken");
-    request.codeless = true;
+    request.isCodeOptional = true;
     EXPECT_TRUE(Get(request));
     EXPECT_EQ(order, List<std::string>{"taken"});
 }
@@ -124,7 +124,7 @@ TEST_F(AskTest, ABareWordIsAYesWhereNoCodeIsNeeded) {
 TEST_F(AskTest, AnotherAnswerLeavesTheWindowToWhoStillWaits) {
     Play();
     auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
-    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::CutShort}};
     CoroutineHandler::Instance()->RunCoroutine(
         [](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(1, "paid")));
     Wait(ServerFunction::CheckEventReward());
@@ -138,7 +138,7 @@ TEST_F(AskTest, AnotherAnswerLeavesTheWindowToWhoStillWaits) {
 TEST_F(AskTest, APanelAtWorkShowsThatAQuietAnswerTakesLong) {
     Play();
     auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
-    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::CutShort}};
     Request quiet = Pay(1, "quiet");
     quiet.quiet = true;
     UIScreenManager::working++;
@@ -156,7 +156,7 @@ TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
     std::int64_t all = Character().gold;
     struct Screen : Component {};
     auto screen = Node::Create("Screen")->Add<Screen>();
-    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::CutShort}};
     for (const char* name : {"first", "second", "third"})
         screen->StartTask([](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(1, name)));
     screen->node->DestroyNow();
@@ -168,7 +168,7 @@ TEST_F(AskTest, EachWaitsItsTurnAndNeedsNobodyWaiting) {
 TEST_F(AskTest, WhoWaitsBehindAQuietOneCannotTapMeanwhile) {
     Play();
     auto waits = [] { return UIScreenManager::Instance()->IsVisible("LoadingWindowPanel2"); };
-    servers.game.troubles = {{"Tests/Pay", Fault::Slow}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::Slow}};
     Request quiet = Pay(1, "quiet");
     quiet.quiet = true;
     for (Request& request : List<Request>{quiet, Pay(1, "paid")}) {
@@ -201,7 +201,7 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         Request request = Pay(0);
         request.form.push_back({field, std::to_string(code)});
         request.words = {{-36, "No such herb."}};
-        request.failures = {-53};
+        request.failedTryCodes = {-53};
         request.bags = 1;
         auto sword = bags.weaponInventorySlot[0];
         order.clear();
@@ -224,8 +224,8 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
 
 TEST_F(AskTest, ABagThatWasOnItsWayDuringTheChangeIsOld) {
     Play();
-    bags.MakeStale(1);
-    servers.game.troubles = {{"renew_Inventory", Fault::Slow}};
+    bags.MarkBagsStale(1);
+    servers.game.injectedFaults = {{"renew_Inventory", Fault::Slow}};
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData());
     Request request = Pay(0);
     request.take = [](const JSONNode&) { InventoryDataHandler::Instance().weaponInventorySlot.clear(); };
@@ -237,12 +237,12 @@ TEST_F(AskTest, ABagThatWasOnItsWayDuringTheChangeIsOld) {
 
 TEST_F(AskTest, NothingIsDoneToTheNextCharacter) {
     Play();
-    servers.game.troubles = {{"Tests/Pay", Fault::CutShort}};
+    servers.game.injectedFaults = {{"Tests/Pay", Fault::CutShort}};
     for (const char* name : {"tried", "waiting"})
         CoroutineHandler::Instance()->RunCoroutine(
             [](Request request) -> Task { co_await Ask(std::move(request)); }(Pay(5, name)));
     WaitFor("the first try", [&] { return servers.game.asked["Tests/Pay"] == 1; });
-    ForgetAsked();
+    CancelRequests();
     Loop::Run(240);
     EXPECT_EQ(servers.game.asked["Tests/Pay"], 1);
     EXPECT_TRUE(CustomUtility::g_setURL.empty());

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-struct AskedBags {
-    static inline std::function<void(int bags)> changed;
-    static inline std::function<Task(int bags)> load;  // those that are not fresh
+struct BagReloader {
+    static inline std::function<void(int bags)> markStale;
+    static inline std::function<Task(int bags)> loadStale;  // those that are not fresh
 };

@@ -21,9 +21,9 @@ public:
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);
 
-    static inline bool isComplete = false;                            // the character in play has been read to the end
-    static inline bool isGuided = false;                              // it is read for the tutorial's road
-    static inline std::vector<std::function<Task()>> afterInventory;  // the companions' list, in its place
+    static inline bool isComplete = false;     // the character in play has been read to the end
+    static inline bool isForTutorial = false;  // it is read for the tutorial's road
+    static inline std::vector<std::function<Task()>> tasksAfterInventory;  // the companions' list, in its place
 };
 
 #define CHARACTER_SECTION(name)                                            \

@@ -28,7 +28,7 @@ Task ServerFunction::StartSavePlayerStamina(int type) {
                                   PlayerStamina = answer["stamina"].AsInt();
                                   CurrentStaminaTimer = float(answer["stamina_time"].AsInt());
                                   MaxStaminaTimer = float(answer["Char_CooldownSta"].AsInt());
-                                  for (auto& changed : onStamina) changed();
+                                  for (auto& changed : onStaminaChanged) changed();
                                   UIScreenManager::Redraw();
                               });
 }
@@ -36,7 +36,7 @@ Task ServerFunction::StartSavePlayerStamina(int type) {
 Task ServerFunction::ClearAllTutorial(std::function<void(const std::string&)> action) {
     Answer answer = co_await Ask({.script = "Tutorial/renew_Clear_All_Tutorial", .root = "clearAllTutorial"});
     if (!answer) co_return;
-    Tutorial_ID = guideDone;
+    Tutorial_ID = completedTutorialId;
     if (action) action(std::to_string(answer.code));
 }
 
@@ -59,7 +59,7 @@ void Error::SoldItem() {
     auto screens = UIScreenManager::Instance();
     if (!screens->IsVisible("TradePanel")) return;
     screens->ForceHide("TradeConfirmPurchasePanel");
-    screens->Tell("TradePanel", "OnResetTradeItem");
+    screens->CallScreen("TradePanel", "OnResetTradeItem");
 }
 void Error::GoldErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold); }
 void Error::DiamondErrorPopup() { DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond); }
@@ -67,7 +67,7 @@ void Error::ErrorWindow(int code) {
     normalError(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
 }
 
-static std::string IsFull(const std::string& bag) {
+static std::string BagFullText(const std::string& bag) {
     return Format(Localization::Localize("{0} Inventory slots are full!"), bag);
 }
 void Error::ErrorWindow(const std::string& text, int code) {
@@ -77,7 +77,7 @@ void Error::ErrorWindow(const std::string& text, int code) {
         return normalError(text);
     bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
-                                known ? IsFull(Localization::Localize(bags[-38 - code])) : text, 10);
+                                known ? BagFullText(Localization::Localize(bags[-38 - code])) : text, 10);
 }
 
 void Error::InventoryFull() {
@@ -89,10 +89,10 @@ void Error::InventoryFull(InventoryType bag) {
         GetInventoryString(bag) + " " + Localization::Localize("The bag is already the maximum size."));
 }
 void Error::InventoryItemFull(InventoryType bag) {
-    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, IsFull(GetInventoryString(bag)));
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, BagFullText(GetInventoryString(bag)));
 }
 
-Error::InventoryType Error::BagOf(int code) {
+Error::InventoryType Error::BagOfErrorCode(int code) {
     using enum InventoryType;
     constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};  // from -38 on
     return code <= -38 && code >= -44 ? bags[-38 - code] : ERROR;
@@ -106,7 +106,7 @@ std::string Error::GetInventoryString(InventoryType bag) {
 }
 
 void Error::IAPError(int code) {
-    auto& texts = ErrorCodes::OfPurchases();
+    auto& texts = ErrorCodes::PurchaseTexts();
     auto text = texts.find(code);
     if (text != texts.end()) return normalError(text->second);
     Fail("the purchase was refused: " + ErrorCodes::ErrorString(code));

@@ -48,7 +48,7 @@ public:
 
     // --- Its own calls. Each goes on by itself, also when whoever waits for it is gone.
     static Task StartSavePlayerStamina(int type);  // 1: a point came back
-    static inline std::vector<std::function<void()>> onStamina;
+    static inline std::vector<std::function<void()>> onStaminaChanged;
     static Task ClearAllTutorial(std::function<void(const std::string&)> action);  // the player skips the guide
     static Task CheckEventReward();
 
@@ -76,9 +76,9 @@ public:
         static void NotAchievedClear() { normalError("not_yet_done_achievements_text"); }
         static void InventoryFull();
         static void InventoryFull(InventoryType bag);
-        static void InventoryFull(int code) { InventoryFull(BagOf(code)); }
+        static void InventoryFull(int code) { InventoryFull(BagOfErrorCode(code)); }
         static void InventoryItemFull(InventoryType bag);
-        static InventoryType BagOf(int code);  // of the code that says it is full
+        static InventoryType BagOfErrorCode(int code);  // of the code that says it is full
         static void ErrorWindow(int code);
         static void ErrorWindow(const std::string& text, int code);  // what the code means, and of which bag
         static std::string GetInventoryString(InventoryType bag);
@@ -87,13 +87,13 @@ public:
 
 private:
     template <class Area>
-    struct Made {
+    struct AreaSlot {
         std::function<std::shared_ptr<Area>()> make;
         std::shared_ptr<Area> object;
     };
     template <class Area>
-    static Made<Area>& Slot() {
-        static auto& slot = *new Made<Area>;
+    static AreaSlot<Area>& Slot() {
+        static auto& slot = *new AreaSlot<Area>;
         return slot;
     }
 };

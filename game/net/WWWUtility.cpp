@@ -30,7 +30,7 @@ JSONNode WWWUtility::Open(const std::string& answer, std::string_view root) {
 }
 
 // What an answer says about the account stays out of the log; so does the rest of a long one.
-static std::string ForLog(const HttpAnswer& answer) {
+static std::string AnswerForLog(const HttpAnswer& answer) {
     constexpr std::size_t most = 2000;
     std::string text = answer.body.substr(0, most);
     for (const char* secret :
@@ -47,7 +47,7 @@ static std::string ForLog(const HttpAnswer& answer) {
     return text;
 }
 
-static void Tell(const EchoFunction& echo, const std::string& url, const std::string& answer) {
+static void HandleAnswer(const EchoFunction& echo, const std::string& url, const std::string& answer) {
     if (echo) try {
             echo(answer);
         } catch (const std::exception& failure) {
@@ -57,9 +57,9 @@ static void Tell(const EchoFunction& echo, const std::string& url, const std::st
         }
 }
 
-static int abandoned = 0;  // how often
-void WWWUtility::Abandon() {
-    abandoned++;
+static int abandonCount = 0;  // how often
+void WWWUtility::AbandonRequests() {
+    abandonCount++;
     g_setURL.clear();
     Connecting::Forget();
 }
@@ -69,17 +69,17 @@ class Claim {
 public:
     explicit Claim(const std::string& url) : url(url) {}
     Claim(const Claim&) = delete;
-    ~Claim() { GiveBack(); }
+    ~Claim() { Release(); }
     bool Take() { return !IsAbandoned() && (holds = holds || g_setURL.insert(url).second); }
-    void GiveBack() {
+    void Release() {
         if (std::exchange(holds, false) && !IsAbandoned()) g_setURL.erase(url);
     }
-    bool IsAbandoned() const { return since != abandoned; }
+    bool IsAbandoned() const { return since != abandonCount; }
 
 private:
     std::string url;
     bool holds = false;
-    int since = abandoned;
+    int since = abandonCount;
 };
 
 Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
@@ -90,7 +90,7 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int window = 4;
     const int tries = patience;  // what is on its way keeps its own, and its end
-    const auto giveUp = onGiveUp;
+    const auto giveUp = onRequestGivenUp;
     std::optional<Connecting> covers;
     Claim claim(url);
     if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
@@ -100,13 +100,13 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
         std::string answer = co_await Try(url, form);
         if (claim.IsAbandoned()) co_return;
         if (!answer.empty()) {
-            claim.GiveBack();
-            co_return Tell(onAnswer, url, answer);
+            claim.Release();
+            co_return HandleAnswer(onAnswer, url, answer);
         }
-        if (!waitsForTurn) claim.GiveBack();
+        if (!waitsForTurn) claim.Release();
         if (failures + 1 == window) covers.emplace();
     }
-    claim.GiveBack();
+    claim.Release();
     if (giveUp) giveUp();
 }
 
@@ -115,19 +115,19 @@ struct EarlierIds {
     std::string present;
     std::set<std::string> ids;
 
-    void Renewed(const std::string& id) {
+    void SetCurrentId(const std::string& id) {
         if (present != GameInformation::userUniqueID) ids.clear();  // of another sign-in
         ids.insert(GameInformation::userUniqueID);
         present = id;
     }
-    bool Hold(const std::string& id) const { return present == GameInformation::userUniqueID && ids.contains(id); }
+    bool Contains(const std::string& id) const { return present == GameInformation::userUniqueID && ids.contains(id); }
 };
 static EarlierIds earlierIds;
 
 TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
     while (m_bUUIDChange) co_await NextFrame();
     for (auto& [name, value] : form)
-        if (name == "uuid" && earlierIds.Hold(value)) value = GameInformation::userUniqueID;
+        if (name == "uuid" && earlierIds.Contains(value)) value = GameInformation::userUniqueID;
     struct Count {
         Count() { CoroutineCount++; }
         ~Count() { CoroutineCount--; }
@@ -137,23 +137,23 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
     const HttpAnswer& answer = request->Answer();
     auto flag = [](bool on) { return on ? "True" : "False"; };
     Log("Start Send WWW : " + url + " : " + flag(answer.NetworkError()) + " : " + flag(answer.StatusError()) + " : " +
-        ForLog(answer));
+        AnswerForLog(answer));
     co_return answer.error.empty() ? answer.body : "";
 }
 
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
-    struct Hold {
-        bool hasOpened = false;  // the window; another's stays
-        Hold() { m_bUUIDChange = true; }
-        ~Hold() {
+    struct BlockedRequests {
+        bool hasOpenedWindow = false;  // the window; another's stays
+        BlockedRequests() { m_bUUIDChange = true; }
+        ~BlockedRequests() {
             m_bUUIDChange = false;
-            if (hasOpened && UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(1);
+            if (hasOpenedWindow && UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(1);
         }
         void Wait() {
             if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
             UIScreenManager::Instance()->ShowLoadingScreen(1);
-            hasOpened = true;
+            hasOpenedWindow = true;
         }
     } hold;
     while (CoroutineCount > 0) {
@@ -169,7 +169,7 @@ Task WWWUtility::UUIDChange() {
             JSONNode node;
             if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
                 std::string id = node["uuid"].ToString();
-                earlierIds.Renewed(id);
+                earlierIds.SetCurrentId(id);
                 GameInformation::SetUserUniqueID(id);
                 RoomClient& room = RoomClient::Game();  // there it proves the name, also after a lost line
                 if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);

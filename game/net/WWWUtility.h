@@ -30,10 +30,10 @@ public:
     // Renews the account's unique id; requests wait meanwhile. One try: the old id stays good.
     static Task UUIDChange();
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
-    static void Abandon();  // the character leaves: what is under way is neither tried again nor heard
+    static void AbandonRequests();  // the character leaves: what is under way is neither tried again nor heard
 
     static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
-    static inline std::function<void()> onGiveUp;                           // tells the player and leads out
+    static inline std::function<void()> onRequestGivenUp;                   // tells the player and leads out
 
     static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet

@@ -26,7 +26,7 @@ using sandbox::Fault;
 
 struct Gifts : Playing {
     void TearDown() override {
-        Greetings::wanted = false;
+        Greetings::isEnabled = false;
         Playing::TearDown();
     }
     void Count(std::initializer_list<std::pair<const char*, int>> what) {
@@ -35,7 +35,7 @@ struct Gifts : Playing {
         counters.Save(servers.store, Character());
     }
     // The game asks again, and is given nothing twice.
-    void LoseAnswer(const char* script) { servers.game.troubles = {{script, Fault::CutShort}}; }
+    void LoseAnswer(const char* script) { servers.game.injectedFaults = {{script, Fault::CutShort}}; }
     static void TapRow(int row, const char* widget) {
         Loop::Run(20);
         Ref<Node> found = Node::FindActive("Row" + std::to_string(row));
@@ -88,7 +88,7 @@ TEST_F(Gifts, AFullBarCallsForNoFurtherMissions) {
     Tap("questButton");
     WaitFor("the points", [] { return Quest::points == 90; });
     TapRow(0, "Do");
-    WaitFor("the full bar", [] { return Quest::points == Quest::fullScore; });
+    WaitFor("the full bar", [] { return Quest::points == Quest::maxScore; });
     EXPECT_TRUE(ExistCompletedQuest) << "for the last box";
     Tap("Box2");
     CloseRewards();
@@ -101,8 +101,8 @@ TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
     Count({{"today/points", 50}, {"today/clears", 5}, {"today/mission/2", 1}});
     Tap("questButton");
     WaitFor("the points", [] { return Quest::points == 50; });
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::Real()] {
-        return later.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
+        return later.AddSeconds(Time::RealNow() - since);
     });
     TapRow(0, "Do");
     EXPECT_EQ(Message(), "The time for this is over.");
@@ -117,8 +117,8 @@ TEST_F(Gifts, TheMarkOfYesterdaysMissionsGoesOutAtMidnight) {
     Count({{"today/clears", 5}});
     Wait(Quest::CheckQuestAlarm());
     EXPECT_TRUE(ExistCompletedQuest);
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
-        return midnight.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
+        return midnight.AddSeconds(Time::RealNow() - since);
     });
     Loop::Run(30 * 60);
     EXPECT_FALSE(ExistCompletedQuest);
@@ -217,9 +217,9 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
 
 // Each greeting stands alone: the next one comes once what the last one brought has been seen.
 TEST_F(Gifts, ALevelGreetsWithItsGift) {
-    Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));
+    Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("rich"));
     SignInAsGuest();
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     Tap("StartButton");
     WaitForScene("Lobby");
     WaitToSee("DailyRewardsPanel");
@@ -250,7 +250,7 @@ TEST_F(Gifts, ALevelsGiftTellsWhatItBringsNow) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
     character.level = PlayerLevel = level, isReceivedToday = false;  // as after a fight
-    playerLvEvent = Greetings::wanted = true;
+    playerLvEvent = Greetings::isEnabled = true;
     sandbox::Players::Save(servers.store, account, character);
     Ways::To("Lobby");
     WaitForScene("LoadingScreen");
@@ -317,8 +317,8 @@ TEST_F(Gifts, ADaysGiftThatFindsNoRoomComesByLetter) {
     own.materials = {own.New<sandbox::Owned>(servers.store, drawTicket)};
     own.Places(sandbox::MaterialBag) = 1;
     own.Save(servers.store, character);
-    StartAnew();
-    GoOn();
+    RestartGame();
+    ContinueWithCharacter();
     EXPECT_EQ(Character().days, ofSnacks);
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).materials.size(), 1u);
     auto letters = sandbox::Mails::In(servers.store, Character(), false);

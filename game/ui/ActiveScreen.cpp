@@ -17,7 +17,7 @@ void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
 
 void ActiveScreen::OnBack() {
     if (isExiting || !Ref(this)) return;  // closed before; another of its name may be open by now
-    if (OnlyForwards()) return;
+    if (HasNoWayBack()) return;
     if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden(ScreenName());
     isExiting = true;
     StartTask(PlayExitAnim());
@@ -40,7 +40,7 @@ void ActiveScreen::OnDestroyed() {
 }
 
 void ActiveScreen::Run(std::string_view strFuncName) {
-    if (info->FindCall(strFuncName, 0)) Call(strFuncName);
+    if (info->FindOperation(strFuncName, 0)) Call(strFuncName);
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 

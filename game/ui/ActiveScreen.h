@@ -17,18 +17,18 @@ public:
     static inline bool BUTTON_TAP_SFX = true;
 
     const std::string& ScreenName() const { return node->name; }
-    virtual void Show();            // has been made or brought back by the manager
-    virtual void OnShownAgain() {}  // was asked for while it was open
+    virtual void Show();               // has been made or brought back by the manager
+    virtual void OnShowWhileOpen() {}  // was asked for while it was open
     // Draws all of the panel. Comes before what was just shown is seen, and whenever UIScreenManager::Redraw is called.
     virtual void Redraw() {}
     // Before any of those to be drawn is: what others read while they draw is set here, such as the bag's page.
-    virtual void Settle() {}
+    virtual void PrepareRedraw() {}
     virtual void Hide();
     virtual void OnBack();     // closes this one
     virtual void OnAllBack();  // back to the scene's first panel
     virtual void OnBackAll();  // the same, never animated
     // Tells how a fight has ended: nothing lies behind it, and the back key leaves it open.
-    virtual bool OnlyForwards() const { return false; }
+    virtual bool HasNoWayBack() const { return false; }
     virtual void OnBackButtonRun();
     virtual void CloseRun() {}
     // OK was pressed on a message over this screen: what it hid before comes back. To close itself it takes
@@ -39,7 +39,7 @@ public:
     void Run(std::string_view strFuncName);  // an operation of the screen by name; an unknown one does nothing
     void PlayButtonSFX();
 
-    bool isOld = false;  // is redrawn before the next picture
+    bool needsRedraw = false;  // is redrawn before the next picture
 
 protected:
     void PlayEnterAnim();

@@ -5,27 +5,28 @@
 #include "game/ui/LoadingWindowScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-static bool Stays(ActiveScreen& screen) {
+static bool StaysOpen(ActiveScreen& screen) {
     return screen.isRootScreen || screen.ScreenName() == UIScreenManager::Instance()->firstScreenName ||
-           screen.OnlyForwards();
+           screen.HasNoWayBack();
 }
 
-static bool ClosesList() {  // of what can be chosen
+static bool CloseDropDown() {  // of what can be chosen
     bool isOpen = std::ranges::any_of(Node::FindComponents<DropDown>(),
                                       [](auto& field) { return bool(field->node->Find("Options")); });
-    if (isOpen) DropDown::CloseUnless({});
+    if (isOpen) DropDown::CloseUnlessTouched({});
     return isOpen;
 }
 
-bool BackKey::ClosesPanel() {
-    if (ClosesList() || closesTalk()) return true;
+bool BackKey::CloseTopmostWindow() {
+    if (CloseDropDown() || closeChat()) return true;
     Ref<ActiveScreen> topmost;  // of two side by side, one has the way back for both
-    for (auto& screen : UIScreenManager::Instance()->InReach()) {
-        if (auto window = screen.As<LoadingWindowScreen>()) return !window->IsLong();  // what is under way ends first
-        if (Stays(*screen)) continue;
+    for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
+        if (auto window = screen.As<LoadingWindowScreen>())
+            return !window->TakesLong();  // what is under way ends first
+        if (StaysOpen(*screen)) continue;
         auto buttons = screen->node->GetAllInChildren<Button>();
         std::erase_if(buttons,
-                      [](auto& button) { return !button->node->Active() || !SceneView::Reaches(*button->node); });
+                      [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });
         for (int i = buttons.Count(); i-- > 0;)  // a window inside lies on top
             if (buttons[i]->isWayBack) return buttons[i]->Press(), true;
         if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;

@@ -4,6 +4,6 @@
 #include <functional>
 
 namespace BackKey {
-bool ClosesPanel();                                              // false: nothing is open that a finger could close
-inline std::function<bool()> closesTalk = [] { return false; };  // the window of the chat, which is no panel
+bool CloseTopmostWindow();                                      // false: nothing is open that a finger could close
+inline std::function<bool()> closeChat = [] { return false; };  // the window of the chat, which is no panel
 }  // namespace BackKey

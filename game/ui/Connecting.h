@@ -6,7 +6,7 @@ public:
     Connecting() { waiting++; }
     Connecting(const Connecting&) = delete;
     ~Connecting() { waiting -= since == forgotten; }
-    static bool Anybody() { return waiting > 0; }
+    static bool IsAnyActive() { return waiting > 0; }
     static void Forget() { waiting = 0, forgotten++; }  // those that end later no longer count
 
 private:

@@ -9,24 +9,24 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 static auto& Rows() {
-    static auto& rows = *new std::map<std::string, Door>;
+    static auto& rows = *new std::map<std::string, PanelEntrance>;
     return rows;
 }
 
-bool Doors::Add(Door door) {
+bool PanelEntrances::Add(PanelEntrance door) {
     std::string name = door.panels.at(0);
     return Rows().emplace(std::move(name), std::move(door)).second;
 }
 
-static Door Find(const std::string& panel) {
+static PanelEntrance Find(const std::string& panel) {
     auto row = Rows().find(panel);
-    return row == Rows().end() ? Door{{panel}} : row->second;
+    return row == Rows().end() ? PanelEntrance{{panel}} : row->second;
 }
-bool Doors::Press(const std::string& panel, std::function<void()> onConfirmed) {
+bool PanelEntrances::Press(const std::string& panel, std::function<void()> onConfirmed) {
     return Enter(Find(panel), std::move(onConfirmed));
 }
 
-static Task Open(Door door, std::function<void()> onConfirmed) {
+static Task Open(PanelEntrance door, std::function<void()> onConfirmed) {
     struct Loading {  // also when a load fails
         ~Loading() { Screens().BackLoadingScreen(1); }
     };
@@ -41,25 +41,25 @@ static Task Open(Door door, std::function<void()> onConfirmed) {
     if (onConfirmed) onConfirmed();
 }
 
-bool Doors::Enter(const Door& door, std::function<void()> onConfirmed) {
+bool PanelEntrances::Enter(const PanelEntrance& door, std::function<void()> onConfirmed) {
     auto village = Screens().GetActiveScreen("LobbyHUDPanel");
     if (!village) village = Screens().GetActiveScreen("MinePanel");
     if (!village || GameInformation::FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
     SoundManager::PlaySFX(door.sound);
     if (door.badge) *door.badge = false;
-    if (!DynamicErrorScreen::IsBuilt(door.panels[0])) return false;
+    if (!DynamicErrorScreen::IsPanelAvailable(door.panels[0])) return false;
     if (onEntered) onEntered();
     village->StartTask(Open(door, std::move(onConfirmed)));
     return true;
 }
 
-Task Doors::Visit(std::string panel) {
-    Door door = Find(panel);
-    if (!DynamicErrorScreen::IsBuilt(panel)) co_return;
+Task PanelEntrances::Visit(std::string panel) {
+    PanelEntrance door = Find(panel);
+    if (!DynamicErrorScreen::IsPanelAvailable(panel)) co_return;
     if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
 }
 
-bool Doors::HasLevel(int level, const char* refusal) {
+bool PanelEntrances::RequireLevel(int level, const char* refusal) {
     if (GameInformation::PlayerLevel >= level) return true;
     SoundManager::PlayButtonTapSFX();
     return DynamicErrorScreen::Say(refusal), false;

@@ -7,7 +7,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-struct Door {
+struct PanelEntrance {
     std::vector<std::string> panels;   // opened in this order; the first one names the door
     std::function<bool()> mayEnter{};  // has told why not
     bool* badge = nullptr;             // goes out
@@ -16,13 +16,13 @@ struct Door {
     const char* sound = "ButtonTap";
 };
 
-struct Doors {
-    static bool Add(Door door);
+struct PanelEntrances {
+    static bool Add(PanelEntrance door);
     // False if it stays closed; the player knows why. `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
-    static bool Enter(const Door& door, std::function<void()> then = {});
+    static bool Enter(const PanelEntrance& door, std::function<void()> then = {});
     static Task Visit(std::string panel);              // from elsewhere, such as a won stage
-    static bool HasLevel(int level, const char* refusal);  // for `mayEnter`
+    static bool RequireLevel(int level, const char* refusal);  // for `mayEnter`
 
     static inline std::function<void()> onEntered;  // the village folds its buttons away
 };

@@ -22,14 +22,14 @@ FIELDS(DynamicErrorScreen, ActiveScreen, messageLabel, Game_Out)
 CALLS(DynamicErrorScreen, OnOkayButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static bool InStage() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
+static bool IsInStage() { return SceneName == "Forest" || SceneName == "CooperativeForest"; }
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
     auto shown = Manager().Show("DynamicErrorPanel").As<DynamicErrorScreen>();
     return shown ? shown : Manager().Open<DynamicErrorScreen>("DynamicErrorPanel");
 }
 
-bool DynamicErrorScreen::IsBuilt(const std::string& panel) {
+bool DynamicErrorScreen::IsPanelAvailable(const std::string& panel) {
     if (Templates::Find(panel)) return true;
     Manager().Show(panel);  // in vain; the log tells why
     Say("Coming Soon!");
@@ -46,7 +46,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
     return popup;
 }
 
-void DynamicErrorScreen::OpenPage(const std::string& url, std::function<void()> onConfirmed) {
+void DynamicErrorScreen::OpenWebPage(const std::string& url, std::function<void()> onConfirmed) {
     if (!url.empty() && !Device::OpenUrl(url))
         Say(url, std::move(onConfirmed));
     else if (onConfirmed)
@@ -54,13 +54,13 @@ void DynamicErrorScreen::OpenPage(const std::string& url, std::function<void()> 
 }
 
 void DynamicErrorScreen::Show() {
-    OnShownAgain();
+    OnShowWhileOpen();
     ActiveScreen::Show();
     bool stranded = CurHp < 1 || PartyLink::notReachable;
-    if (InStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
+    if (IsInStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
 }
 
-void DynamicErrorScreen::OnShownAgain() { Manager().Lift(*this, 10); }
+void DynamicErrorScreen::OnShowWhileOpen() { Manager().RaisePopup(*this, 10); }
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
@@ -95,12 +95,12 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     for (auto& screen : List(Manager().GetActiveScreenList()))
         if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
     bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
-    if (InStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
-    Guard("stone offer", [&] { OfferStone(); });
+    if (IsInStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
+    Guard("stone offer", [&] { OfferMissingStone(); });
     for (auto& action : actions) Guard("message", action);
 }
 
-void DynamicErrorScreen::OfferStone() {
+void DynamicErrorScreen::OfferMissingStone() {
     struct {
         bool& lacks;
         int kind;
@@ -111,7 +111,7 @@ void DynamicErrorScreen::OfferStone() {
         if (!Templates::Find("OptionStoneAdPopUpPanel")) return void(lacks = false);
         if (Manager().Show("OptionStoneAdPopUpPanel")) {
             lacks = false;
-            Manager().Tell("OptionStoneAdPopUpPanel", "OnClickPickStoneOption", {kind});
+            Manager().CallScreen("OptionStoneAdPopUpPanel", "OnClickPickStoneOption", {kind});
         }
         return;
     }
@@ -130,7 +130,7 @@ void DynamicErrorScreen::PartyGoToCheck() {
     bool hasMissedTheEnd = CurHp < 1 && monsterNeedTokill < 1;
     if (!hasMissedTheEnd && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER)
-        return PartyOrders::OfferHome([] {  // by choice: the village has nothing to explain
+        return PartyOrders::ConfirmReturnToVillage([] {  // by choice: the village has nothing to explain
             PartyLink::PartyGoToLobby();
             PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
         });

@@ -14,8 +14,8 @@ public:
     static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens it, or gives the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
     // Or tells the address, where no browser opens. Then goes on with what follows.
-    static void OpenPage(const std::string& url, std::function<void()> then = {});
-    static bool IsBuilt(const std::string& panel);  // if not, the player is told that it comes
+    static void OpenWebPage(const std::string& url, std::function<void()> then = {});
+    static bool IsPanelAvailable(const std::string& panel);  // if not, the player is told that it comes
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);
     void InitializeTradeMessage(std::string_view playerName, std::string_view message);
@@ -23,10 +23,10 @@ public:
     Task GameOutTime(float seconds);  // presses OK by itself
     void OnOkayButtonClick();
     void Show() override;
-    void OnShownAgain() override;
+    void OnShowWhileOpen() override;
     static void PartyGoToCheck();  // whether a party's stage is over for this player, and where to go then
 
 private:
     Task ReturnToLobby();
-    void OfferStone();
+    void OfferMissingStone();
 };

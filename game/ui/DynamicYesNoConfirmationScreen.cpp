@@ -38,11 +38,12 @@ Ref<Question> Question::AskToLeave() {
     auto question = Ask("Do you wish to exit the game?", MemoryManager::Out);
     if (!question) return {};
     question->interrupts = true;
-    Manager().Lift(*question, 13);  // over windows that wait, and over invitations: "Yes" would seem to accept one
+    Manager().RaisePopup(*question,
+                         13);  // over windows that wait, and over invitations: "Yes" would seem to accept one
     return question;
 }
 
-TaskOf<bool> Question::Agrees(std::string message) {
+TaskOf<bool> Question::PlayerAgrees(std::string message) {
     auto yes = std::make_shared<bool>(false);
     Ask(message, [yes] { *yes = true; });
     co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has let go of it
@@ -57,12 +58,12 @@ bool Question::Decline() {
 }
 
 void Question::Show() {
-    Manager().Lift(*this, SceneName == "Forest" || SceneName == "CooperativeForest" ? 6 : 5);
+    Manager().RaisePopup(*this, SceneName == "Forest" || SceneName == "CooperativeForest" ? 6 : 5);
     ActiveScreen::Show();
 }
 
 // A new question on the open popup starts clean, or yes would answer the old one too.
-void Question::OnShownAgain() { interrupts = false, OnClickYesButton = {}; }
+void Question::OnShowWhileOpen() { interrupts = false, OnClickYesButton = {}; }
 
 void Question::InitializeMessage(std::string_view message1, std::string_view message2) {
     messageLabel->rich = true;
@@ -95,14 +96,14 @@ void Question::OnYesButtonClick() {
 void Question::OnNoButtonClick() {
     if (!interrupts && mustAnswerYes && mustAnswerYes()) return;
     SoundManager::PlaySFX("ButtonTap");
-    bool goesOn = interrupts && goOn && !Manager().IsVisible("LobbyHUDPanel");
+    bool goesOn = interrupts && resumeStage && !Manager().IsVisible("LobbyHUDPanel");
     OnBack();
-    if (goesOn) goOn();
-    TellLostReward();
+    if (goesOn) resumeStage();
+    ExplainLostReward();
 }
 
 // A party's stage can end without its reward; the player learns of it after any question.
-void Question::TellLostReward() {
+void Question::ExplainLostReward() {
     bool stage = forestType == ForestType::FOREST || forestType == ForestType::DAILYDUNGEON;
     if (!stage || PartyLink::partyState == PartyState::NONE) return;
     if (PartyLink::notReachableStageClear)

@@ -16,7 +16,7 @@ public:
 
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> onYes = {});
     static Ref<DynamicYesNoConfirmationScreen> AskToLeave();  // the game: also while nothing else can be tapped
-    static TaskOf<bool> Agrees(std::string message);          // true by "yes" alone, however else the question ends
+    static TaskOf<bool> PlayerAgrees(std::string message);    // true by "yes" alone, however else the question ends
     static bool Decline();                                    // what is asked now, for the back key; false: nothing is
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
@@ -25,13 +25,13 @@ public:
     void OnYesButtonClick();
     void OnNoButtonClick();
     void Show() override;
-    void OnShownAgain() override;
+    void OnShowWhileOpen() override;
     void OnBack() override;
     void OnMessageClosed() override;  // the question is over, too: No
 
-    static inline std::function<void()> goOn;           // a stage or fight that stood still for the question
+    static inline std::function<void()> resumeStage;    // a stage or fight that stood still for the question
     static inline std::function<bool()> mustAnswerYes;  // a guide lets the player do nothing else
 
 private:
-    void TellLostReward();
+    void ExplainLostReward();
 };

@@ -22,17 +22,17 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
     if (!popup) return;
     popup->type = type;
     if (type >= Gold && type <= Other) popup->InitializeRichMessage(type == Other ? message : messages[type]);
-    if (layer) manager->Lift(*popup, *layer);
+    if (layer) manager->RaisePopup(*popup, *layer);
 }
 
 void DynamicYesPopUpScreen::Show() {
-    UIScreenManager::Instance()->Lift(*this, 20);
+    UIScreenManager::Instance()->RaisePopup(*this, 20);
     ActiveScreen::Show();
 }
 
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
-    bool ends = type == Other && IsFullyGrownBag();  // there is nothing more to get
+    bool ends = type == Other && IsBagAtMaxSize();  // there is nothing more to get
     if (auto button = node->FindDeep("Get"))
         button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
 }
@@ -50,22 +50,23 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"KeyFrontGold", "KeyBuyButton", 40},
                             {"BackExtendFront", "BackExtendButton", 0}};
     OnBack();
-    if (type == Other && IsFullyGrownBag()) return;
+    if (type == Other && IsBagAtMaxSize()) return;
     auto manager = UIScreenManager::Instance();
     if (type == Other && !Templates::Find("AdPopUpPanel"))  // where that offer leads
         return void(manager->Show("InventoryExpansionPanel"));
-    if (!DynamicErrorScreen::IsBuilt("AdPopUpPanel")) return;
+    if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
     auto& [front, button, product] = offers[type];
-    manager->Tell("AdPopUpPanel", "init",
-                  {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
+    manager->CallScreen("AdPopUpPanel", "init",
+                        {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
     // The stage's result shows the stamina, and whether it can be played again.
-    if (type == Stamina && manager->IsVisible("DropSystemPanel")) manager->Tell("AdPopUpPanel", "RefreshDropSystem");
+    if (type == Stamina && manager->IsVisible("DropSystemPanel"))
+        manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
 }
 
 // The first bag that the message names decides.
-bool DynamicYesPopUpScreen::IsFullyGrownBag() const {
+bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
     struct {
         const char *word, *sentence;
         int size, largest;

@@ -18,5 +18,5 @@ public:
     void Show() override;
 
 private:
-    bool IsFullyGrownBag() const;
+    bool IsBagAtMaxSize() const;
 };

@@ -4,5 +4,6 @@
 
 struct Hud {
     static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // else only if they were unfolded
-    static inline std::function<void(std::int64_t)> hideCosts = [](auto) {};   // paid, but not seen yet what for
+    static inline std::function<void(std::int64_t)> setUndisplayedGoldCosts = [](auto) {
+    };  // paid, but not seen yet what for
 };

@@ -8,6 +8,6 @@ Task Invitation::Fade(Ref<Node> invitation) {
     auto group = invitation->Get<CanvasGroup>();
     group->alpha = 1;
     for (float remains = 3.5f; remains > 0; co_await NextFrame())
-        if (SceneView::Reaches(*invitation->Find("Window"))) remains -= Time::delta;
+        if (SceneView::IsTappable(*invitation->Find("Window"))) remains -= Time::delta;
     for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
 }

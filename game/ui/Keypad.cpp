@@ -12,7 +12,7 @@ void Keypad::Set(std::int64_t typed) {
     display->text = Format("{0:n0}", number);
 }
 void Keypad::Ask(std::int64_t highest, std::function<void(std::int64_t)> action) {
-    most = highest, entered = std::move(action);
+    most = highest, onEntered = std::move(action);
     Set(0);
     node->SetActive(true), node->SetLastSibling();
 }
@@ -27,5 +27,5 @@ void Keypad::DeleteDigit() {
 void Keypad::EnterNumber() {
     SoundManager::PlayButtonTapSFX();
     CloseKeypad();
-    if (entered) entered(number);
+    if (onEntered) onEntered(number);
 }

@@ -12,7 +12,7 @@ FIELDS(LoadingWindowScreen, ActiveScreen)
 
 void LoadingWindowScreen::Show() {
     ActiveScreen::Show();
-    begun = Time::Real();
+    shownSince = Time::RealNow();
     node->SetLastSibling();
     auto canvas = node->GetOrAdd<Canvas>();
     // The costume store has figures of its own, which the window must cover too.
@@ -20,7 +20,7 @@ void LoadingWindowScreen::Show() {
     canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
 }
 
-bool LoadingWindowScreen::IsLong() const { return Time::Real() - begun >= 3; }
+bool LoadingWindowScreen::TakesLong() const { return Time::RealNow() - shownSince >= 3; }
 
 void LoadingWindowScreen::OnFrame() {
     node->SetLastSibling();

@@ -6,8 +6,8 @@ class LoadingWindowScreen : public ActiveScreen {
 public:
     void Show() override;
     void OnFrame() override;
-    bool IsLong() const;  // by now the player may want to leave
+    bool TakesLong() const;  // by now the player may want to leave
 
 private:
-    double begun = 0;
+    double shownSince = 0;
 };

@@ -7,24 +7,27 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-bool PartyOrders::MayChoose() {
+bool PartyOrders::MayChooseDestination() {
     if (PartyLink::partyState != PartyState::MEMBER) return true;
     DynamicErrorScreen::Say("Only party leaders can be selected.");
     return false;
 }
 
-static bool Alone(bool is) {
+static bool RefuseUnlessAlone(bool is) {
     if (!is) DynamicErrorScreen::Say("You can't proceed with the party status.");
     return is;
 }
-bool PartyOrders::MayLook() { return Alone(PartyLink::memberCount() < 2); }
-bool PartyOrders::MayGoAlone() { return Alone(PartyLink::partyState == PartyState::NONE || PartyLink::EndIfAlone()); }
+bool PartyOrders::MayOpenSoloPanel() { return RefuseUnlessAlone(PartyLink::memberCount() < 2); }
+bool PartyOrders::MayEnterSoloMode() {
+    return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::EndPartyIfAlone());
+}
 
-static const bool givenUpEnds = EndsWithCharacter(PartyOrders::givenUp);  // the next one's may bear the same number
+static const bool partyToLeaveResetRegistered =
+    ResetWithCharacter(PartyOrders::partyToLeave);  // the next one's may bear the same number
 
-void PartyOrders::OfferDoor(std::function<void()> open) {
+void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     auto question = DynamicYesNoConfirmationScreen::Ask("", [open = std::move(open)] {
-        givenUp = GameInformation::PartyID;
+        partyToLeave = GameInformation::PartyID;
         open();
     });
     question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
@@ -39,11 +42,11 @@ static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirm
     if (question) question->InitializeMessage(place, cost);
     return question;
 }
-void PartyOrders::OfferHome(std::function<void()> onConfirmed) {
+void PartyOrders::ConfirmReturnToVillage(std::function<void()> onConfirmed) {
     Offer(std::move(onConfirmed), "Do you wish to move to lobby?",
           "If you do this, you will be withdrawn from the party.");
 }
-void PartyOrders::OfferHall(std::function<void()> onConfirmed) {
+void PartyOrders::ConfirmMoveToTempleHall(std::function<void()> onConfirmed) {
     auto question = Offer(std::move(onConfirmed), "Do you wish to move to cooperative lobby?",
                           "You leave this party. Make one there, and invite your friends into it.");
     if (!question) return;

@@ -9,7 +9,7 @@ namespace {
 // Beside a row's button: by the time the finger is lifted another record may stand there.
 struct RowTap : Control {
     std::function<void()> action, pressed;
-    int Handles() const override { return Down; }
+    int HandledEvents() const override { return Down; }
     void OnDown(Pointer&) override { pressed = action; }
     void Run() {
         auto run = pressed ? std::exchange(pressed, {}) : action;
@@ -29,7 +29,7 @@ constexpr float gap = 8;
 
 Ref<Node> ListRow::Widget(std::string_view name) const { return name.empty() ? node : node->FindDeep(name); }
 
-Node& ListRow::Touch(std::string_view name, Said property) {
+Node& ListRow::Touch(std::string_view name, Property property) {
     auto found = parts.find(name);
     if (found == parts.end()) {
         Ref<Node> widget = Widget(name);
@@ -47,7 +47,7 @@ void ListRow::Say(std::string_view label, std::string_view words) {
 void ListRow::Picture(std::string_view image, Sprite sprite) {
     Touch(image, Face).Get<Image>()->sprite = std::move(sprite);
 }
-void ListRow::Show(std::string_view widget, bool on) { Touch(widget, Sight).SetActive(on); }
+void ListRow::Show(std::string_view widget, bool on) { Touch(widget, Visibility).SetActive(on); }
 
 void ListRow::Fill(std::string_view slider, int value, int max) {
     Node& widget = Touch(slider, Bar);
@@ -76,7 +76,7 @@ void ListRow::Forget(Part& part, int properties) {
         text->text = as->text, text->rich = as->rich;
     }
     if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
-    if (properties & Sight) widget.SetActive(part.original == pattern || original.ActiveSelf());
+    if (properties & Visibility) widget.SetActive(part.original == pattern || original.ActiveSelf());
     if (properties & Bar) {
         auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
         bar->min = as->min, bar->max = as->max, bar->value = as->value;
@@ -105,7 +105,7 @@ void Rows::OnCreated() {
     if (emptyText) emptyText->SetActive(false);
     node->Get<ScrollView>()->onDragEnd.Add([this] {
         constexpr float pulled = 40;
-        if (onEnd && node->Get<ScrollView>()->Past().y > pulled) onEnd();
+        if (onPulledPastEnd && node->Get<ScrollView>()->PulledPastEnd().y > pulled) onPulledPastEnd();
     });
 }
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
@@ -125,20 +125,22 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
     Draw(true);
 }
 
-int Rows::FirstLine() const { return std::max(0, int(Content()->AnchoredPosition().y / (pattern->Size().y + gap))); }
+int Rows::FirstVisibleLine() const {
+    return std::max(0, int(Content()->AnchoredPosition().y / (pattern->Size().y + gap)));
+}
 
-void Rows::OnLate() {
+void Rows::OnLateFrame() {
     if (!draw) return;
-    age += Time::unscaledDelta;
-    if (age >= 1)
+    secondsSinceDraw += Time::unscaledDelta;
+    if (secondsSinceDraw >= 1)
         Draw(true);
-    else if (FirstLine() != first)
+    else if (FirstVisibleLine() != first)
         Draw(false);
 }
 
 void Rows::Draw(bool all) {
-    if (all) age = 0;
-    first = FirstLine();
+    if (all) secondsSinceDraw = 0;
+    first = FirstVisibleLine();
     Vec2 size = pattern->Size();
     int lines = int(node->Size().y / (size.y + gap)) + 2;
     int from = first * columns, to = std::min(count, (first + lines) * columns);
@@ -175,7 +177,7 @@ void Rows::ScrollTo(float top) {
     float room = std::max(0.f, Content()->Size().y - node->Size().y);
     Content()->SetAnchoredPosition({Content()->AnchoredPosition().x, std::clamp(top, 0.f, room)});
 }
-void Rows::ToTop() { ScrollTo(0); }
+void Rows::ScrollToTop() { ScrollTo(0); }
 void Rows::Reveal(int index) {
     if (!pattern) return;
     float step = pattern->Size().y + gap, top = float(index / columns) * step, at = Content()->AnchoredPosition().y;
@@ -183,7 +185,7 @@ void Rows::Reveal(int index) {
     Draw(false);
 }
 
-void MarkChosen(const List<Ref<Button>>& buttons, int chosenIndex) {
+void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex) {
     for (int i = 0; i < buttons.Count(); i++)
         buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i == chosenIndex ? "button_Selected" : "window_Background4");

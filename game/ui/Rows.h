@@ -28,12 +28,12 @@ public:
 
 private:
     friend class Rows;
-    enum Said { Words = 1, Face = 2, Sight = 4, Bar = 8, Tap = 16 };
+    enum Property { Words = 1, Face = 2, Visibility = 4, Bar = 8, Tap = 16 };
     struct Part {
         Ref<Node> widget, original;  // here, and in the pattern
         int said = 0, before = 0;    // in this drawing, and in the last
     };
-    Node& Touch(std::string_view name, Said property);
+    Node& Touch(std::string_view name, Property property);
     void Forget(Part& part, int properties);  // as in the pattern
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
@@ -44,7 +44,7 @@ private:
 class Rows : public Component {  // beside a ScrollView; columns follow from its width
 public:
     Ref<Node> pattern, emptyText;  // emptyText is hidden until the first answer
-    std::function<void()> onEnd;   // pulled past the last one: the next page
+    std::function<void()> onPulledPastEnd;  // pulled past the last one: the next page
     bool waits = false;            // for that first answer: an empty list says nothing yet
 
     template <class T, class Draw>
@@ -52,22 +52,22 @@ public:
         auto records = std::make_shared<const List<T>>(std::move(all));
         Set(records->Count(), [records, draw](ListRow& row, int index) { draw(row, (*records)[index]); });
     }
-    void ToTop();            // by itself with another tab
+    void ScrollToTop();      // by itself with another tab
     void Reveal(int index);  // scrolls there
     int Count() const { return count; }
     void OnCreated() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void Set(int recordCount, std::function<void(ListRow&, int)> drawOne);
     void Draw(bool all);
     void ScrollTo(float top);
-    int FirstLine() const;
+    int FirstVisibleLine() const;
     Ref<Node> Content() const;
     std::function<void(ListRow&, int)> draw;
     List<Ref<ListRow>> rows;
     int count = 0, columns = 1, first = 0;
-    float age = 0;  // seconds since all were drawn
+    float secondsSinceDraw = 0;  // seconds since all were drawn
 };
 
-void MarkChosen(const List<Ref<Button>>& buttons, int chosenIndex);  // one of several that exclude each other
+void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex);  // one of several that exclude each other

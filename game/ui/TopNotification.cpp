@@ -29,7 +29,7 @@ Task TopNotificationScreen::HideTimer() {
     node->SetActive(false);
 }
 
-void TopNotificationManager::Tell(const std::string& text, float seconds) {
+void TopNotificationManager::ShowText(const std::string& text, float seconds) {
     if (!instance) return;
     auto banner = instance->topNotificationPanel;
     banner->Initialize(text);
@@ -37,7 +37,7 @@ void TopNotificationManager::Tell(const std::string& text, float seconds) {
     banner->HideTopNotification(seconds);
 }
 void TopNotificationManager::Say(std::string_view words, const std::string& name, float seconds) {
-    Tell(Format(Localization::Localize(words), Plain(name)), seconds);
+    ShowText(Format(Localization::Localize(words), EscapeTags(name)), seconds);
 }
 void TopNotificationManager::OnCreated() {
     if (instance)

@@ -26,7 +26,7 @@ public:
     static Ref<TopNotificationManager> Instance() { return instance; }
     static bool HasInstance() { return bool(instance); }
     Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
-    static void Tell(const std::string& text, float seconds = 5);  // nothing in a scene without a banner
+    static void ShowText(const std::string& text, float seconds = 5);  // nothing in a scene without a banner
     static void Say(std::string_view words, const std::string& name, float seconds = 5);  // "{0} has declined."
 
     void OnCreated() override;

@@ -54,13 +54,13 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
             open->node->SetFirstSibling();
         else
             BringForward(open);
-        open->OnShownAgain();
+        open->OnShowWhileOpen();
         return {};
     }
     if (Ref<ActiveScreen> loaded = GetLoadedScreens(screenName)) {
         loaded->node->SetParent(node, false);
         Place(*loaded, false);
-        loaded->isOld = true;
+        loaded->needsRedraw = true;
         return {};
     }
     return Present(Load(screenName, screenName));
@@ -88,7 +88,7 @@ Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
     if (!screen) return {};
     Translate(*screen->node);
     screen->Show();
-    screen->isOld = true;
+    screen->needsRedraw = true;
     return screen;
 }
 void UIScreenManager::Translate(Node& panel) {
@@ -147,7 +147,7 @@ static int Layer(const ActiveScreen& screen) {
 static bool IsInvitation(const ActiveScreen& screen) {  // it is there for a moment only
     return screen.ScreenName() == "PartyInvitePanel";
 }
-void UIScreenManager::Lift(ActiveScreen& popup, int minLayer) {
+void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
     for (auto& open : activeScreens)
         if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName()) && !IsInvitation(*open))
             minLayer = std::max(minLayer, Layer(*open) + 1);
@@ -156,7 +156,7 @@ void UIScreenManager::Lift(ActiveScreen& popup, int minLayer) {
 }
 
 // By layer, then by age.
-List<Ref<ActiveScreen>> UIScreenManager::InReach() const {
+List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {
     List<Ref<ActiveScreen>> fromAbove = activeScreens;
     std::erase_if(fromAbove, [](auto& screen) { return !screen; });
     std::ranges::stable_sort(fromAbove, std::greater(), [](auto& screen) { return Layer(*screen); });
@@ -164,38 +164,38 @@ List<Ref<ActiveScreen>> UIScreenManager::InReach() const {
     if (lowest != fromAbove.end()) fromAbove.erase(lowest + 1, fromAbove.end());
     return fromAbove;
 }
-void UIScreenManager::ShareTaps() {
-    auto inReach = InReach();
+void UIScreenManager::UpdateTappableScreens() {
+    auto inReach = TappableScreens();
     for (auto& screen : activeScreens)
         if (auto group = screen ? screen->node->Get<CanvasGroup>() : Ref<CanvasGroup>())
             group->interactable = inReach.Contains(screen);
 }
-bool UIScreenManager::IsBusy() const {
+bool UIScreenManager::HasPanelInFront() const {
     return std::ranges::count_if(activeScreens, [](auto& screen) { return screen && !screen->onlyShows; }) > 1;
 }
 
-bool UIScreenManager::IsWaiting() const {
+bool UIScreenManager::HasLoadingWindow() const {
     return std::ranges::any_of(activeScreens,
                                [](auto& screen) { return screen && IsLoadingWindow(screen->ScreenName()); });
 }
 
 void UIScreenManager::Redraw() {
     if (!instance) return;
-    auto drawn = working ? instance->InReach() : instance->activeScreens;
+    auto drawn = working ? instance->TappableScreens() : instance->activeScreens;
     if (working && std::ranges::any_of(drawn, [](auto& screen) { return screen->busy; })) return;
     for (auto& screen : drawn)
-        if (screen) screen->isOld = true;
+        if (screen) screen->needsRedraw = true;
 }
-void UIScreenManager::OnLate() {
+void UIScreenManager::OnLateFrame() {
     if (instance.Get() == this)  // the second window is there for them alone
-        Connecting::Anybody() ? ShowLoadingScreen(2) : BackLoadingScreen(2);
-    ShareTaps();
+        Connecting::IsAnyActive() ? ShowLoadingScreen(2) : BackLoadingScreen(2);
+    UpdateTappableScreens();
     List<Ref<ActiveScreen>> old = activeScreens;
-    std::erase_if(old, [](auto& screen) { return !screen || !screen->isOld; });
-    for (auto step : {&ActiveScreen::Settle, &ActiveScreen::Redraw})
+    std::erase_if(old, [](auto& screen) { return !screen || !screen->needsRedraw; });
+    for (auto step : {&ActiveScreen::PrepareRedraw, &ActiveScreen::Redraw})
         for (auto& screen : old)
             if (screen) {
-                screen->isOld = false;
+                screen->needsRedraw = false;
                 Guard(screen->ScreenName(), [&] { ((*screen).*step)(); });
             }
 }
@@ -250,8 +250,8 @@ Ref<ActiveScreen> UIScreenManager::GetLoadedScreens(std::string_view screenName)
     return found == loadedScreens.end() ? Ref<ActiveScreen>() : found->second;
 }
 
-bool UIScreenManager::Tell(std::string_view screenName, std::string_view operation,
-                           std::initializer_list<Value> arguments) {
+bool UIScreenManager::CallScreen(std::string_view screenName, std::string_view operation,
+                                 std::initializer_list<Value> arguments) {
     Ref<ActiveScreen> screen = GetActiveScreen(screenName);
     if (screen) Guard(screenName, [&] { screen->Call(operation, std::span(arguments.begin(), arguments.size())); });
     return bool(screen);
@@ -259,7 +259,7 @@ bool UIScreenManager::Tell(std::string_view screenName, std::string_view operati
 
 Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& screenName) {
     if (Ref<ActiveScreen> open = GetActiveScreen(screenName)) return open;
-    Ref<ActiveScreen>& kept = unshown[screenName];
+    Ref<ActiveScreen>& kept = unshownScreens[screenName];
     if (!kept)
         if (Ref<Node> pattern = Templates::Find(screenName)) {
             Ref<Node> copy = pattern->Copy(Scenes::Shelf());  // callers write into it, so never into the template

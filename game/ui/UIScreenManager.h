@@ -30,10 +30,10 @@ public:
     }
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
-    List<Ref<ActiveScreen>> InReach() const;  // from above, down to the first that keeps taps from those below
-    bool IsBusy() const;                      // a panel wants to be read or answered, over the scene's first one
-    bool IsWaiting() const;                   // under a loading window
-    const List<std::string>& LoadedNames() const { return loadedScreenNames; }
+    List<Ref<ActiveScreen>> TappableScreens() const;  // from above, down to the first that keeps taps from those below
+    bool HasPanelInFront() const;   // a panel wants to be read or answered, over the scene's first one
+    bool HasLoadingWindow() const;  // under a loading window
+    const List<std::string>& LoadedScreenNames() const { return loadedScreenNames; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
     // The screen of a panel that need not be open, for its data. Not shown; one for each manager.
     Ref<ActiveScreen> CreateGetActiveScreen(const std::string& screenName);
@@ -55,7 +55,8 @@ public:
     }
     // A listed operation of an open panel, both by name, for features that do not know each other. False if the panel
     // is not open.
-    bool Tell(std::string_view screenName, std::string_view operation, std::initializer_list<Value> arguments = {});
+    bool CallScreen(std::string_view screenName, std::string_view operation,
+                    std::initializer_list<Value> arguments = {});
 
     // --- The way back
     void Back(int count);
@@ -70,10 +71,10 @@ public:
     void BackLoadingScreen(int number);
 
     // For popups with a layer of their own: at least so high, and over every other that is open.
-    void Lift(ActiveScreen& popup, int minLayer);
+    void RaisePopup(ActiveScreen& popup, int minLayer);
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnDestroyed() override;
 
     static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
@@ -85,7 +86,7 @@ protected:
     virtual void ClearScreen();  // before a panel that leaves nothing open
     void Place(ActiveScreen& screen, bool isNew);
     void BringForward(Ref<ActiveScreen> screen);
-    void ShareTaps();
+    void UpdateTappableScreens();
     void Unload(Ref<ActiveScreen> screen);
     std::map<std::string, Ref<ActiveScreen>, std::less<>> loadedScreens;
     List<Ref<ActiveScreen>> activeScreens;  // newest first
@@ -94,5 +95,5 @@ protected:
 
 private:
     static inline Ref<UIScreenManager> instance;
-    std::map<std::string, Ref<ActiveScreen>> unshown;
+    std::map<std::string, Ref<ActiveScreen>> unshownScreens;
 };

@@ -78,7 +78,7 @@ panel Labels +PlainScreen
                         "test.ui");
         PlainScreen::told.clear();
         GameInformation::SceneName.clear();
-        GameInformation::Tutorial_ID = GameInformation::guideDone;
+        GameInformation::Tutorial_ID = GameInformation::completedTutorialId;
         manager = Root()->Add<UIScreenManager>();
     }
     static Ref<Node> Root() {
@@ -207,7 +207,7 @@ TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
 TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     static int goneOn;
     goneOn = 0;
-    auto before = std::exchange(Question::goOn, [] { goneOn++; });
+    auto before = std::exchange(Question::resumeStage, [] { goneOn++; });
     Question::AskToLeave();  // a fight stands still
     DynamicErrorScreen::Say("You received an item.");
     Loop::Run(20);
@@ -217,7 +217,7 @@ TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     Question::AskToLeave();
     Question::Ask("Go on?");
     EXPECT_EQ(goneOn, 2);
-    Question::goOn = before;
+    Question::resumeStage = before;
 }
 
 TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
@@ -232,7 +232,7 @@ TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
 }
 
 TEST_F(Screens, OnlyYesIsAgreement) {
-    auto ask = [](std::optional<bool>& agreed) -> Task { agreed = co_await Question::Agrees("Use a ticket?"); };
+    auto ask = [](std::optional<bool>& agreed) -> Task { agreed = co_await Question::PlayerAgrees("Use a ticket?"); };
     for (auto how : {&Question::OnYesButtonClick, &Question::OnNoButtonClick, &Question::OnBack}) {
         std::optional<bool> agreed;
         CoroutineHandler::Instance()->RunCoroutine(ask(agreed));
@@ -275,7 +275,7 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
         for (bool together : {true, false}) {
             HubChannels::Move(5, together);
             EXPECT_EQ(toCooperativeLobby, together);
-            EXPECT_EQ(ChannelRoom(), together ? "2:Channel3" : "2:Channel5");
+            EXPECT_EQ(ChannelRoomName(), together ? "2:Channel3" : "2:Channel5");
         }
         EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, kept);
         ChannelInfo{"A longer name than those that follow"}.Write(true);
@@ -400,9 +400,9 @@ TEST_F(Screens, ANoticeAtTheTopStaysForItsOwnTime) {
     Templates::Read("object Top\n  use TopNotification", "top.ui");
     Templates::Find("Top")->Copy(Node::Create("Here"));
     Ref<Node> banner = TopNotificationManager::Instance()->topNotificationPanel->node;
-    TopNotificationManager::Tell("Party was broken");
+    TopNotificationManager::ShowText("Party was broken");
     Loop::Run(3 * 60);
-    TopNotificationManager::Tell("Bramble is the party leader.");
+    TopNotificationManager::ShowText("Bramble is the party leader.");
     Loop::Run(4 * 60);
     EXPECT_TRUE(banner->Active());
     Loop::Run(70);
@@ -420,9 +420,9 @@ TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
         auto reveal = manager->Open<DynamicGetMulitItemViewScreen>("DynamicGetMultiItemViewPanel");
         reveal->SetGauge(2, 2, "icon_gift");
         CoroutineHandler::Instance()->RunCoroutine(reveal->StartOpenItemCoroutine());
-        reveal->SetItemList(0, Reward::Of(Reward::OfBags, 6, "Gold", 500));
-        reveal->SetItemList(0, Reward::Of(Reward::OfBags, 1, "Sword", 1));  // the place is taken
-        reveal->SetItemList(3, Reward::Of(Reward::OfBags, 1, "Sword", 1));
+        reveal->SetItemList(0, Reward::Of(Reward::InventoryNumbers, 6, "Gold", 500));
+        reveal->SetItemList(0, Reward::Of(Reward::InventoryNumbers, 1, "Sword", 1));  // the place is taken
+        reveal->SetItemList(3, Reward::Of(Reward::InventoryNumbers, 1, "Sword", 1));
         Loop::Run(3);
         EXPECT_EQ(reveal->GetSlot(0)->itemCountText->text, "500");
         EXPECT_LT(reveal->slotObjArray[3]->LocalScale().x, .1f);

@@ -22,9 +22,9 @@ static void Save(Store& store, const Character& character, const Buffs& buffs) {
 }
 
 // The game reports every half minute while it counts; a longer silence was no play.
-static void CountTime(Buffs& buffs) {
-    constexpr std::int64_t longest = 40;
-    std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, longest);
+static void UpdateRemainingTime(Buffs& buffs) {
+    constexpr std::int64_t maxReportGap = 40;
+    std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, maxReportGap);
     for (auto& buff : buffs.all) buff.seconds -= double(passed);
     std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
     buffs.countedAt = now;
@@ -32,7 +32,7 @@ static void CountTime(Buffs& buffs) {
 
 double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
-    CountTime(buffs);  // what comes now has lost nothing yet
+    UpdateRemainingTime(buffs);  // what comes now has lost nothing yet
     auto runs = std::ranges::find(buffs.all, id, &TimedBuff::id);
     if (runs == buffs.all.end()) runs = buffs.all.insert(runs, TimedBuff{id});
     runs->seconds += seconds;
@@ -43,14 +43,14 @@ double Buffs::Give(Store& store, const Character& character, int id, double seco
 
 bool Buffs::Runs(Store& store, const Character& character, int id) {
     Buffs buffs = Of(store, character);
-    CountTime(buffs);  // since the game's last report
+    UpdateRemainingTime(buffs);  // since the game's last report
     return std::ranges::count(buffs.all, id, &TimedBuff::id);
 }
 
 // Calls `tell` with the rows of both tables that a buff stands for. They begin with their ids.
 template <class Tell>
 static void Rows(const TimedBuff& buff, Tell tell) {
-    static const auto table = ReadTopic("buffs");
+    static const auto table = ReadTopicTables("buffs");
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     for (int i = 1; i < kinds.Count(); i++)  // the first row names the columns
         for (int j = 1; kinds[i][0].AsInt() == buff.id && j < effects.Count(); j++)
@@ -63,16 +63,16 @@ double Buffs::Effect(int id, int type) {
     return value;
 }
 double Buffs::Value(Store& store, const Character& character, int type) {
-    double value = Effect(OfAll(store).id, type);
+    double value = Effect(SharedBuff(store).id, type);
     for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
     for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
 }
 
 SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Buffs buffs = Of(call.store, character);
-    CountTime(buffs);
+    UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
 }
 
@@ -90,7 +90,7 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     if (seconds <= 0) call.Refuse(-10);
     deal.Use(kind, 1);
     call.answer["Buff"]["remainSecond"] = Buffs::Give(call.store, deal.character, kind, seconds);
-    deal.Tell(PotionBag);
+    deal.SaveAndAnswer(PotionBag);
 }
 
 ENTRY_PART {
@@ -99,7 +99,7 @@ ENTRY_PART {
     Save(call.store, character, buffs);
     Json list = Json::Array();
     for (int id : character.guildBuffs) buffs.all.push_back({id});
-    if (TimedBuff feast = Buffs::OfAll(call.store); feast.id) buffs.all.push_back(feast);
+    if (TimedBuff feast = Buffs::SharedBuff(call.store); feast.id) buffs.all.push_back(feast);
     for (auto& buff : buffs.all)
         Rows(buff, [&](auto kind, auto effect) {
             Json row;

@@ -17,8 +17,8 @@ struct Buffs {  // by the character's number
     static bool Runs(Store& store, const Character& character, int id);
     static double Effect(int id, int type);                                   // of one kind, mostly percent
     static double Value(Store& store, const Character& character, int type);  // of all that run
-    static TimedBuff OfAll(Store& store);                                     // everybody's; 0: none now
-    static inline bool feastsCome = false;                                    // in the world that is played in
+    static TimedBuff SharedBuff(Store& store);                                // everybody's; 0: none now
+    static inline bool sharedBuffsEnabled = false;                            // in the world that is played in
 };
 
 }  // namespace sandbox

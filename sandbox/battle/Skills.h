@@ -2,6 +2,6 @@
 
 namespace sandbox {
 
-bool OpensSkill(int levelBefore, int level);  // whether one can be learnt now that could not before
+bool UnlocksSkill(int levelBefore, int level);  // whether one can be learnt now that could not before
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@ namespace sandbox {
 
 using engine::DateTime;
 
-constexpr int moreGold = 707, moreExperience = 708;
+constexpr int goldBuff = 707, experienceBuff = 708;
 constexpr double lasts = 600, between = 3000;
 
 struct Feast {  // the last one; it goes on though the servers begin anew
@@ -18,7 +18,7 @@ struct Feast {  // the last one; it goes on though the servers begin anew
 RECORD(Feast, buff, until)
 constexpr const char* last = "last";
 
-TimedBuff Buffs::OfAll(Store& store) {
+TimedBuff Buffs::SharedBuff(Store& store) {
     auto feast = store.Get<Feast>(last);
     DateTime until;
     if (!feast || !DateTime::TryParse(feast->until, until)) return {};
@@ -27,15 +27,15 @@ TimedBuff Buffs::OfAll(Store& store) {
     return {feast->buff, left};
 }
 
-struct Feasts {
-    explicit Feasts(EventServer&) {}
+struct FeastSchedule {
+    explicit FeastSchedule(EventServer&) {}
     DateTime next = DateTime::Now().AddSeconds(60);
     int running = 0;
 };
 
-static void Tell(EventServer& server) {
-    auto& feasts = server.Memory<Feasts>();
-    if (!Buffs::feastsCome || DateTime::Now() < feasts.next) return;
+static void AnnounceFeast(EventServer& server) {
+    auto& feasts = server.FeatureData<FeastSchedule>();
+    if (!Buffs::sharedBuffsEnabled || DateTime::Now() < feasts.next) return;
     Store& store = server.world.store;
     Json data;
     if (feasts.running) {
@@ -43,14 +43,14 @@ static void Tell(EventServer& server) {
         feasts.next = DateTime::Now().AddSeconds(between);
         return server.EmitAll("EVENT_BUFFOFF", data);
     }
-    feasts.running = store.Get<Feast>(last).value_or(Feast()).buff == moreGold ? moreExperience : moreGold;
+    feasts.running = store.Get<Feast>(last).value_or(Feast()).buff == goldBuff ? experienceBuff : goldBuff;
     feasts.next = DateTime::Now().AddSeconds(lasts);
     store.Put(last, Feast{feasts.running, feasts.next.ToString()});
     data["buffId"] = feasts.running, data["remainSecond"] = lasts;
     server.EmitAll("EVENT_BUFFON", data);
 }
-static const bool tells = (EventServer::Watchers().push_back(
-                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, Tell}),
+static const bool tells = (EventServer::Watchers().push_back({[](EventServer&, EventGuest&) {},
+                                                              [](EventServer&, const EventGuest&) {}, AnnounceFeast}),
                            true);
 
 }  // namespace sandbox

@@ -8,44 +8,44 @@
 namespace sandbox {
 
 // What must be reached first: a level of another skill, or (0) of the character itself.
-struct Lesson {
+struct SkillRequirement {
     int skill;
     const char* key;  // in the answers
     int neededSkill, neededLevel;
 };
-constexpr int firstCraft = PotionRebate, craftLevels = 10, tools = 5;
-constexpr Lesson lessons[] = {{1, "Bash", 0, 1},
-                              {2, "Sword_Impact", 0, 1},
-                              {4, "Sprint", 0, 1},
-                              {6, "Charge", 1, 1},
-                              {7, "Raging_Force", 2, 1},
-                              {8, "transcendent_power", 0, 1},
-                              {9, "Sword_Cannon", 7, 2},
-                              {10, "Shock_Wave", 18, 3},
-                              {11, "HP_Recovery", 8, 1},
-                              {12, "Energy_Burst", 9, 3},
-                              {13, "Vitality_Boost", 11, 2},
-                              {14, "Berserk", 0, 1},
-                              {15, "Unlimited_Blades", 12, 5},
-                              {16, "Fatal_Slash", 10, 5},
-                              {17, "transcendent_body", 0, 1},
-                              {18, "Madness", 6, 2},
-                              {101, "Portion_Rebate", 0, 1},
-                              {102, "Potion_Manufacturing", 101, 4},
-                              {103, "Function_Potion", 102, 5},
-                              {104, "Discount", 0, 8},
-                              {105, "Enhancement_Mastery", 104, 4},
-                              {106, "Fusion_Mastery", 105, 4},
-                              {107, "Mine", 0, 10},
-                              {108, "Get_Gold", 0, 20}};
+constexpr int firstCraft = PotionRebate, maxCraftLevel = 10, tools = 5;
+constexpr SkillRequirement skillRequirements[] = {{1, "Bash", 0, 1},
+                                                  {2, "Sword_Impact", 0, 1},
+                                                  {4, "Sprint", 0, 1},
+                                                  {6, "Charge", 1, 1},
+                                                  {7, "Raging_Force", 2, 1},
+                                                  {8, "transcendent_power", 0, 1},
+                                                  {9, "Sword_Cannon", 7, 2},
+                                                  {10, "Shock_Wave", 18, 3},
+                                                  {11, "HP_Recovery", 8, 1},
+                                                  {12, "Energy_Burst", 9, 3},
+                                                  {13, "Vitality_Boost", 11, 2},
+                                                  {14, "Berserk", 0, 1},
+                                                  {15, "Unlimited_Blades", 12, 5},
+                                                  {16, "Fatal_Slash", 10, 5},
+                                                  {17, "transcendent_body", 0, 1},
+                                                  {18, "Madness", 6, 2},
+                                                  {101, "Portion_Rebate", 0, 1},
+                                                  {102, "Potion_Manufacturing", 101, 4},
+                                                  {103, "Function_Potion", 102, 5},
+                                                  {104, "Discount", 0, 8},
+                                                  {105, "Enhancement_Mastery", 104, 4},
+                                                  {106, "Fusion_Mastery", 105, 4},
+                                                  {107, "Mine", 0, 10},
+                                                  {108, "Get_Gold", 0, 20}};
 
-static std::string NameOf(const Lesson& lesson) {
+static std::string NameOf(const SkillRequirement& lesson) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
     return kind ? kind->name : Catalogue::Find(Catalogue::Crafts(), lesson.skill)->name;
 }
-static const Lesson* Named(std::string_view name) {
-    auto found = std::ranges::find_if(lessons, [&](auto& lesson) { return NameOf(lesson) == name; });
-    return found == std::end(lessons) ? nullptr : found;
+static const SkillRequirement* FindByName(std::string_view name) {
+    auto found = std::ranges::find_if(skillRequirements, [&](auto& lesson) { return NameOf(lesson) == name; });
+    return found == std::end(skillRequirements) ? nullptr : found;
 }
 static Learnt* Find(Belongings& own, int skill) {
     auto found = std::ranges::find(own.skills, skill, &Learnt::id);
@@ -55,26 +55,26 @@ static int LevelOf(Deal& deal, int skill) {
     if (auto* learnt = Find(deal.own, skill)) return learnt->level;
     return skill == Mining && deal.character.level >= 10 ? 1 : 0;  // comes by itself
 }
-static int MostOf(int skill) {
+static int MaxLevelOf(int skill) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
-    return kind ? kind->most : skill == Mining ? tools : craftLevels;
+    return kind ? kind->most : skill == Mining ? tools : maxCraftLevel;
 }
-static bool CanLearn(Deal& deal, const Lesson& lesson) {
+static bool CanLearn(Deal& deal, const SkillRequirement& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
     return reached >= lesson.neededLevel;
 }
-bool OpensSkill(int levelBefore, int level) {
-    return std::ranges::any_of(lessons, [&](auto& lesson) {
+bool UnlocksSkill(int levelBefore, int level) {
+    return std::ranges::any_of(skillRequirements, [&](auto& lesson) {
         return !lesson.neededSkill && lesson.neededLevel > levelBefore && lesson.neededLevel <= level;
     });
 }
-static int PointsFor(int level) { return level <= 10 ? 1 : 2; }
+static int SkillPointsFor(int level) { return level <= 10 ? 1 : 2; }
 
 // --- What is learnt
 
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") {
     Deal deal(call);
-    for (auto& lesson : lessons) {
+    for (auto& lesson : skillRequirements) {
         if (lesson.skill >= firstCraft) continue;
         auto* learnt = Find(deal.own, lesson.skill);
         auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
@@ -85,13 +85,13 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") 
         std::string key = lesson.key;
         Json& row = call.answer[key];
         row[key + "_Status"] = status, row[key + "_Level"] = learnt ? learnt->level : 0;
-        row[key + "_SP"] = PointsFor(LevelOf(deal, lesson.skill) + 1);
+        row[key + "_SP"] = SkillPointsFor(LevelOf(deal, lesson.skill) + 1);
     }
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEquipped") {
     Deal deal(call);
-    for (auto& lesson : lessons) {
+    for (auto& lesson : skillRequirements) {
         if (lesson.skill < firstCraft) continue;
         std::string key = lesson.key, group = key;
         if (group == "Potion_Manufacturing") group = "Potion_manufacturing";
@@ -102,26 +102,26 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEq
 // One level, and what the next would be.
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     Deal deal(call);
-    int skill = call.Number("id"), now = call.Number("level"), most = MostOf(skill);
-    if (now < 0 || now > most) call.Refuse(-10);
-    call.answer["Max_Level"] = most;
+    int skill = call.Number("id"), now = call.Number("level"), maxLevel = MaxLevelOf(skill);
+    if (now < 0 || now > maxLevel) call.Refuse(-10);
+    call.answer["Max_Level"] = maxLevel;
     Json& list = call.answer["list"] = Json::Array();
     if (skill >= firstCraft) {
-        constexpr int oresForNext[] = {0, 300, 500, 1000, 2000, 2000};
+        constexpr int oresForNextLevel[] = {0, 300, 500, 1000, 2000, 2000};
         auto* craft = Catalogue::Find(Catalogue::Crafts(), skill);
         if (!craft) call.Refuse(-10);
         Json row;
-        row["Skill_Effect"] = now * craft->percent, row["Skill_SP"] = PointsFor(now + 1);
-        row["Skill_NextLevel_Effect"] = skill == Mining ? oresForNext[now] : (now + 1) * craft->percent;
+        row["Skill_Effect"] = now * craft->percent, row["Skill_SP"] = SkillPointsFor(now + 1);
+        row["Skill_NextLevel_Effect"] = skill == Mining ? oresForNextLevel[now] : (now + 1) * craft->percent;
         row["Skill_mine_num"] = deal.counters["mined"];
         list.Add(std::move(row));
         return;
     }
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
     if (!kind) call.Refuse(-10);
-    for (int level = std::max(now, 1); level <= std::min(std::max(now, 1) + 1, most); level++) {
+    for (int level = std::max(now, 1); level <= std::min(std::max(now, 1) + 1, maxLevel); level++) {
         Json row;
-        row["Skill_SP_Cost"] = PointsFor(level);
+        row["Skill_SP_Cost"] = SkillPointsFor(level);
         row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level), row["Skill_Damage_Multiplier_LastHit"] = 0;
         row["Skill_Cooldown"] = kind->cooldown, row["Skill_MP_Cost"] = kind->mana ? kind->ManaAt(level) : 0;
         row["Skill_Effect_Chance"] = 0;
@@ -135,18 +135,18 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
 static void LevelUp(ScriptCall& call, bool craft) {
     constexpr int cannotLearn = -1, tooFewPoints = -2;
     Deal deal(call);
-    auto* lesson = Named(call.Field("skillname"));
+    auto* lesson = FindByName(call.Field("skillname"));
     if (!lesson || (lesson->skill >= firstCraft) != craft || lesson->skill == Mining) call.Refuse(-10);
     int level = LevelOf(deal, lesson->skill) + 1;
-    if (call.Number("curskillLevel") != level || level > MostOf(lesson->skill) || !CanLearn(deal, *lesson))
+    if (call.Number("curskillLevel") != level || level > MaxLevelOf(lesson->skill) || !CanLearn(deal, *lesson))
         call.Refuse(cannotLearn);
-    if (deal.character.skillPoints < PointsFor(level)) call.Refuse(tooFewPoints);
-    deal.character.skillPoints -= PointsFor(level);
+    if (deal.character.skillPoints < SkillPointsFor(level)) call.Refuse(tooFewPoints);
+    deal.character.skillPoints -= SkillPointsFor(level);
     if (auto* learnt = Find(deal.own, lesson->skill))
         learnt->level = level;
     else
         deal.own.skills.push_back({lesson->skill, level, 0});
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
        "savePlayerSkillsLevel") {
@@ -163,13 +163,13 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
     int points = 0;
     std::erase_if(deal.own.skills, [&](auto& skill) {
         if (skill.id == Mining) return false;
-        for (int level = 1; level <= skill.level; level++) points += PointsFor(level);
+        for (int level = 1; level <= skill.level; level++) points += SkillPointsFor(level);
         return true;
     });
     if (!points) call.Refuse(nothingLearnt);
     deal.Pay(0, price);
     deal.character.skillPoints += points;
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["Current_Skill_Points"] = deal.character.skillPoints, call.answer["dia"] = deal.character.gems;
 }
 
@@ -180,12 +180,12 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_
     Deal deal(call);
     for (auto& skill : deal.own.skills) skill.slot = 0;
     for (int slot = 1; slot <= slots; slot++) {
-        auto* lesson = Named(call.Field("skillequippednameslot" + std::to_string(slot)));
+        auto* lesson = FindByName(call.Field("skillequippednameslot" + std::to_string(slot)));
         auto* learnt = lesson ? Find(deal.own, lesson->skill) : nullptr;
         auto* kind = learnt ? Catalogue::Find(Catalogue::Skills(), learnt->id) : nullptr;
         if (kind && kind->passive == 0 && !learnt->slot) learnt->slot = slot;
     }
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 }  // namespace sandbox

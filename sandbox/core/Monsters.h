@@ -13,21 +13,21 @@ struct Monster {
     double level = 1;  // players see it without its fraction
     double size = 1;   // how many ordinary ones its life is worth
     bool isBoss = false;
-    double ease = 1;   // lets beginners in, and later meets what else makes strong
-    int part = 0;      // of a clear's experience
-    double armor = 1;  // times what is usual
-    double harm = 1;   // the same of what a blow takes beyond usual armour
+    double difficultyFactor = 1;  // lets beginners in, and later meets what else makes strong
+    int part = 0;                 // of a clear's experience
+    double armor = 1;             // times what is usual
+    double harm = 1;              // the same of what a blow takes beyond usual armour
 };
 using Monsters = std::vector<Monster>;
 using Waves = std::vector<std::vector<int>>;  // how many of each kind
 
 // As stages read them. `oneEach`: each wave's places are told once a kind.
-void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
-Json Alone(const Monster& monster);  // as dungeons with one monster read it
+void AnswerStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
+Json SingleMonsterToJson(const Monster& monster);  // as dungeons with one monster read it
 
 Monster TowerMonster(int floor);
 
-std::string CommonMonster(int number);  // names; they go round
+std::string CommonMonsterName(int number);  // names; they go round
 std::string BossMonster(int number);
 
 }  // namespace sandbox

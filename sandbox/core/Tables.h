@@ -8,8 +8,8 @@
 namespace sandbox {
 
 std::filesystem::path TablesFolder();
-engine::JSONNode ReadTopic(const std::string& topic);  // "dungeons"
-engine::JSONNode ReadTable(const std::string& path);   // fails with the file and place of what cannot be read
+engine::JSONNode ReadTopicTables(const std::string& topic);  // "dungeons"
+engine::JSONNode ReadTable(const std::string& path);         // fails with the file and place of what cannot be read
 void CheckTables();
 
 }  // namespace sandbox

@@ -17,28 +17,32 @@ namespace sandbox {
 using engine::JSONNode;
 
 // The queen of ants rises once more, whole and twice as strong: only then she is as strong as others are at once.
-static double Lives(const Monster& monster) { return monster.name == "Malika" ? 2 : 1; }
+static double LifeCount(const Monster& monster) { return monster.name == "Malika" ? 2 : 1; }
 
 // What it can do is measured by one blow and the health of a player who is usual at its level.
-static double Blow(const Monster& monster) { return 4 + monster.level + 1.2 * Curve::MeasuredSword(monster.level); }
+static double Blow(const Monster& monster) {
+    return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSword(monster.level);
+}
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
     double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));  // above it auto play falls in every other stage
-    double ease = std::min(monster.ease, most);
-    double harm = share * Curve::Health(monster.level) * ease * ease * luck;
-    return engine::Round((Curve::Defense(Curve::MeasuredArmor(monster.level)) + harm) / Lives(monster));
+    double difficultyFactor = std::min(monster.difficultyFactor, most);
+    double harm = share * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
+    return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(monster.level)) + harm) /
+                         LifeCount(monster));
 }
 
 struct Column {
-    const char *inStage, *alone;  // its names in the two kinds of answers
+    const char *stageKey, *alone;  // its names in the two kinds of answers
     double (*value)(const Monster&);
 };
 static constexpr Column columns[] = {
     {"Monster_Level", "Monster_Level", [](auto& m) { return std::floor(m.level); }},
     {"Monster_AttackMIN", "Attack_Min", [](auto& m) { return Attack(m, .8); }},
     {"Monster_AttackMAX", "Attack_Max", [](auto& m) { return Attack(m, 1.2); }},
-    {"Monster_HP", "HP", [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.ease / Lives(m)); }},
-    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor / Lives(m)); }},
+    {"Monster_HP", "HP",
+     [](auto& m) { return engine::Round(8 * Blow(m) * m.size * m.difficultyFactor / LifeCount(m)); }},
+    {"Monster_DEF", "DEF", [](auto& m) { return engine::Round(Blow(m) / 10 * m.armor / LifeCount(m)); }},
     {"Monster_CritRate", "CRIT_Rate", [](auto& m) { return m.isBoss ? 10. : 3; }},
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
@@ -79,13 +83,13 @@ static std::string Places(const std::vector<int>& wave, std::size_t kind, bool o
     return places.empty() ? "0" : Join(places, ',');
 }
 
-void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
+void AnswerStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
     answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
         auto& monster = monsters[kind];
         answer["Monster_Name"].Add(monster.name);
-        for (auto& column : columns) answer[column.inStage].Add(column.value(monster));
+        for (auto& column : columns) answer[column.stageKey].Add(column.value(monster));
         for (auto [name, value] : alike) answer[name].Add(value);
         answer["Bonus_Exp"].Add(monster.part);
         std::vector<std::string> places;
@@ -102,7 +106,7 @@ void TellStage(Json& answer, const Monsters& monsters, Waves waves, bool onePlac
     answer["Wave_Info"] = Join(rows, '+'), answer["ToTal_Monster"] = total;
 }
 
-Json Alone(const Monster& monster) {
+Json SingleMonsterToJson(const Monster& monster) {
     Json told;
     told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
     for (auto& column : columns) told[column.alone] = column.value(monster);
@@ -114,21 +118,21 @@ Json Alone(const Monster& monster) {
 // --- Who lives where
 
 static std::string Name(const char* table, int number) {  // goes round; the first row names the columns
-    static const JSONNode places = ReadTopic("places");
+    static const JSONNode places = ReadTopicTables("places");
     JSONNode rows = places[table];
     return rows[1 + number % (rows.Count() - 1)][0].AsText();
 }
-std::string CommonMonster(int number) { return Name("MonsterName", number); }
+std::string CommonMonsterName(int number) { return Name("MonsterName", number); }
 std::string BossMonster(int number) { return Name("BossMonster", number); }
 
-struct Inhabitants {
+struct MapMonsters {
     std::vector<std::string> common;
     std::string boss;
 };
-static Inhabitants Of(int map) {  // as places.json says; `tools/pack` reads the same for the panel before a stage
-    static const JSONNode maps = ReadTopic("places")["MapInfo"];
+static MapMonsters Of(int map) {  // as places.json says; `tools/pack` reads the same for the panel before a stage
+    static const JSONNode maps = ReadTopicTables("places")["MapInfo"];
     JSONNode row = maps[1 + map], common = row[2];  // after name and description
-    Inhabitants here{{}, row[3].AsText()};
+    MapMonsters here{{}, row[3].AsText()};
     for (int i = 0; i < common.Count(); i++) here.common.push_back(common[i].AsText());
     if (here.common.size() != 3 || here.boss.empty())
         engine::Fail("sandbox/tables/places.json: " + row[0].AsText() + " needs three monsters and a boss");
@@ -140,19 +144,19 @@ static double Between(double from, double to, double level) { return std::clamp(
 // From the second maps on most companions have fallen before a boss does, so he strikes less hard than the first ones:
 // least hard those whose blows come fast or reach far, for they meet twice as often.
 // Halfway through the game players outgrow him: there he is larger.
-static Monster Boss(const std::string& name, double level, double ease) {
+static Monster Boss(const std::string& name, double level, double difficultyFactor) {
     constexpr std::string_view often[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
     double spares = std::ranges::find(often, name) == std::end(often) ? .2 : .4;
     return {.name = name,
             .level = level,
             .size = 11 + 1.5 * (Between(35, 55, level) - Between(90, 110, level)),
             .isBoss = true,
-            .ease = ease,
+            .difficultyFactor = difficultyFactor,
             .harm = 1 - spares * Between(8, 16, level)};
 }
 
 // About the same for each, and all together exactly what the clear brings.
-static void ShareOut(std::int64_t experience, Monsters& monsters, const Waves& waves) {
+static void DivideExperience(std::int64_t experience, Monsters& monsters, const Waves& waves) {
     std::vector<int> counts(monsters.size());
     for (auto& wave : waves)
         for (std::size_t kind = 0; kind < counts.size(); kind++) counts[kind] += wave[kind];
@@ -166,71 +170,74 @@ static void ShareOut(std::int64_t experience, Monsters& monsters, const Waves& w
     }
 }
 
-static void TellParty(ScriptCall& call) {  // who asks is on his way into the fight
-    if (PartyStart::loads) PartyStart::loads(call, Players::Playing(call, Players::Of(call)));
+static void SendPartyLoading(ScriptCall& call) {  // who asks is on his way into the fight
+    if (PartyStart::onMemberLoading)
+        PartyStart::onMemberLoading(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
-    TellParty(call);
-    constexpr double atFirst = .5, stagesToFull = 120, most = 1.35;
+    SendPartyLoading(call);
+    constexpr double initialDifficulty = .5, stagesToFullDifficulty = 120, most = 1.35;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
-    int map = stage / Progress::stagesOfAMap, place = stage % Progress::stagesOfAMap;
-    double level = Progress::MonsterLevel(stage), ease = std::min(most, atFirst + stage / stagesToFull);
-    Inhabitants here = Of(map);
+    int map = stage / Progress::stagesPerMap, place = stage % Progress::stagesPerMap;
+    double level = Progress::MonsterLevel(stage),
+           difficultyFactor = std::min(most, initialDifficulty + stage / stagesToFullDifficulty);
+    MapMonsters here = Of(map);
     Monsters monsters;
-    for (double size : {1., 1., 1.5}) monsters.push_back({here.common[monsters.size()], level, size, false, ease});
+    for (double size : {1., 1., 1.5})
+        monsters.push_back({here.common[monsters.size()], level, size, false, difficultyFactor});
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
-    if (place == Progress::stagesOfAMap - 1) {
-        monsters.push_back(Boss(here.boss, level, ease));
+    if (place == Progress::stagesPerMap - 1) {
+        monsters.push_back(Boss(here.boss, level, difficultyFactor));
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
     } else
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
-    ShareOut(Progress::Won(stage), monsters, waves);
-    TellStage(call.answer, monsters, waves, false);
+    DivideExperience(Progress::Won(stage), monsters, waves);
+    AnswerStageMonsters(call.answer, monsters, waves, false);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
     // All these must fall to win, so nobody does; but of a wave only the first ones come.
     constexpr int never = 99999, kinds = 5;
-    double level = Players::Playing(call, Players::Of(call)).level;
+    double level = Players::CharacterInPlay(call, Players::Of(call)).level;
     Monsters monsters;
     for (int i = 0; i < kinds; i++)
-        monsters.push_back({.name = CommonMonster(7 * i), .level = level, .size = .3, .armor = .01, .harm = .15});
+        monsters.push_back({.name = CommonMonsterName(7 * i), .level = level, .size = .3, .armor = .01, .harm = .15});
     Waves waves(waveCount, std::vector<int>(kinds, 1));
     waves[0].back() = never;
-    TellStage(call.answer, monsters, waves, true);
+    AnswerStageMonsters(call.answer, monsters, waves, true);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
-    TellParty(call);
-    static const JSONNode dungeons = ReadTopic("dungeons")["DayDungen"]["DayDungen_Information"];
+    SendPartyLoading(call);
+    static const JSONNode dungeons = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Information"];
     int difficulty = call.Number("battle_Type");
     for (int i = 1; i < dungeons.Count(); i++) {
         JSONNode dungeon = dungeons[i];
         if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
             dungeon[2].AsInt() != difficulty)
             continue;
-        return TellStage(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
-                         {{1}, {1}, {1}}, true);
+        return AnswerStageMonsters(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
+                                   {{1}, {1}, {1}}, true);
     }
     call.Refuse(-10);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
-    TellParty(call);
+    SendPartyLoading(call);
     int dungeon = std::clamp(call.Number("idx"), 0, 99),
         kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
     auto plain = [](int number) {  // the game takes "_" for the end of a name there
-        while (CommonMonster(number).find('_') != std::string::npos) number++;
-        return CommonMonster(number);
+        while (CommonMonsterName(number).find('_') != std::string::npos) number++;
+        return CommonMonsterName(number);
     };
     for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 8 * dungeon, strength});
     monsters.push_back({BossMonster(dungeon), 20. + 8 * dungeon, 6 * strength, true});
-    TellStage(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
+    AnswerStageMonsters(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
         Json skill;
         skill["executeType"] = type, skill["executeValue"] = value;
@@ -241,11 +248,11 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentDungeonMonsters") {
     Players::Of(call);
     constexpr double levels[] = {45, 60, 80, 110}, size = 12;
-    static const JSONNode dungeons = ReadTopic("dungeons")["equipmentDungeonList"];
+    static const JSONNode dungeons = ReadTopicTables("dungeons")["equipmentDungeonList"];
     for (int i = 1; i < dungeons.Count(); i++) {
         Json dungeon;
         dungeon["idx"] = dungeons[i][0].AsInt();
-        dungeon["monsterList"].Add(Alone({BossMonster(i), levels[std::min(i, 4) - 1], size}));
+        dungeon["monsterList"].Add(SingleMonsterToJson({BossMonster(i), levels[std::min(i, 4) - 1], size}));
         call.answer["list"].Add(std::move(dungeon));
     }
 }

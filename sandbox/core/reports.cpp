@@ -5,7 +5,7 @@ namespace sandbox {
 
 SCRIPT("Check/OnlinePlayTime_Check", "OnlinePlayTime_Check") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     character.location = call.Field("location").substr(0, 80);
     Players::Save(call.store, account, character);
 }

@@ -19,7 +19,7 @@ using Kind = JSONNode::Kind;
 std::filesystem::path TablesFolder() {
     return std::filesystem::path(engine::Files::ContentFolder()).parent_path() / "sandbox/tables";
 }
-JSONNode ReadTopic(const std::string& topic) { return ReadTable(TablesFolder() / (topic + ".json")); }
+JSONNode ReadTopicTables(const std::string& topic) { return ReadTable(TablesFolder() / (topic + ".json")); }
 JSONNode ReadTable(const std::string& path) {
     try {
         return JSONNode::Parse(engine::Files::Read(path).value());
@@ -50,35 +50,35 @@ static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, in
 }
 
 // Lists that begin with the names of their columns become lists of objects; everything else stays.
-static Json Spread(const JSONNode& node, const std::string& where) {
+static Json RowsToObjects(const JSONNode& node, const std::string& where) {
     if (node.kind() == Kind::Object) {
         Json object = Json::Object();
         for (int i = 0; i < node.Count(); i++)
-            object[node.Key(i)] = Spread(node[i], where + "/" + std::string(node.Key(i)));
+            object[node.Key(i)] = RowsToObjects(node[i], where + "/" + std::string(node.Key(i)));
         return object;
     }
     if (node.kind() != Kind::Array) return Json::Raw(node.ToString_NoReplce());
     if (node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text) return Rows(node, 1, node[0], 0, where);
     Json list = Json::Array();
-    for (int i = 0; i < node.Count(); i++) list.Add(Spread(node[i], where));
+    for (int i = 0; i < node.Count(); i++) list.Add(RowsToObjects(node[i], where));
     return list;
 }
 
-static void EachTable(const std::function<void(std::string_view name, Json table)>& onChosen) {
+static void ForEachTable(const std::function<void(std::string_view name, Json table)>& onChosen) {
     for (auto& file : std::filesystem::directory_iterator(TablesFolder())) {
-        auto topic = ReadTopic(file.path().stem());
+        auto topic = ReadTopicTables(file.path().stem());
         for (int i = 0; i < topic.Count(); i++)
-            onChosen(topic.Key(i), Spread(topic[i], "sandbox/tables/" + file.path().filename().string() + ": " +
-                                                        std::string(topic.Key(i))));
+            onChosen(topic.Key(i), RowsToObjects(topic[i], "sandbox/tables/" + file.path().filename().string() + ": " +
+                                                               std::string(topic.Key(i))));
     }
 }
 void CheckTables() {
-    EachTable([](auto, auto) {});
+    ForEachTable([](auto, auto) {});
 }
 
 enum Bag { weapons = 1, armor, companions, potions, materials, accessories, costumes = 8 };
 
-static void TellItems(Json& list) {
+static void ItemsToJson(Json& list) {
     auto tell = [&](int id, std::string_view name, Bag bag, int price, int type, int level = 1) {
         Json row;
         row["Equipment_ID"] = id, row["Equipment_Name"] = name, row["Inventory_Type_ID"] = int(bag);
@@ -96,12 +96,12 @@ static void TellItems(Json& list) {
     for (auto& kind : Catalogue::Companions()) tell(kind.id, kind.name, companions, kind.Price(), 0);
 }
 
-static void TellCompanions(Json& tables) {
+static void CompanionsToJson(Json& tables) {
     constexpr std::string_view types[] = {"Assassin", "Tanker", "Archer",       "SupportBuff",
                                           "Fighter",  "Mage",   "SupportDeBuff"};  // counted from 1
     constexpr int fromEvents = 10;
     std::set<int> eventOnes;
-    auto ways = ReadTopic("companions")["Companion_NavigationData"];
+    auto ways = ReadTopicTables("companions")["Companion_NavigationData"];
     for (int i = 1; i < ways.Count(); i++)
         if (ways[i][1].AsInt() == fromEvents) eventOnes.insert(ways[i][0].AsInt());
     for (auto& kind : Catalogue::Companions()) {
@@ -109,7 +109,7 @@ static void TellCompanions(Json& tables) {
         if (known == std::end(types))
             engine::Fail(engine::Format("{0} is of no type that companions have: \"{1}\"", kind.name, kind.type));
         int type = 1 + int(known - types);
-        constexpr int upgrades = Belongings::companionUpgrades, highest = 115;
+        constexpr int upgrades = Belongings::maxCompanionUpgrades, highest = 115;
         OwnedCompanion first, last;
         first.kind = last.kind = kind.id, last.upgrade = upgrades, last.level = highest;
         CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
@@ -132,14 +132,14 @@ static void TellCompanions(Json& tables) {
 SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGameCompDictionary") {
     Players::Of(call);
     Json tables = Json::Object();
-    EachTable([&](std::string_view name, Json table) {
+    ForEachTable([&](std::string_view name, Json table) {
         (name == "BuffData" ? call.answer : tables)[name] = std::move(table);
     });
     Month month = Month::Now();
     tables["itemExchangeLimitedShopList"]["startDate"] = month.start.ToString();
     tables["itemExchangeLimitedShopList"]["endDate"] = month.end.ToString();
-    TellItems(tables["EquipmentItem"]);
-    TellCompanions(tables);
+    ItemsToJson(tables["EquipmentItem"]);
+    CompanionsToJson(tables);
     call.answer["gameData"] = std::move(tables);
 }
 

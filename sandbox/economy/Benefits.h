@@ -4,6 +4,6 @@
 
 namespace sandbox {
 
-Json PointCheck(Counters& counters, const Character& character);  // which kinds have one to be claimed
+Json ClaimableGiftsToJson(Counters& counters, const Character& character);  // which kinds have one to be claimed
 
 }  // namespace sandbox

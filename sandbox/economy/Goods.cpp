@@ -14,12 +14,12 @@ struct Rows {
     std::vector<Good> goods;
 };
 }  // namespace
-static std::vector<Rows>& Added() {
+static std::vector<Rows>& AddedRows() {
     static std::vector<Rows> all;
     return all;
 }
-bool Goods::Add(std::vector<Good> goods) { return Added().push_back({nullptr, std::move(goods)}), true; }
-bool Goods::Add(std::vector<Good> (*rows)()) { return Added().push_back({rows, {}}), true; }
+bool Goods::Add(std::vector<Good> goods) { return AddedRows().push_back({nullptr, std::move(goods)}), true; }
+bool Goods::Add(std::vector<Good> (*rows)()) { return AddedRows().push_back({rows, {}}), true; }
 
 static std::string Place(const Good& good) {
     constexpr const char* shelves[] = {"mall", "draws", "merchant", "exchanges"};
@@ -29,7 +29,7 @@ static std::string Place(const Good& good) {
 using Shelves = std::map<Good::Shelf, std::vector<Good>>;
 static Shelves Read() {
     Shelves all;
-    for (auto& rows : Added())
+    for (auto& rows : AddedRows())
         for (auto& good : rows.read ? rows.read() : rows.goods) {
             auto& shelf = all[good.shelf];
             if (std::ranges::find(shelf, good.id, &Good::id) != shelf.end())
@@ -61,17 +61,17 @@ const Good* Goods::Find(Good::Shelf shelf, int id) {
 }
 
 static std::string Bought(const Good& good) { return "today/bought/" + Place(good); }
-int Goods::LeftToday(Deal& deal, const Good& good) { return std::max(0, good.aDay - deal.counters[Bought(good)]); }
+int Goods::LeftToday(Deal& deal, const Good& good) { return std::max(0, good.maxPerDay - deal.counters[Bought(good)]); }
 
 std::int64_t Goods::Price(const Amount& each, const Character& buyer, int count, double priceFactor) {
     return std::llround(double(each.For(buyer).count) * count * priceFactor);
 }
 
 Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFactor) {
-    constexpr int most = 10'000, staminaLack = -45, eventItemLack = -160;
+    constexpr int maxCount = 10'000, staminaLack = -45, eventItemLack = -160;
     const Good* good = Find(shelf, id);
-    if (!good || count < 1 || count > most) throw Refusal{wrongRequest};
-    if (good->aDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};
+    if (!good || count < 1 || count > maxCount) throw Refusal{badRequest};
+    if (good->maxPerDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};
     Character& by = deal.character;
     for (auto& cost : good->costs) {
         std::int64_t price = Price(cost, by, count, priceFactor);
@@ -84,7 +84,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
                 deal.Pay(0, int(price));
                 break;
             case Stamina:
-                RefillStamina(by);
+                RegenerateStamina(by);
                 if (by.stamina < price) throw Refusal{staminaLack};
                 by.stamina -= int(price);
                 break;
@@ -96,7 +96,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
                 deal.Use(cost.kind, int(price)), deal.Changed(cost.Bag());
         }
     }
-    if (good->aDay) deal.counters[Bought(*good)] += count;
+    if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
     for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
     for (auto& one : good->gives)  // each as much as the shelf says of one

@@ -21,7 +21,7 @@ struct Good {
     enum Shelf { Mall, Draws, Merchant, Exchanges } shelf;
     int id;  // with two alike on a shelf the world does not start
     std::vector<Amount> costs, gives;
-    int aDay = 0, tab = 0;  // 0 a day: as many as one likes
+    int maxPerDay = 0, tab = 0;  // 0 a day: as many as one likes
     double chance = 1;
     std::string title, icon, text;
     bool best = false;
@@ -39,7 +39,7 @@ struct Goods {
     static Sale Buy(Deal& deal, Good::Shelf shelf, int id, int count = 1, double priceFactor = 1);
     static std::int64_t Price(const Amount& each, const Character& buyer, int count = 1, double priceFactor = 1);
     static int LeftToday(Deal& deal, const Good& good);
-    static constexpr int soldOut = -410, wrongRequest = -10;
+    static constexpr int soldOut = -410, badRequest = -10;
 };
 
 }  // namespace sandbox

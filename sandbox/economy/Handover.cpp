@@ -6,8 +6,8 @@
 
 namespace sandbox {
 
-bool Handover::IsBanned(int kind) {
-    static const auto rows = ReadTopic("shop")["banEquipmentItem"];
+bool TradeRules::IsUntradable(int kind) {
+    static const auto rows = ReadTopicTables("shop")["banEquipmentItem"];
     for (int i = 1; i < rows.Count(); i++)  // names of its columns first
         if (rows[i][0].AsInt() == kind) return true;
     return false;
@@ -19,23 +19,23 @@ static int KindOf(const std::vector<T>& bag, int id) {
     return thing == bag.end() ? 0 : thing->kind;
 }
 
-int Handover::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count) {
+int TradeRules::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count) {
     constexpr int banned = -72, lastOne = -194;
     int kind = bag & PieceBags       ? KindOf(from.pieces, id)
                : bag == AccessoryBag ? KindOf(from.accessories, id)
                : bag == CompanionBag ? KindOf(from.companions, id)
                : bag == MaterialBag  ? KindOf(from.materials, id)
                                      : id;
-    if (IsBanned(kind)) return banned;
+    if (IsUntradable(kind)) return banned;
     if (bag == WeaponBag && from.Filled(WeaponBag) < 2) return lastOne;
     return parcel.Take(from, bag, id, count);
 }
 
-void Handover::ShowKeys(const Character& character, Belongings& own) {
-    if (int count = character.stamina - Belongings::keysKept; count > 0)
-        own.materials.push_back({.id = Belongings::keys, .kind = Stamina, .count = count});
+void TradeRules::AddSellableKeys(const Character& character, Belongings& own) {
+    if (int count = character.stamina - Belongings::unsellableKeys; count > 0)
+        own.materials.push_back({.id = Belongings::keyItemId, .kind = Stamina, .count = count});
 }
-void Handover::HideKeys(Character& character, Belongings& own, Parcel& taken) {
+void TradeRules::RemoveSellableKeys(Character& character, Belongings& own, Parcel& taken) {
     auto isKeys = [](const Owned& stack) { return stack.kind == Stamina; };
     for (auto& stack : taken.things.materials)
         if (isKeys(stack)) character.stamina -= stack.count, taken.amounts.push_back({Stamina, stack.count});

@@ -16,6 +16,6 @@ struct Listing {
 };
 RECORD(Listing, id, seller, by, type, count, parcel, gold, since, until)
 
-void SettleMarket(ScriptCall& call);  // letters tell what was sold meanwhile, or has come back
+void CloseEndedListings(ScriptCall& call);  // letters tell what was sold meanwhile, or has come back
 
 }  // namespace sandbox

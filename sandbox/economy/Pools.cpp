@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-int Pools::Companion(Deal& deal, int minStars) {
+int DrawPools::Companion(Deal& deal, int minStars) {
     constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};  // by stars
     double all = 0;
     for (auto [stars, chance] : chances) all += stars >= minStars ? chance : 0;
@@ -28,11 +28,11 @@ int Pools::Companion(Deal& deal, int minStars) {
     return kind;
 }
 
-OwnedPiece& Pools::Piece(Deal& deal, Parcel& parcel, int place) {
+OwnedPiece& DrawPools::Piece(Deal& deal, Parcel& parcel, int place) {
     constexpr int places = 5;
-    constexpr double highest = 74.9;  // better ones are made by the smith
-    double level = std::min(double(deal.character.level), highest);
-    auto& kind = Catalogue::PieceFor(place ? place : 1 + deal.Pick(places), level);
+    constexpr double maxPieceLevel = 74.9;  // better ones are made by the smith
+    double level = std::min(double(deal.character.level), maxPieceLevel);
+    auto& kind = Catalogue::BestPieceFor(place ? place : 1 + deal.Pick(places), level);
     OwnedPiece& piece = parcel.things.pieces.emplace_back(Belongings::New<OwnedPiece>(deal.store, kind.id));
     piece.strength = Catalogue::StrengthAt(kind, level);
     return piece;

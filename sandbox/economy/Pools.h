@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-struct Pools {
+struct DrawPools {
     // Of those with the same stars none comes twice before all have come.
     static int Companion(Deal& deal, int minStars = 3);
     static OwnedPiece& Piece(Deal& deal, Parcel& parcel, int place = 0);  // 0: any

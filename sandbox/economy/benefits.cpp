@@ -6,14 +6,14 @@
 
 namespace sandbox {
 
-struct LevelGift {
+struct ThresholdGift {
     int threshold;
     Amount gives;
 };
 enum Kind { Charged = 1, Spent, Levels };  // as requests number them
 struct GiftList {
     const char *name, *threshold;
-    std::vector<LevelGift> gifts;
+    std::vector<ThresholdGift> gifts;
 };
 static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
@@ -33,32 +33,32 @@ static const GiftList& Gifts(int kind) {
                                        {110, {Gems, 100}}}}};
     return lists[kind - 1];
 }
-static int Reached(Counters& counters, const Character& character, int kind) {
+static int ReachedAmount(Counters& counters, const Character& character, int kind) {
     return kind == Charged ? counters["charged"] : kind == Spent ? counters["gems used"] : character.level;
 }
 static std::string GiftKey(const char* list, int number) {
     return "gift/" + std::string(list) + "/" + std::to_string(number);
 }
-static int FirstState(Counters& counters) {  // none, waits, taken
+static int FirstChargeGiftState(Counters& counters) {  // none, waits, taken
     return counters["gift/first"] ? 2 : counters["charged"] ? 1 : 0;
 }
 
-Json PointCheck(Counters& counters, const Character& character) {
+Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
     auto waits = [&](int kind) {
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++)
-            if (Reached(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
+            if (ReachedAmount(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
                 !counters[GiftKey(list.name, i + 1)])
                 return 1;
         return 0;
     };
     Json check;
-    check["first"] = FirstState(counters) == 1 ? 1 : 0;
+    check["first"] = FirstChargeGiftState(counters) == 1 ? 1 : 0;
     check["iap"] = waits(Charged), check["dia"] = waits(Spent), check["level"] = waits(Levels);
     return check;
 }
 
-static int TypeOf(const Amount& amount) {  // as games number bags here
+static int BagTypeOf(const Amount& amount) {  // as games number bags here
     constexpr int diamonds = 0, gold = 6, potion = 4, material = 5;
     return amount.kind == Gems           ? diamonds
            : amount.Bag() == PotionBag   ? potion
@@ -71,18 +71,18 @@ static std::string About(const Amount& amount) {
     return material ? material->description : "";
 }
 
-static Json TellPoint(Counters& counters, const Character& character) {
+static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
     point["retCode"] = 0;  // the lists come with 0 only
     point["rewardTotalCheck"] = 0, point["total_price"] = counters["charged"], point["point"] = counters["charged"];
-    point["level"] = character.level, point["first_rewardCheck"] = FirstState(counters);
+    point["level"] = character.level, point["first_rewardCheck"] = FirstChargeGiftState(counters);
     point["used_Gem"] = counters["gems used"];
     for (int kind : {Charged, Spent, Levels}) {
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++) {
             auto& gift = list.gifts[std::size_t(i)];
             Json row, item;
-            item["itemID"] = gift.gives.TellsAs(), item["itemType"] = TypeOf(gift.gives);
+            item["itemID"] = gift.gives.ClientItemId(), item["itemType"] = BagTypeOf(gift.gives);
             item["itemName"] = gift.gives.Name(), item["itemAmount"] = gift.gives.For(character).count;
             item["starGrade"] = 1, item["comment"] = About(gift.gives);
             row[list.threshold] = gift.threshold, row["check"] = counters[GiftKey(list.name, i + 1)];
@@ -103,47 +103,48 @@ static Json TellPoint(Counters& counters, const Character& character) {
 
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
-    call.answer["getPoint"] = TellPoint(counters, character);
+    call.answer["getPoint"] = GiftStatesToJson(counters, character);
 }
 
 SCRIPT("ItemMall_SP/Point/getPoint", "getPoint") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    call.answer = TellPoint(counters, character);
+    call.answer = GiftStatesToJson(counters, character);
 }
 
-static void TellPurse(ScriptCall& call, Deal& deal) {
+static void AnswerCurrencies(ScriptCall& call, Deal& deal) {
     call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
     call.answer["gem"] = deal.character.gems, call.answer["point"] = deal.counters["charged"];
-    call.answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+    call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
 SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
-    constexpr int wrong = -10, tooEarly = -200, hadAlready = -201;
+    constexpr int badRequest = -10, tooEarly = -200, alreadyClaimed = -201;
     Deal deal(call);
     int kind = call.Number("rewardType"), number = call.Number("rewardIdx");
-    if (kind < Charged || kind > Levels || number < 1 || number > int(Gifts(kind).gifts.size())) call.Refuse(wrong);
+    if (kind < Charged || kind > Levels || number < 1 || number > int(Gifts(kind).gifts.size()))
+        call.Refuse(badRequest);
     auto& gift = Gifts(kind).gifts[std::size_t(number - 1)];
     int& taken = deal.counters[GiftKey(Gifts(kind).name, number)];
-    if (taken) call.Refuse(hadAlready);
+    if (taken) call.Refuse(alreadyClaimed);
     taken = 1;
-    if (Reached(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
+    if (ReachedAmount(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
     deal.Open({{gift.gives}});
-    deal.Tell();
-    TellPurse(call, deal);
+    deal.SaveAndAnswer();
+    AnswerCurrencies(call, deal);
 }
 
 SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
-    constexpr int notYet = -200, waits = 1, firstOfIron = 41, pieces = 5;
+    constexpr int notYet = -200, waits = 1, firstIronPiece = 41, pieces = 5;
     Deal deal(call);
-    if (FirstState(deal.counters) != waits) call.Refuse(notYet);
+    if (FirstChargeGiftState(deal.counters) != waits) call.Refuse(notYet);
     Parcel suit;
-    for (int i = 0; i < pieces; i++) suit.amounts.push_back({firstOfIron + i});
+    for (int i = 0; i < pieces; i++) suit.amounts.push_back({firstIronPiece + i});
     deal.Open(suit);
     deal.counters["gift/first"] = 1;
-    deal.Tell();
-    TellPurse(call, deal);
-    call.answer["first_rewardCheck"] = FirstState(deal.counters);
+    deal.SaveAndAnswer();
+    AnswerCurrencies(call, deal);
+    call.answer["first_rewardCheck"] = FirstChargeGiftState(deal.counters);
 }
 
 }  // namespace sandbox

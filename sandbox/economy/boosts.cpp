@@ -6,20 +6,20 @@
 namespace sandbox {
 
 SCRIPT("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy") {
-    constexpr int wrongRequest = -10, runsAlready = -679, price = 1000;
+    constexpr int badRequest = -10, alreadyActive = -679, price = 1000;
     constexpr double seconds = 8 * 3600;
     constexpr int boosts[][2] = {{705, 703}, {706, 704}};  // the second one comes from elsewhere
     Deal deal(call);
     int number = call.Number("buff_id");
-    if (number < 1 || number > int(std::size(boosts))) call.Refuse(wrongRequest);
+    if (number < 1 || number > int(std::size(boosts))) call.Refuse(badRequest);
     auto& [buff, other] = boosts[number - 1];
     if (Buffs::Runs(call.store, deal.character, buff) || Buffs::Runs(call.store, deal.character, other))
-        call.Refuse(runsAlready);
+        call.Refuse(alreadyActive);
     deal.Pay(0, price);
     Buffs::Give(call.store, deal.character, buff, seconds);
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["Gem"] = deal.character.gems, call.answer["BuffDataId"] = buff, call.answer["RemainSecond"] = seconds;
-    call.answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+    call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int optionStones = 400;  // their products begin at 6, but the mall's draws are called 13 to 15
+constexpr int optionStoneIdOffset = 400;  // their products begin at 6, but the mall's draws are called 13 to 15
 
 static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
                                      {Good::Mall, 407, {{Gems, 340}}, {{692, 5}}},
@@ -20,7 +20,8 @@ static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
                                      {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
 
 static double Discount(int product, int count) {
-    static const auto products = ReadTopic("shop")["itemNewListGroup"], rows = ReadTopic("shop")["itemNewDiscount"];
+    static const auto products = ReadTopicTables("shop")["itemNewListGroup"],
+                      rows = ReadTopicTables("shop")["itemNewDiscount"];
     int type = -1;
     for (int i = 1; i < products.Count(); i++)
         if (products[i][0].AsInt() == product) type = products[i][5].AsInt();
@@ -32,8 +33,8 @@ static double Discount(int product, int count) {
 }
 
 static void Buy(ScriptCall& call, const std::vector<int>& products, const std::vector<int>& counts) {
-    constexpr int firstStone = 6, lastStone = 13, mostAtOnce = 99999;
-    if (products.empty() || products.size() != counts.size()) call.Refuse(Goods::wrongRequest);
+    constexpr int firstStone = 6, lastStone = 13, maxAtOnce = 99999;
+    if (products.empty() || products.size() != counts.size()) call.Refuse(Goods::badRequest);
     Deal deal(call);
     Parcel parcel;
     double price = 0;
@@ -41,9 +42,9 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < products.size(); i++) {
         bool isStone = products[i] >= firstStone && products[i] <= lastStone;
-        const Good* good = Goods::Find(Good::Mall, products[i] + (isStone ? optionStones : 0));
-        if (!good || good->gives.empty() || good->gives[0].Bag() != MaterialBag) call.Refuse(Goods::wrongRequest);
-        if (counts[i] < 1 || counts[i] > mostAtOnce) call.Refuse(Goods::wrongRequest);
+        const Good* good = Goods::Find(Good::Mall, products[i] + (isStone ? optionStoneIdOffset : 0));
+        if (!good || good->gives.empty() || good->gives[0].Bag() != MaterialBag) call.Refuse(Goods::badRequest);
+        if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
         Amount amount = good->gives[0];
         amount.count *= counts[i], all += counts[i], price += double(good->costs[0].count) * counts[i];
         parcel.amounts.push_back(amount);
@@ -54,8 +55,8 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     }
     deal.Pay(0, int(std::nearbyint(float(1 - Discount(products[0], all)) * float(price))));
     deal.Open(parcel);
-    RefillStamina(deal.character);
-    deal.Tell(MaterialBag);
+    RegenerateStamina(deal.character);
+    deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = deal.character.gold, call.answer["diamond"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;
 }

@@ -8,8 +8,8 @@
 namespace sandbox {
 
 enum Slot { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, Slots };
-constexpr int ticket = 854, horn = 574, golemFragment = 847, resultsAGrade = 20;
-constexpr double oneClear = 6, fiveClears = 28;
+constexpr int ticket = 854, horn = 574, golemFragment = 847, drawsPerGrade = 20;
+constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
 struct SlotInfo {
     const char *title, *icon;
@@ -22,7 +22,7 @@ constexpr SlotInfo slots[] = {
     {"Follower draw", "Lottery_Follower", 14, 23, 24, 5}, {"Argos' pocket", "Lottery_Argos", 14, 17, 18, 5},
     {"Golem's pocket", "Lottery_Golem", 14, 19, 20, 5}};
 
-static std::string Drawn(int slot) { return "draw/" + std::to_string(slot); }
+static std::string DrawCounterKey(int slot) { return "draw/" + std::to_string(slot); }
 
 // --- One result
 
@@ -55,13 +55,13 @@ static const std::vector<Rank>& RanksOf(int slot) {
     return ranks[slot];
 }
 static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % to the next one
-    constexpr int aGrade = 20;
-    int common = RanksOf(slot)[0].chance, moved = std::min(common, aGrade * std::min(grade, slots[slot].grades));
+    constexpr int shiftPerGrade = 20;
+    int common = RanksOf(slot)[0].chance, moved = std::min(common, shiftPerGrade * std::min(grade, slots[slot].grades));
     return RanksOf(slot)[rank].chance + (rank == 0 ? -moved : rank == 1 ? moved : 0);
 }
 static int DrawRank(Deal& deal, int slot) {
     constexpr int whole = 1000;
-    int drawn = deal.Pick(whole), grade = deal.counters[Drawn(slot)] / resultsAGrade;
+    int drawn = deal.Pick(whole), grade = deal.counters[DrawCounterKey(slot)] / drawsPerGrade;
     std::size_t rank = 0;
     while (rank + 1 < RanksOf(slot).size() && drawn >= ChanceOf(slot, grade, rank))
         drawn -= ChanceOf(slot, grade, rank++);
@@ -69,7 +69,8 @@ static int DrawRank(Deal& deal, int slot) {
 }
 
 template <class Kind, class Fits>
-static int Rarest(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {  // none comes twice before all have come
+static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds,
+                          Fits fits) {  // none comes twice before all have come
     std::vector<int> fewest;
     int least = INT_MAX;
     for (auto& kind : kinds) {
@@ -83,23 +84,23 @@ static int Rarest(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {  // n
     return chosen;
 }
 
-constexpr int lastLevel = 74;  // of pieces, and of their price
-static Character Pricing(Character by) {
-    by.level = std::min(by.level, lastLevel);
+constexpr int maxPieceLevel = 74;  // of pieces, and of their price
+static Character WithCappedLevel(Character by) {
+    by.level = std::min(by.level, maxPieceLevel);
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     auto& payer = deal.character;  // at the level of the price
-    Character now = Players::Known(deal.store, payer.name, payer.number).value_or(payer);
-    double level = std::min(now.level, lastLevel);
+    Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
+    double level = std::min(now.level, maxPieceLevel);
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
-    auto& kind = Catalogue::PieceFor(place, level);
+    auto& kind = Catalogue::BestPieceFor(place, level);
     auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
     piece.strength = Catalogue::StrengthAt(kind, level);
     constexpr int full = 3;
-    int most = Belongings::MostUpgrades(piece), rank = DrawRank(deal, slot);
+    int most = Belongings::MaxUpgrades(piece), rank = DrawRank(deal, slot);
     while (piece.upgrade < (rank == full ? most : std::min(rank, most)))
-        piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
+        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
     sale.things.pieces.push_back(std::move(piece));
 }
 
@@ -117,13 +118,13 @@ static void DrawOne(Deal& deal, Sale& sale, int slot) {
         case Jewels: {
             int grade = DrawRank(deal, slot);
             auto fits = [&](auto& kind) { return kind.grade == grade; };
-            sale.amounts.push_back({Rarest(deal, Catalogue::Accessories(), fits)});
+            sale.amounts.push_back({PickLeastDrawn(deal, Catalogue::Accessories(), fits)});
             return;
         }
         case Companions: {
             int stars = firstStars + DrawRank(deal, slot);
             auto fits = [&](auto& kind) { return kind.grade == stars; };
-            sale.amounts.push_back({Rarest(deal, Catalogue::Companions(), fits)});
+            sale.amounts.push_back({PickLeastDrawn(deal, Catalogue::Companions(), fits)});
             return;
         }
         case Followers: {
@@ -140,7 +141,7 @@ static void DrawOne(Deal& deal, Sale& sale, int slot) {
 
 template <int slot, int results>
 static void Draw(Deal& deal, Sale& sale) {
-    for (int i = 0; i < results; i++) DrawOne(deal, sale, slot), deal.counters[Drawn(slot)]++;
+    for (int i = 0; i < results; i++) DrawOne(deal, sale, slot), deal.counters[DrawCounterKey(slot)]++;
 }
 
 // --- What it costs
@@ -148,43 +149,52 @@ static void Draw(Deal& deal, Sale& sale) {
 static Good At(int id, Amount price, void (*draw)(Deal&, Sale&)) {
     return {.shelf = Good::Draws, .id = id, .costs = {price}, .more = draw};
 }
-static const bool sold =
-    Goods::Add({At(1, Clears(oneClear), Draw<Weapons, 1>),  At(2, Clears(fiveClears), Draw<Weapons, 5>),
-                At(4, Clears(oneClear), Draw<Armor, 1>),    At(5, Clears(fiveClears), Draw<Armor, 5>),
-                At(8, {Gems, 30}, Draw<Jewels, 1>),         At(3, {Gems, 140}, Draw<Jewels, 5>),
-                At(16, {Gems, 50}, Draw<Companions, 1>),    At(11, {Gems, 450}, Draw<Companions, 10>),
-                At(23, {Gems, 60}, Draw<Followers, 1>),     At(24, {Gems, 280}, Draw<Followers, 5>),
-                At(17, {horn, 1}, Draw<Argos, 1>),          At(18, {horn, 5}, Draw<Argos, 5>),
-                At(19, {golemFragment, 3}, Draw<Golem, 1>), At(20, {golemFragment, 14}, Draw<Golem, 5>),
-                At(108, {ticket, 1}, Draw<Jewels, 1>),      At(103, {ticket, 5}, Draw<Jewels, 5>),
-                At(116, {ticket, 1}, Draw<Companions, 1>),  At(111, {ticket, 10}, Draw<Companions, 10>),
-                At(123, {ticket, 1}, Draw<Followers, 1>),   At(124, {ticket, 5}, Draw<Followers, 5>)});
+static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapons, 1>),
+                                     At(2, Clears(clearsForFiveDraws), Draw<Weapons, 5>),
+                                     At(4, Clears(clearsForOneDraw), Draw<Armor, 1>),
+                                     At(5, Clears(clearsForFiveDraws), Draw<Armor, 5>),
+                                     At(8, {Gems, 30}, Draw<Jewels, 1>),
+                                     At(3, {Gems, 140}, Draw<Jewels, 5>),
+                                     At(16, {Gems, 50}, Draw<Companions, 1>),
+                                     At(11, {Gems, 450}, Draw<Companions, 10>),
+                                     At(23, {Gems, 60}, Draw<Followers, 1>),
+                                     At(24, {Gems, 280}, Draw<Followers, 5>),
+                                     At(17, {horn, 1}, Draw<Argos, 1>),
+                                     At(18, {horn, 5}, Draw<Argos, 5>),
+                                     At(19, {golemFragment, 3}, Draw<Golem, 1>),
+                                     At(20, {golemFragment, 14}, Draw<Golem, 5>),
+                                     At(108, {ticket, 1}, Draw<Jewels, 1>),
+                                     At(103, {ticket, 5}, Draw<Jewels, 5>),
+                                     At(116, {ticket, 1}, Draw<Companions, 1>),
+                                     At(111, {ticket, 10}, Draw<Companions, 10>),
+                                     At(123, {ticket, 1}, Draw<Followers, 1>),
+                                     At(124, {ticket, 5}, Draw<Followers, 5>)});
 
-static void TellGrade(Json& answer, Counters& counters, int slot, const char* level) {
-    int drawn = counters[Drawn(slot)], grade = drawn / resultsAGrade;
+static void AnswerDrawGrade(Json& answer, Counters& counters, int slot, const char* level) {
+    int drawn = counters[DrawCounterKey(slot)], grade = drawn / drawsPerGrade;
     bool isFull = grade >= slots[slot].grades;
-    answer[level] = isFull ? 0 : grade + 1, answer["curCnt"] = isFull ? resultsAGrade : drawn % resultsAGrade;
-    answer["maxCnt"] = resultsAGrade;
+    answer[level] = isFull ? 0 : grade + 1, answer["curCnt"] = isFull ? drawsPerGrade : drawn % drawsPerGrade;
+    answer["maxCnt"] = drawsPerGrade;
 }
 
-constexpr const char *toldAt = "draws/level",  // gold is asked for as the game was told it
-    *drawnToday = "today/drawn pieces";
-constexpr int piecesADay = 5;
-static bool IsLimited(int slot) { return slot == Weapons || slot == Armor; }
-static void TellLeft(Json& answer, Counters& counters, int slot) {
-    if (!IsLimited(slot)) return;
-    answer["leftToday"] = std::max(0, piecesADay - counters[drawnToday]), answer["today"] = counters.day;
+constexpr const char *priceLevelKey = "draws/level",  // gold is asked for as the game was told it
+    *drawnTodayKey = "today/drawn pieces";
+constexpr int maxPiecesPerDay = 5;
+static bool IsLimitedPerDay(int slot) { return slot == Weapons || slot == Armor; }
+static void AnswerDrawsLeft(Json& answer, Counters& counters, int slot) {
+    if (!IsLimitedPerDay(slot)) return;
+    answer["leftToday"] = std::max(0, maxPiecesPerDay - counters[drawnTodayKey]), answer["today"] = counters.day;
 }
 
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
-    counters[toldAt] = character.level;
+    counters[priceLevelKey] = character.level;
     counters.Save(call.store, character);
     for (int slot = 0; slot < Slots; slot++) {
         auto& info = slots[slot];
         Json row;
         row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
-        TellGrade(row, counters, slot, "level"), TellLeft(row, counters, slot);
+        AnswerDrawGrade(row, counters, slot, "level"), AnswerDrawsLeft(row, counters, slot);
         for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
         for (int grade = 0; grade <= info.grades; grade++) {
             Json chances = Json::Array();
@@ -195,7 +205,8 @@ ENTRY_PART {
         for (int id : {info.one, info.many}) {
             const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
             Json one;
-            one["itemID"] = id, one["amount"] = price.For(Pricing(character)).count, one["needItem"] = price.TellsAs();
+            one["itemID"] = id, one["amount"] = price.For(WithCappedLevel(character)).count,
+            one["needItem"] = price.ClientItemId();
             one["cnt"] = id == info.one ? 1 : info.results;
             one["ticketCount"] = price.kind == Gems ? (id == info.one ? 1 : info.results) : 0;
             row["list"].Add(std::move(one));
@@ -205,49 +216,50 @@ ENTRY_PART {
 }
 
 template <class Kind>
-static void TellResult(Json& answer, const Kind& kind, int type, int grade, std::int64_t count, int accessory = 0) {
+static void AnswerDrawnItem(Json& answer, const Kind& kind, int type, int grade, std::int64_t count,
+                            int accessory = 0) {
     answer["itemName"].Add(std::string(kind.name)), answer["itemGrade"].Add(grade), answer["itemType"].Add(type);
     answer["itemAccType"].Add(accessory), answer["itemTier"].Add(std::min(grade, 4));
     answer["itemCount"].Add(std::to_string(count));
 }
 
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
-    constexpr int tooLow = -37, piecesFrom = 10, forTickets = 100, wrong = -10;
+    constexpr int levelTooLow = -37, minLevelForPieces = 10, ticketIdOffset = 100, badRequest = -10;
     constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
     Deal deal(call);
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
-    if (slot == Slots) call.Refuse(wrong);
+    if (slot == Slots) call.Refuse(badRequest);
     const int level = deal.character.level;
-    if (IsLimited(slot)) {
-        if (deal.character.level < piecesFrom) call.Refuse(tooLow);
-        int& today = deal.counters[drawnToday];
+    if (IsLimitedPerDay(slot)) {
+        if (deal.character.level < minLevelForPieces) call.Refuse(levelTooLow);
+        int& today = deal.counters[drawnTodayKey];
         today += id == slots[slot].one ? 1 : slots[slot].results;
-        if (today > piecesADay) call.Refuse(Goods::soldOut);
-        if (int then = deal.counters[toldAt]) deal.character.level = then;
-        deal.character = Pricing(deal.character);
+        if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
+        if (int then = deal.counters[priceLevelKey]) deal.character.level = then;
+        deal.character = WithCappedLevel(deal.character);
     }
-    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? forTickets : 0));
+    Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? ticketIdOffset : 0));
     deal.character.level = level;
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        TellResult(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
+        AnswerDrawnItem(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
         call.answer["itemUpgrade"].Add(piece.upgrade);
-        call.answer["itemMaxUpgrade"].Add(Belongings::MostUpgrades(piece));
+        call.answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
     }
     for (auto& amount : sale.amounts) {
         if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
-            TellResult(call.answer, *kind, accessory, kind->grade + 1, 1, kind->type);
+            AnswerDrawnItem(call.answer, *kind, accessory, kind->grade + 1, 1, kind->type);
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
-            TellResult(call.answer, *kind, companion, kind->grade, 1);
+            AnswerDrawnItem(call.answer, *kind, companion, kind->grade, 1);
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))
-            TellResult(call.answer, *kind, costume, kind->grade, 1);
+            AnswerDrawnItem(call.answer, *kind, costume, kind->grade, 1);
         if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
-            TellResult(call.answer, *kind, material, 1, amount.count);
+            AnswerDrawnItem(call.answer, *kind, material, 1, amount.count);
     }
     deal.Open(sale);
-    TellGrade(call.answer, deal.counters, slot, "gachaLevel"), TellLeft(call.answer, deal.counters, slot);
-    deal.Tell(MaterialBag);
+    AnswerDrawGrade(call.answer, deal.counters, slot, "gachaLevel"), AnswerDrawsLeft(call.answer, deal.counters, slot);
+    deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = std::to_string(deal.character.gold), call.answer["dia"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;
 }

@@ -19,17 +19,18 @@ enum Tab {
     EventTab,
     MaterialTab
 };
-constexpr int piecesByMail = 30, cheap = 30, timesADay = 20;  // materials below 30 diamonds come by thirties
+constexpr int piecesPerBundle = 30, bundlePriceLimit = 30,
+              bundlesPerDay = 20;  // materials below 30 diamonds come by thirties
 
 static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
-    for (int i = 0; i < count; i++) sale.amounts.push_back({Pools::Companion(deal, leastStars)});
+    for (int i = 0; i < count; i++) sale.amounts.push_back({DrawPools::Companion(deal, leastStars)});
 }
 static const bool sold = Goods::Add({
     {.shelf = Good::Mall,
      .id = 301,
      .costs = {{Gems, 30}},
      .gives = {{Stamina, 50}},
-     .aDay = 3,
+     .maxPerDay = 3,
      .tab = StaminaTab,
      .title = "50#Stamina",
      .icon = "Stamina",
@@ -38,7 +39,7 @@ static const bool sold = Goods::Add({
      .id = 302,
      .costs = {{Gems, 50}},
      .gives = {Clears(10)},
-     .aDay = 3,
+     .maxPerDay = 3,
      .tab = GoldTab,
      .title = "#Gold",
      .icon = "Gold",
@@ -84,20 +85,20 @@ static const bool sold = Goods::Add({
      .text = "Weapons and armour, made for your level, up to 74.",
      .more =
          [](Deal& deal, Sale& sale) {
-             for (int i = 0; i < 5; i++) Pools::Piece(deal, sale);
+             for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
          }},
     // For whoever has little time at a high level; not on a shelf.
     {.shelf = Good::Mall, .id = 311, .costs = {{Gems, 25}}, .gives = {{Gold, 250'000}}},
     {.shelf = Good::Mall, .id = 312, .costs = {{Gems, 40}}, .gives = {{Gold, 500'000}}},
     {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
 });
-constexpr int firstPack = 311, lastPack = 313, packLevel = 75;
-constexpr int firstDraw = 13, lastDraw = 15, pieceDraw = 42;  // with scripts of their own
+constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // with scripts of their own
 
 // What smiths and others ask for: the same table tells the game what to buy where it lacks.
-static const bool soldMaterials = Goods::Add([] {
+static const bool materialsRegistered = Goods::Add([] {
     std::vector<Good> all;
-    auto rows = ReadTopic("shop")["itemNewListGroup"];
+    auto rows = ReadTopicTables("shop")["itemNewListGroup"];
     for (int i = 1; i < rows.Count(); i++) {  // the first names the columns
         std::string name = rows[i][1].AsText();
         auto& kinds = Catalogue::Materials();
@@ -110,8 +111,8 @@ static const bool soldMaterials = Goods::Add([] {
         bool isCommon = kind->type == tickets || kind->type == shields ||
                         (kind->type >= fusionStones && kind->type <= lastFusionStones);
         Good good{.shelf = Good::Mall, .id = rows[i][0].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
-        good.tab = price < cheap ? MaterialTab : isCommon ? ConsumableTab : TokenTab;
-        good.aDay = price < cheap ? timesADay * piecesByMail : 0;
+        good.tab = price < bundlePriceLimit ? MaterialTab : isCommon ? ConsumableTab : TokenTab;
+        good.maxPerDay = price < bundlePriceLimit ? bundlesPerDay * piecesPerBundle : 0;
         good.title = "#" + name, good.icon = name, good.text = kind->description;
         all.push_back(std::move(good));
     }
@@ -128,14 +129,14 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         std::string title = good.title;
         if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
         bool byMail = good.tab == MaterialTab;
-        if (byMail) title = std::to_string(piecesByMail) + title;
-        std::int64_t price = Goods::Price(good.costs[0], deal.character, byMail ? piecesByMail : 1);
+        if (byMail) title = std::to_string(piecesPerBundle) + title;
+        std::int64_t price = Goods::Price(good.costs[0], deal.character, byMail ? piecesPerBundle : 1);
         row["ItemMall_ID"] = good.id, row["ItemMall_TypeID"] = good.tab, row["Title"] = title;
         row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;
         row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        int pieces = byMail ? piecesByMail : 1;
-        row["dayBuyCount"] = Goods::LeftToday(deal, good) / pieces, row["dayLimit"] = good.aDay / pieces;
+        int pieces = byMail ? piecesPerBundle : 1;
+        row["dayBuyCount"] = Goods::LeftToday(deal, good) / pieces, row["dayLimit"] = good.maxPerDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }
 }
@@ -146,27 +147,29 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     constexpr int tooEarly = -37;
     Deal deal(call);
     int id = call.Number("prodid"), count = call.Number("count");
-    if (id >= firstPack && id <= lastPack && deal.character.level < packLevel) call.Refuse(tooEarly);
+    if (id >= firstPackId && id <= lastPackId && deal.character.level < minPackLevel) call.Refuse(tooEarly);
     const Good* good = Goods::Find(Good::Mall, id);
-    if (!good || (id >= firstDraw && id <= lastDraw) || id == pieceDraw) call.Refuse(Goods::wrongRequest);
+    if (!good || (id >= firstDrawId && id <= lastDrawId) || id == pieceDrawId) call.Refuse(Goods::badRequest);
     if (call.Number("sendMail")) {
-        if (good->tab != MaterialTab || count < 1 || count > timesADay) call.Refuse(Goods::wrongRequest);
-        Mails::Send(
-            call.store, deal.character,
-            {.title = "From the mall", .text = "You have bought this.", .parcel = Buy(deal, id, count * piecesByMail)});
+        if (good->tab != MaterialTab || count < 1 || count > bundlesPerDay) call.Refuse(Goods::badRequest);
+        Mails::Send(call.store, deal.character,
+                    {.title = "From the mall",
+                     .text = "You have bought this.",
+                     .parcel = Buy(deal, id, count * piecesPerBundle)});
     } else
         deal.Open(Buy(deal, id, count));
-    RefillStamina(deal.character);
-    deal.Tell(MaterialBag);
+    RegenerateStamina(deal.character);
+    deal.SaveAndAnswer(MaterialBag);
     Json& answer = call.answer;
     answer["gold"] = deal.character.gold, answer["diamond"] = deal.character.gems;
-    answer["stamina"] = deal.character.stamina, answer["pointCheck"] = PointCheck(deal.counters, deal.character);
+    answer["stamina"] = deal.character.stamina,
+    answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
     Deal deal(call);
     int id = call.Number("prodID");
-    if (id < firstDraw || id > lastDraw) call.Refuse(Goods::wrongRequest);
+    if (id < firstDrawId || id > lastDrawId) call.Refuse(Goods::badRequest);
     Sale sale = Buy(deal, id, 1);
     deal.Open(sale);
     std::string names, grades;
@@ -175,15 +178,15 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
         names += (names.empty() ? "" : ",") + std::string(kind->name);
         grades += (grades.empty() ? "" : ",") + std::to_string(kind->grade);
     }
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["dispName"] = names, call.answer["dispGrade"] = grades;
     if (sale.amounts.size() == 1) call.answer["name"] = names, call.answer["grade"] = std::stoi(grades);
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha") {
     Deal deal(call);
-    if (call.Number("prodID") != pieceDraw) call.Refuse(Goods::wrongRequest);
-    Sale sale = Buy(deal, pieceDraw, 1);
+    if (call.Number("prodID") != pieceDrawId) call.Refuse(Goods::badRequest);
+    Sale sale = Buy(deal, pieceDrawId, 1);
     deal.Open(sale);
     const char* keys[] = {"dispName", "dispGrade", "dispInventoryType", "dispTierInfo"};
     std::string lists[std::size(keys)];
@@ -192,7 +195,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha
         std::string values[] = {kind->name, std::to_string(piece.grade), kind->place == 1 ? "1" : "2", "0"};
         for (std::size_t i = 0; i < std::size(lists); i++) lists[i] += (lists[i].empty() ? "" : ",") + values[i];
     }
-    deal.Tell();
+    deal.SaveAndAnswer();
     for (std::size_t i = 0; i < std::size(lists); i++) call.answer[keys[i]] = lists[i];
 }
 

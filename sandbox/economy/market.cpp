@@ -22,9 +22,9 @@ struct Duration {
 };
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
-constexpr int freeListings = 3, further = 50;  // diamonds for each one more on a day
-constexpr std::int64_t highestPrice = 9'999'999'999'999'999;
-constexpr int wrong = -10, belowLevel = -37, notForSale = -73, sold = -120;
+constexpr int listingsWithoutFee = 3, further = 50;  // diamonds for each one more on a day
+constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
+constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
 std::string Listing::Key(int id) {  // sorted as texts
     std::string number = std::to_string(id);
@@ -58,36 +58,37 @@ static std::string NameOf(const Listing& listing) {
 
 // --- Villagers buy and sell, too
 
-static std::int64_t ClearsAt(int level, double clears) {
+static std::int64_t GoldOfClears(int level, double clears) {
     Character at;
     at.level = level;
     return Clears(clears).For(at).count;
 }
 
-static void SellOfVillagers(Store& store, std::vector<Listing>& listings) {
-    constexpr int most = 12, asks = 4, days = 3;
+static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
+    constexpr int maxListings = 12, asks = 4, days = 3;
     std::int64_t now = ServerTime();
     auto sells = [&](const Character& one) {
         return std::ranges::find(listings, one.number, &Listing::seller) != listings.end();
     };
     int offered = int(std::ranges::count_if(listings, [](auto& one) { return Villagers::Is(one.seller); }));
     for (auto& villager : Villagers::All(store)) {
-        if (offered >= most) return;
-        if (villager.level < Handover::lowestLevel || sells(villager)) continue;
+        if (offered >= maxListings) return;
+        if (villager.level < TradeRules::minLevel || sells(villager)) continue;
         constexpr int places = 5;
         int id = int(store.NextNumber("listing"));
-        auto& kind = Catalogue::PieceFor(id % places + 1, villager.level);
+        auto& kind = Catalogue::BestPieceFor(id % places + 1, villager.level);
         Listing listing{
             .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
         listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
-        listing.gold = ClearsAt(kind.level, asks), listing.since = now, listing.until = now + days * 86'400;
+        listing.gold = GoldOfClears(kind.level, asks), listing.since = now, listing.until = now + days * 86'400;
         store.Put(Listing::Key(id), listing);
         listings.push_back(std::move(listing)), offered++;
     }
 }
 
 static std::optional<Character> SellerOf(Store& store, const Listing& listing) {
-    return Villagers::Is(listing.seller) ? std::nullopt : Players::Known(store, listing.by, listing.seller);
+    return Villagers::Is(listing.seller) ? std::nullopt
+                                         : Players::FindByNameAndNumber(store, listing.by, listing.seller);
 }
 static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_t gold) {
     auto seller = SellerOf(call.store, listing);
@@ -99,20 +100,20 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
         NameOf(listing) + (count > 1 ? engine::Format("({0})", count) : ""), gold);
     Mails::Send(call.store, *seller,
                 {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
-    if (auto* guest = call.world.events.ByName(seller->name)) guest->Emit("MARKET_SOLD", Json());
+    if (auto* guest = call.world.events.FindGuest(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
 // A fair offer finds a villager after ten minutes, three times a day.
-static bool FindsVillager(Store& store, const Listing& listing) {
-    constexpr int patience = 600, aDay = 3, pays = 2;
+static bool IsBoughtByVillager(Store& store, const Listing& listing) {
+    constexpr int patience = 600, maxSalesPerDay = 3, pays = 2;
     auto* kind = PieceOf(listing);
     if (!kind || listing.since + patience > ServerTime()) return false;
     auto seller = SellerOf(store, listing);
     auto fee = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
-    std::int64_t fair = ClearsAt(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
+    std::int64_t fair = GoldOfClears(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
     if (!seller || listing.gold > fair) return false;
     Counters counters = Counters::Of(store, *seller);
-    if (counters["today/villagers"]++ >= aDay) return false;
+    if (counters["today/villagers"]++ >= maxSalesPerDay) return false;
     counters.Save(store, *seller);
     return true;
 }
@@ -123,13 +124,13 @@ static std::vector<Listing> Open(ScriptCall& call) {
     auto listings = store.All<Listing>(Listing::all);
     std::int64_t now = ServerTime();
     for (auto& listing : listings) {
-        std::int64_t since = NotBeyond(listing.since), ahead = listing.since - since;
+        std::int64_t since = CorrectFutureTime(listing.since), ahead = listing.since - since;
         if (!ahead) continue;
         listing.since = since, listing.until -= ahead;
         store.Put(Listing::Key(listing.id), listing);
     }
     std::erase_if(listings, [&](const Listing& listing) {
-        bool isSold = FindsVillager(store, listing);
+        bool isSold = IsBoughtByVillager(store, listing);
         if (!isSold && listing.until > now) return false;
         store.Remove<Listing>(Listing::Key(listing.id));
         if (isSold)
@@ -141,30 +142,30 @@ static std::vector<Listing> Open(ScriptCall& call) {
                          .parcel = listing.parcel});
         return true;
     });
-    SellOfVillagers(store, listings);
+    AddVillagerListings(store, listings);
     std::ranges::sort(listings, std::greater(), &Listing::id);
     return listings;
 }
-void SettleMarket(ScriptCall& call) { Open(call); }
+void CloseEndedListings(ScriptCall& call) { Open(call); }
 ENTRY_PART {
-    if (character.level >= Handover::lowestLevel) Open(call);  // letters that wait
+    if (character.level >= TradeRules::minLevel) Open(call);  // letters that wait
 }
 
 // --- Requests
 
-static Character Trader(ScriptCall& call) {
-    Character character = Players::Playing(call, Players::Of(call));
-    if (character.level < Handover::lowestLevel) call.Refuse(belowLevel);
+static Character CheckedTrader(ScriptCall& call) {
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    if (character.level < TradeRules::minLevel) call.Refuse(levelTooLow);
     return character;
 }
-static Listing Asked(ScriptCall& call) {
+static Listing RequestedListing(ScriptCall& call) {
     auto listing = call.store.Get<Listing>(Listing::Key(call.Number("market_id")));
     if (!listing || listing->until <= ServerTime()) call.Refuse(sold);
     return *listing;
 }
 
 SCRIPT("Market/renew_Item_List", "itemList") {
-    Character character = Trader(call);
+    Character character = CheckedTrader(call);
     constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;  // by place
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
@@ -173,7 +174,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
         Json row;
         row["Market_ID"] = listing.id, row["Equipment_Name"] = look.name;
         row["Star_GradeID"] = look.stars, row["Upgrade_Level"] = look.upgrade;
-        row["Equipment_Level"] = look.level, row["itemType"] = look.isOfRaid ? 1 : 0;
+        row["Equipment_Level"] = look.level, row["itemType"] = look.isRaidPiece ? 1 : 0;
         row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
         row["Expiration"] = listing.until - ServerTime();
         row["isOwn"] = listing.seller == character.number ? 1 : 0;
@@ -188,36 +189,36 @@ SCRIPT("Market/renew_Item_List", "itemList") {
 }
 
 SCRIPT("Market/renew_Add_Item", "addItem") {
-    Trader(call);
+    CheckedTrader(call);
     Deal deal(call);
     int type = call.Number("inventoryType"), count = call.Number("count"), duration = call.Number("dur_type");
     std::int64_t price = std::atoll(call.Field("priceG").c_str());
     bool isKnown = BagOf(type) && duration >= 1 && duration <= int(std::size(durations));
-    if (!isKnown || price < 1 || price > highestPrice || count < 1) call.Refuse(isKnown ? wrong : notForSale);
+    if (!isKnown || price < 1 || price > maxPrice || count < 1) call.Refuse(isKnown ? wrong : notForSale);
     auto [seconds, fee] = durations[duration - 1];
     int listed = ++deal.counters["today/listings"];
-    deal.Pay(fee, listed > freeListings ? further : 0);
+    deal.Pay(fee, listed > listingsWithoutFee ? further : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
     listing.since = ServerTime(), listing.until = listing.since + seconds;
-    if (type == Keys) Handover::ShowKeys(deal.character, deal.own);
-    int taken = Handover::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
-    Handover::HideKeys(deal.character, deal.own, listing.parcel);
+    if (type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
+    int taken = TradeRules::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
+    TradeRules::RemoveSellableKeys(deal.character, deal.own, listing.parcel);
     if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["AddCount"] = listed;
-    deal.Tell(BagOf(type));
+    deal.SaveAndAnswer(BagOf(type));
     call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
 }
 
 // Some of a stack, at the price of its pieces; the last ones cost what is left.
 SCRIPT("Market/renew_Buy_Item", "buyItem") {
-    constexpr int inGold = 1;
-    Trader(call);
+    constexpr int withGold = 1;
+    CheckedTrader(call);
     Deal deal(call);
-    Listing listing = Asked(call);
+    Listing listing = RequestedListing(call);
     int count = call.Number("count");
-    if (call.Number("currency") != inGold || count < 1 || listing.seller == deal.character.number) call.Refuse(wrong);
+    if (call.Number("currency") != withGold || count < 1 || listing.seller == deal.character.number) call.Refuse(wrong);
     if (count > listing.count) call.Refuse(sold);
     std::int64_t price = count == listing.count ? listing.gold : listing.gold / listing.count * count;
     if (price < 1) call.Refuse(wrong);
@@ -239,16 +240,16 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
         call.store.Put(Listing::Key(listing.id), listing);
     else
         call.store.Remove<Listing>(Listing::Key(listing.id));
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["Gold"] = deal.character.gold;
 }
 
 SCRIPT("Market/renew_Edit_Price", "editPrice") {
     constexpr int inGold = 1;
-    Character character = Trader(call);
-    Listing listing = Asked(call);
+    Character character = CheckedTrader(call);
+    Listing listing = RequestedListing(call);
     std::int64_t price = std::atoll(call.Field("amount").c_str());
-    if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > highestPrice)
+    if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > maxPrice)
         call.Refuse(wrong);
     call.store.Remove<Listing>(Listing::Key(listing.id));
     listing.id = int(call.store.NextNumber("listing"));  // nobody pays more than the price that was seen
@@ -261,11 +262,11 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
 
 static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     Look look = Look::Of(piece);
-    answer["name"] = look.name, answer["up_level"] = look.upgrade, answer["max_up_level"] = look.mostUpgrades;
+    answer["name"] = look.name, answer["up_level"] = look.upgrade, answer["max_up_level"] = look.maxUpgrades;
     answer["req_Level"] = look.level, answer["Equipment_Level"] = look.level, answer["grade"] = look.stars;
     answer["max_Count"] = look.sockets, answer["cur_SlotCount"] = int(look.gems.size());
-    answer["itemType"] = look.isOfRaid ? 1 : 0, answer["item_id"] = piece.id;
-    answer["current_exp"] = look.experience, answer["required_exp"] = look.fullExperience;
+    answer["itemType"] = look.isRaidPiece ? 1 : 0, answer["item_id"] = piece.id;
+    answer["current_exp"] = look.experience, answer["required_exp"] = look.requiredExperience;
     if (kind.place == 1)
         answer["atk_min"] = look.least, answer["atk_max"] = look.most;
     else
@@ -292,7 +293,7 @@ static void View(Json& answer, const OwnedCompanion& companion, const CompanionK
     Look look = Look::Of(companion);
     CompanionPower power = Belongings::PowerOf(companion);
     answer["name"] = look.name, answer["skill"] = kind.skill, answer["grade"] = look.stars;
-    answer["str_level"] = look.upgrade, answer["max_str_level"] = look.mostUpgrades;
+    answer["str_level"] = look.upgrade, answer["max_str_level"] = look.maxUpgrades;
     answer["hp"] = power.hp, answer["def"] = power.defense, answer["crit"] = power.critical;
     answer["atk_min"] = look.least, answer["atk_max"] = look.most;
 }
@@ -306,12 +307,12 @@ static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryK
         answer[engine::Format("Option{0}_Type", line.number)] = line.type;
         answer[engine::Format("Option{0}_Amount", line.number)] = line.value;
     }
-    answer["highOption"] = TellImprints(accessory);
+    answer["highOption"] = ImprintsToJson(accessory);
 }
 
 SCRIPT("Market/renew_Item_View", "itemList") {
-    Trader(call);
-    Listing listing = Asked(call);
+    CheckedTrader(call);
+    Listing listing = RequestedListing(call);
     const Belongings& things = listing.parcel.things;
     int kind = KindOf(listing);
     call.answer["inventory_type"] = listing.type == Keys ? int(Material) : listing.type;

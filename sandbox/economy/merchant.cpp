@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-constexpr int dearer = 4;  // than what he pays for it
+constexpr int priceMultiplier = 4;  // than what he pays for it
 constexpr int materials[] = {621, 624, 625, 357, 358, 359, 623, 601, 602};
 struct Potion {
     int kind;
@@ -16,8 +16,10 @@ static const bool sold = Goods::Add([] {
     std::vector<Good> all;
     for (auto& [kind, clears] : potions) all.push_back({Good::Merchant, kind, {Clears(clears)}, {{kind}}});
     for (int kind : materials)
-        all.push_back(
-            {Good::Merchant, kind, {{Gold, dearer * Catalogue::Find(Catalogue::Materials(), kind)->price}}, {{kind}}});
+        all.push_back({Good::Merchant,
+                       kind,
+                       {{Gold, priceMultiplier * Catalogue::Find(Catalogue::Materials(), kind)->price}},
+                       {{kind}}});
     return all;
 });
 
@@ -26,20 +28,20 @@ static std::int64_t PriceOf(int kind, const Character& character) {
 }
 
 SCRIPT("Merchant/renew_Merchant_ItemList_Consumables", "potions") {
-    constexpr int oneAStage = 300;
-    Character character = Players::Playing(call, Players::Of(call));
+    constexpr int potionCooldownSeconds = 300;
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     for (auto& [id, clears] : potions) {
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
         Json row;
         row["Item_User"] = "Player", row["Equipment_Name"] = kind->name, row["Primary_key"] = id;
         row["Description"] = kind->description;
-        row["Effect_Rate"] = kind->rate, row["Cooldown"] = oneAStage, row["Price"] = PriceOf(id, character);
+        row["Effect_Rate"] = kind->rate, row["Cooldown"] = potionCooldownSeconds, row["Price"] = PriceOf(id, character);
         row["Item_Type"] = "CONSUMEABLE", row["Effect_Type"] = kind->effect;
         call.answer["potions"].Add(std::move(row));
     }
 }
 SCRIPT("Merchant/renew_Merchant_ItemList_Token", "token") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     for (int id : materials) {
         auto* kind = Catalogue::Find(Catalogue::Materials(), id);
         Json row;
@@ -53,10 +55,10 @@ static void Buy(ScriptCall& call) {
     constexpr int atOnce = 25;
     Deal deal(call);
     int count = call.Number("count");
-    if (count > atOnce) call.Refuse(Goods::wrongRequest);
-    double share = 1 - deal.own.PercentOf(PotionRebate) / 100.;
+    if (count > atOnce) call.Refuse(Goods::badRequest);
+    double share = 1 - deal.own.CraftBonusPercent(PotionRebate) / 100.;
     deal.Open(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, share));
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions") { Buy(call); }
 SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Materials", "buyMaterials") { Buy(call); }

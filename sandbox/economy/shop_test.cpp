@@ -44,7 +44,7 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     } cases[] = {{stamina, 1, false, [&] { return Ann().stamina; }, 50},
                  {gold, 3, false, [&] { return int(Ann().gold); }, 3 * goldOfOne},
                  {moonStones, 2, true, [&] { return int(Mails::In(world.store, Ann(), false).size()); }, 1},
-                 {sageStone, 3, false, [&] { return Own().Held(799); }, 3}};
+                 {sageStone, 3, false, [&] { return Own().OwnedCount(799); }, 3}};
     for (auto& one : cases) {
         int gems = Ann().gems, before = one.owned();
         EXPECT_EQ(Buy(one.product, one.count, one.byMail), 1) << one.product;
@@ -58,7 +58,7 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     EXPECT_EQ(Buy(draw, 1), -10) << "draws have a script of their own";
     EXPECT_EQ(Buy(311, 1), -37) << "a pack for high levels";
     EXPECT_EQ(Everything(), before);
-    EXPECT_EQ(Own().Held(moonStone), 0);
+    EXPECT_EQ(Own().OwnedCount(moonStone), 0);
     constexpr int arenaTickets = 79;  // they lie in no bag
     EXPECT_EQ(Buy(arenaTickets, 1), 1);
     EXPECT_EQ(Counters::Of(world.store, Ann())["arenaTickets"], 100);
@@ -85,7 +85,7 @@ TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
     auto draw = [&](int product) {
         return Ask("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", {{"prodID", Text(product)}});
     };
-    Deal::fate = -1;  // three stars each time: there are three of them
+    Deal::forcedLuck = -1;  // three stars each time: there are three of them
     auto ten = draw(14);
     EXPECT_EQ(ten["retCode"].AsInt(), 1);
     std::map<int, int> kinds;
@@ -220,7 +220,7 @@ TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
     counters.Save(world.store, Ann());
     EXPECT_TRUE(isSold());
     Pay("kelvarune.term.stones", "second");
-    EXPECT_EQ(Own().Held(moonStone), 50);
+    EXPECT_EQ(Own().OwnedCount(moonStone), 50);
 }
 
 // Or gold would come from nothing, tap by tap.

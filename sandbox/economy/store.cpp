@@ -12,7 +12,7 @@
 
 namespace sandbox {
 
-constexpr const char* maker = "kelvarune.";
+constexpr const char* productIdPrefix = "kelvarune.";
 
 struct Pack {
     const char *id, *picture, *text;
@@ -24,7 +24,7 @@ struct Pack {
 };
 constexpr int potion = 254, manaPotion = 258, moonStone = 601, sunStone = 602, shield = 310, snack = 641, scroll = 651,
               ironOre = 357, breakthrough = 798, additional = 692;
-constexpr double anHour = 3600, aMonth = 30 * 24 * 3600.;
+constexpr double secondsPerHour = 3600, secondsPerMonth = 30 * 24 * 3600.;
 
 // The game tells by words in the ids where it offers them.
 static const std::vector<Pack>& Packs() {
@@ -105,9 +105,9 @@ static std::string Bought(std::string_view id) {
 
 // --- The lists
 
-static Json Tell(const Pack& pack, Counters& counters) {
+static Json PackToJson(const Pack& pack, Counters& counters) {
     Json row;
-    row["ID"] = std::string(maker) + pack.id, row["ItemIndex"] = int(&pack - Packs().data());
+    row["ID"] = std::string(productIdPrefix) + pack.id, row["ItemIndex"] = int(&pack - Packs().data());
     int bought = counters[Bought(pack.id)];
     bool isOpen = !*pack.after || counters[Bought(pack.after)];
     row["PossBuyCount"] = pack.most, row["CharacterBuyCount"] = bought;
@@ -118,7 +118,7 @@ static Json Tell(const Pack& pack, Counters& counters) {
     row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
     std::string before = pack.after;
     if (!before.empty())  // the third word is the step's number
-        row["openFrom"] = std::string(maker) + "step" + before.substr(before.rfind('.'));
+        row["openFrom"] = std::string(productIdPrefix) + "step" + before.substr(before.rfind('.'));
     else
         row["openFrom"] = Json::Raw("null");
     row["Items"] = Json::Array();
@@ -133,7 +133,7 @@ static Json Tell(const Pack& pack, Counters& counters) {
     return row;
 }
 
-static Json Tell(const CostumeSet& set, Counters& counters, const Belongings& own) {
+static Json CostumeSetToJson(const CostumeSet& set, Counters& counters, const Belongings& own) {
     auto isOwned = [&](int kind) {  // or came with another set, and lies in a letter
         return std::ranges::count(own.costumes, kind, &OwnedCostume::kind) ||
                std::ranges::any_of(CostumeSets(), [&](auto& other) {
@@ -141,7 +141,7 @@ static Json Tell(const CostumeSet& set, Counters& counters, const Belongings& ow
                });
     };
     Json row;
-    row["id"] = std::string(maker) + set.id, row["price"] = set.price;
+    row["id"] = std::string(productIdPrefix) + set.id, row["price"] = set.price;
     row["buyCount"] = std::ranges::all_of(set.kinds, isOwned) ? 1 : 0, row["recommand"] = set.isRecommended ? 1 : 0;
     for (int id : set.kinds) {
         auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
@@ -156,29 +156,29 @@ static Json Tell(const CostumeSet& set, Counters& counters, const Belongings& ow
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     Json& packs = call.answer["IAP_PackList"] = Json::Object();
     auto isDone = [&](const Pack& pack) {  // games take the first step that they are told of
         return std::string_view(pack.id).starts_with("stepup") && counters[Bought(pack.id)] >= pack.most;
     };
     for (auto& pack : Packs())
-        if (!*pack.list && !isDone(pack)) packs[std::string(maker) + pack.id] = Tell(pack, counters);
+        if (!*pack.list && !isDone(pack)) packs[std::string(productIdPrefix) + pack.id] = PackToJson(pack, counters);
     call.answer["currency"] = "$";  // whatever the game's country
     call.answer["costumeList"] = Json::Array();
     Belongings own = Belongings::Of(call.store, character);
-    for (auto& set : CostumeSets()) call.answer["costumeList"].Add(Tell(set, counters, own));
+    for (auto& set : CostumeSets()) call.answer["costumeList"].Add(CostumeSetToJson(set, counters, own));
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixed_term_Pack") {
-    Counters counters = Counters::Of(call.store, Players::Playing(call, Players::Of(call)));
+    Counters counters = Counters::Of(call.store, Players::CharacterInPlay(call, Players::Of(call)));
     Month month = Month::Now();
     call.answer["fixedTermStartDate"] = month.start.ToString();
     call.answer["fixedTermEndDate"] = month.end.ToString();
     for (const char* list : {"fixedTermList", "dailyList", "classPackage", "everydayPackage", "eventList"}) {
         Json& rows = call.answer[list] = Json::Array();
         for (auto& pack : Packs())
-            if (pack.list == std::string_view(list)) rows.Add(Tell(pack, counters));
+            if (pack.list == std::string_view(list)) rows.Add(PackToJson(pack, counters));
     }
 }
 
@@ -202,7 +202,8 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
     constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // what buffs do
     if (pack.buff) {
-        double seconds = std::string_view(pack.id).find("30days") == std::string_view::npos ? anHour : aMonth;
+        double seconds =
+            std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;
         Json& buff = call.answer["Buff"];
         buff["buffId"] = pack.buff, buff["buffDescription"] = pack.text;
         buff["remainSecond"] = Buffs::Give(call.store, deal.character, pack.buff, seconds);
@@ -218,20 +219,21 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {
-    constexpr int wrongReceipt = -10, pointsOfOne = 10;
+    constexpr int wrongReceipt = -10, pointsPerPriceUnit = 10;
     Deal deal(call);
     std::string product = call.Field("productID"), receipt = call.Field("transactionID");
     if (!Billing::isPaid || !Billing::isPaid(product, receipt)) call.Refuse(wrongReceipt);
-    std::string id = product.starts_with(maker) ? product.substr(std::string_view(maker).size()) : product;
+    std::string id =
+        product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
     std::string key = engine::Md5(product + "/" + receipt);
     int price = 0;
     if (!call.store.Get<Receipt>(key)) {  // told again: everything has been given
         call.store.Put(key, Receipt{product, deal.character.number});
         for (auto& pack : Packs())
             if (pack.id == id) Give(call, deal, pack), price = pack.price;
-        constexpr int dungeonsOfOne = 3;
+        constexpr int dungeonsPerPackage = 3;
         if (id.starts_with("cooperative."))  // they open once more today
-            for (int i = 0, last = dungeonsOfOne * (id.back() - '0'); i < dungeonsOfOne; i++)
+            for (int i = 0, last = dungeonsPerPackage * (id.back() - '0'); i < dungeonsPerPackage; i++)
                 deal.counters["today/dungeon/" + std::to_string(last - i)]--;
         for (auto& set : CostumeSets()) {
             if (set.id != id) continue;
@@ -242,14 +244,14 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
             price = set.price;
         }
         deal.counters["today/mall"]++;
-        deal.counters[Bought(id)]++, deal.counters["charged"] += pointsOfOne * price;
+        deal.counters[Bought(id)]++, deal.counters["charged"] += pointsPerPriceUnit * price;
     }
-    RefillStamina(deal.character);
-    deal.Tell();
+    RegenerateStamina(deal.character);
+    deal.SaveAndAnswer();
     Json& answer = call.answer;
     answer["Stamina"] = deal.character.stamina, answer["Gem"] = deal.character.gems;
     answer["point"] = deal.counters["charged"], answer["purchaseCount"] = deal.counters[Bought(id)];
-    answer["pointCheck"] = PointCheck(deal.counters, deal.character), answer["isBuySkipPackage"] = 0;
+    answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character), answer["isBuySkipPackage"] = 0;
 }
 
 }  // namespace sandbox

@@ -7,7 +7,7 @@ namespace sandbox {
 
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
-    auto rows = ReadTopic("recipes")["itemExchangeLimitedShopList"]["list"];
+    auto rows = ReadTopicTables("recipes")["itemExchangeLimitedShopList"]["list"];
     for (int i = 1; i < rows.Count(); i++) {  // the first names the columns
         Good good{.shelf = Good::Exchanges, .id = rows[i][0].AsInt()};
         auto items = rows[i][3];

@@ -12,19 +12,20 @@
 
 namespace sandbox {
 
-constexpr double invitationLasts = 15, checkLasts = 10;  // seconds
-constexpr double aChange = .1, atOnce = 10;  // what a hand can do: one each tenth of a second, so many at once
+constexpr double invitationSeconds = 15, checkSeconds = 10;  // seconds
+constexpr double secondsPerChange = .1,
+                 maxChangesAtOnce = 10;  // what a hand can do: one each tenth of a second, so many at once
 
 namespace {
 enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
-struct Offered {
+struct OfferedThing {
     int type = 0, id = 0, count = 1, slot = 0;
     std::string told;  // to both
 };
 struct Side {
     std::string name;
     std::int64_t gold = 0;
-    std::vector<Offered> things;
+    std::vector<OfferedThing> things;
     int ready = 0;  // 1 ready, 2 sure
     bool checked = false;
     double busyUntil = 0;
@@ -36,46 +37,46 @@ struct Trade {
     double ends = 0;  // of an invitation, or of waiting for the last checks; 0: not yet
     int Of(const std::string& name) const { return sides[0].name == name ? 0 : sides[1].name == name ? 1 : -1; }
 };
-struct LastWord {
+struct LastMessage {
     std::string event, answer;
     int link = 0;       // on which it was said last
     double before = 0;  // when something had come from there
 };
 struct Trades {
     explicit Trades(EventServer& server) : server(server) {}
-    static Trades& Of(EventServer& server) { return server.Memory<Trades>(); }
+    static Trades& Of(EventServer& server) { return server.FeatureData<Trades>(); }
     Trade* With(const std::string& name) {
         for (auto& trade : all)
             if (trade.Of(name) >= 0) return &trade;
         return nullptr;
     }
-    void Tell(const std::string& name, const char* event, Json answer, bool isLastWord = false) {
+    void SendEvent(const std::string& name, const char* event, Json answer, bool isLastWord = false) {
         if (!answer.Has("retCode")) answer["retCode"] = 1;
         if (isLastWord) {
-            lastWords[name] = {event, answer.Text()};
-            SayLastWord(name);
-        } else if (auto* guest = server.ByName(name))
+            lastMessages[name] = {event, answer.Text()};
+            SendLastMessage(name);
+        } else if (auto* guest = server.FindGuest(name))
             guest->Emit(event, answer);
     }
     // Who has lost the line hears it on coming back. Lines also die unnoticed, so it counts as heard once something
     // comes from there: the ping asks for that.
-    void SayLastWord(const std::string& name) {
-        auto word = lastWords.find(name);
-        auto* guest = server.ByName(name);
-        if (word == lastWords.end() || !guest) return;
+    void SendLastMessage(const std::string& name) {
+        auto word = lastMessages.find(name);
+        auto* guest = server.FindGuest(name);
+        if (word == lastMessages.end() || !guest) return;
         auto& [event, answer, link, before] = word->second;
-        link = guest->id, before = guest->lastFrame;
+        link = guest->id, before = guest->lastMessageTime;
         guest->Emit(event, Json::Raw(answer));
         guest->link->Send("2");
     }
-    void ForgetHeard() {
-        std::erase_if(lastWords, [&](auto& word) {
+    void RemoveReceivedMessages() {
+        std::erase_if(lastMessages, [&](auto& word) {
             auto guest = server.guests.find(word.second.link);
-            return guest != server.guests.end() && guest->second.lastFrame != word.second.before;
+            return guest != server.guests.end() && guest->second.lastMessageTime != word.second.before;
         });
     }
-    void TellBoth(const Trade& trade, const char* event, const Json& answer, bool isLastWord = false) {
-        for (auto& side : trade.sides) Tell(side.name, event, answer, isLastWord);
+    void SendToBoth(const Trade& trade, const char* event, const Json& answer, bool isLastWord = false) {
+        for (auto& side : trade.sides) SendEvent(side.name, event, answer, isLastWord);
     }
     void Forget(int number) {
         std::erase_if(all, [&](auto& trade) { return trade.number == number; });
@@ -84,18 +85,18 @@ struct Trades {
         Json answer;
         answer["target"] = who, answer["photon"] = isLost ? 1 : 0;
         Forget(trade.number);
-        TellBoth(trade, "TRADE_EXIT", answer, true);
+        SendToBoth(trade, "TRADE_EXIT", answer, true);
     }
     void Cancel(Trade trade, const std::string& who, bool hasLeft) {
         Json answer;
         answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
         Forget(trade.number);
-        TellBoth(trade, "TRADE_INVITE_CANCEL", answer, true);  // or who asked could never ask again
+        SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);  // or who asked could never ask again
     }
 
     EventServer& server;
     std::vector<Trade> all;
-    std::map<std::string, LastWord> lastWords;
+    std::map<std::string, LastMessage> lastMessages;
     int last = 0;
 };
 }  // namespace
@@ -106,9 +107,9 @@ static BagBit BagOf(int type) {
     return type == Weapon ? WeaponBag : type == Armor ? ArmorBag : type == Potion ? PotionBag : MaterialBag;
 }
 
-static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind) {
+static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
-    constexpr int firstTier = 75;
+    constexpr int minTierLevel = 75;
     Look look = Look::Of(piece);
     Json told;
     if (kind.place == 1)
@@ -125,29 +126,29 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind) {
     }
     told["tierOptionCount"] = i;
     told["itemName"] = look.name, told["itemGrade"] = look.stars, told["itemUpgradeLevel"] = look.upgrade;
-    told["itemMaxUpgradeLevel"] = look.mostUpgrades;
+    told["itemMaxUpgradeLevel"] = look.maxUpgrades;
     told["maxGemstoneSlot"] = look.sockets, told["currentGemstoneSlot"] = int(look.gems.size());
     for (std::size_t k = 0; k < std::min(look.gems.size(), std::size(words)); k++) {
-        const Look::Inlay& gem = look.gems[k];
+        const Look::GemSocket& gem = look.gems[k];
         std::string word = words[k];
         told["gemstoneID_" + word] = gem.id, told["gemstoneUpgradeValue_" + word] = gem.level;
         told["gemstoneAttrbID_" + word] = gem.bonus, told["gemstoneAttrbStat_" + word] = gem.gain;
         told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED", told["gemstoneUpgradeCount_" + word] = gem.level;
         if (gem.kind) told["gemstoneName_" + word] = gem.name;
     }
-    told["requiredLevel"] = look.level, told["itemLevel"] = look.level, told["displayType"] = look.isOfRaid ? 1 : 0;
-    if (look.level >= firstTier) told["currentExp"] = look.experience, told["requiredExp"] = look.fullExperience;
+    told["requiredLevel"] = look.level, told["itemLevel"] = look.level, told["displayType"] = look.isRaidPiece ? 1 : 0;
+    if (look.level >= minTierLevel) told["currentExp"] = look.experience, told["requiredExp"] = look.requiredExperience;
     return told;
 }
 
 // Takes it along; none: it is not this character's to give.
-static std::optional<std::string> Describe(Parcel& parcel, Belongings& own, const Offered& thing) {
+static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& own, const OfferedThing& thing) {
     Json told;
     if (thing.type == Weapon || thing.type == Armor) {
         auto piece = std::ranges::find(own.pieces, thing.id, &OwnedPiece::id);
         auto* kind = piece == own.pieces.end() ? nullptr : Catalogue::Find(Catalogue::Pieces(), piece->kind);
         if (!kind || (kind->place == 1) != (thing.type == Weapon)) return {};
-        told = TellPiece(*piece, *kind);
+        told = PieceToJson(*piece, *kind);
     } else if (thing.type == Potion || thing.type == Material) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
         int kind = thing.type == Potion ? thing.id : stack == own.materials.end() ? 0 : stack->kind;
@@ -155,17 +156,18 @@ static std::optional<std::string> Describe(Parcel& parcel, Belongings& own, cons
         told["itemName"] = look.name, told["ItemDescription"] = look.text;
     } else
         return {};
-    if (Handover::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};
+    if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};
     told["inventoryType"] = thing.type, told["itemID"] = thing.id, told["itemCount"] = thing.count;
     told["SlotIndex"] = thing.slot;
     return told.Text();
 }
 // As the side offers all of it; false: something is not there any more, or not as it was told.
-static bool Gather(Parcel& parcel, Belongings& own, const Side& side) {
-    return std::ranges::all_of(side.things, [&](auto& thing) { return Describe(parcel, own, thing) == thing.told; });
+static bool GatherOffer(Parcel& parcel, Belongings& own, const Side& side) {
+    return std::ranges::all_of(side.things,
+                               [&](auto& thing) { return TakeAndDescribe(parcel, own, thing) == thing.told; });
 }
 
-static Json TellOffer(const Side& side) {
+static Json OfferToJson(const Side& side) {
     Json all = Json::Array();
     for (auto& thing : side.things) all.Add(Json::Raw(thing.told));
     return all;
@@ -173,21 +175,21 @@ static Json TellOffer(const Side& side) {
 
 // --- Ready, and no longer
 
-static void TellReady(Trades& trades, const Trade& trade, int who) {
+static void SendReady(Trades& trades, const Trade& trade, int who) {
     for (int i : {0, 1}) {
         auto &own = trade.sides[i], &other = trade.sides[1 - i];
         Json answer;
         answer["target"] = trade.sides[who].name, answer["me"] = own.ready, answer["other"] = other.ready;
-        if (own.ready == 2 && other.ready == 2) answer["itemList"] = TellOffer(own);
-        trades.Tell(own.name, "TRADE_SETREADY", answer);
+        if (own.ready == 2 && other.ready == 2) answer["itemList"] = OfferToJson(own);
+        trades.SendEvent(own.name, "TRADE_SETREADY", answer);
     }
 }
-static void Reconsider(Trades& trades, Trade& trade) {  // whatever changes, both decide anew
+static void ResetReady(Trades& trades, Trade& trade) {  // whatever changes, both decide anew
     bool fell[] = {trade.sides[0].ready > 0, trade.sides[1].ready > 0};
     for (auto& side : trade.sides) side.ready = 0, side.checked = false;
     trade.ends = 0;
     for (int i : {0, 1})
-        if (fell[i]) TellReady(trades, trade, i);
+        if (fell[i]) SendReady(trades, trade, i);
 }
 
 // --- The exchange: all of it, or nothing
@@ -210,19 +212,19 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
             Parcel parcels[2];
             for (int i : {0, 1}) {
                 auto& side = trade.sides[i];
-                auto character = Players::ByName(world.store, side.name);
+                auto character = Players::FindByName(world.store, side.name);
                 if (!character || character->gold < side.gold) throw Refusal{changed};
                 characters[i] = *character, own[i] = Belongings::Of(world.store, *character);
-                Handover::ShowKeys(characters[i], own[i]);
-                if (!Gather(parcels[i], own[i], side)) throw Refusal{changed};
-                Handover::HideKeys(characters[i], own[i], parcels[i]);
+                TradeRules::AddSellableKeys(characters[i], own[i]);
+                if (!GatherOffer(parcels[i], own[i], side)) throw Refusal{changed};
+                TradeRules::RemoveSellableKeys(characters[i], own[i], parcels[i]);
                 characters[i].gold -= side.gold;
                 if (side.gold) parcels[i].amounts.push_back({Gold, side.gold});
             }
             for (int i : {0, 1}) {
                 if (int why = parcels[1 - i].Open(world.store, characters[i], own[i]); why != 1)
                     throw Full{trade.sides[i].name, why};
-                RefillStamina(characters[i]);
+                RegenerateStamina(characters[i]);
                 own[i].Dress(characters[i]), own[i].Save(world.store, characters[i]);
                 world.store.Put(world.store.Get<NameOwner>(characters[i].name)->character, characters[i]);
             }
@@ -238,7 +240,7 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
         answer["retCode"] = code, answer["errorTarget"] = full;
         if (code == changed) answer["why"] = "Something on offer is no longer there. Nothing has changed hands.";
         if (code == 1) answer["stamina"] = characters[i].stamina, answer["gold"] = std::to_string(characters[i].gold);
-        trades.Tell(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
+        trades.SendEvent(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
     }
 }
 
@@ -248,8 +250,9 @@ static void Begin(const EventCall& call, Trades& trades, Trade& trade) {
     trade.isOpen = true, trade.ends = 0;
     Json answer;
     for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
-        if (auto character = Players::ByName(call.world.store, trade.sides[side].name)) answer[key] = character->place;
-    trades.TellBoth(trade, "TRADE_INVITE_ACCEPT", answer);
+        if (auto character = Players::FindByName(call.world.store, trade.sides[side].name))
+            answer[key] = character->place;
+    trades.SendToBoth(trade, "TRADE_INVITE_ACCEPT", answer);
 }
 
 EVENT("TRADE_INVITE") {
@@ -259,38 +262,38 @@ EVENT("TRADE_INVITE") {
     auto refuse = [&](int code, const char* why = "") {
         Json answer;
         answer["retCode"] = code, answer["invite"] = asker, answer["target"] = target, answer["why"] = why;
-        trades.Tell(asker, "TRADE_INVITE", answer);
+        trades.SendEvent(asker, "TRADE_INVITE", answer);
     };
-    auto own = Players::ByName(call.world.store, asker), other = Players::ByName(call.world.store, target);
-    EventGuest* guest = call.server.ByName(target);
+    auto own = Players::FindByName(call.world.store, asker), other = Players::FindByName(call.world.store, target);
+    EventGuest* guest = call.server.FindGuest(target);
     if (!own || !other || !guest || target == asker) return refuse(notNow, "Player not available for trade.");
     if (Trade* trade = trades.With(asker)) {
         bool haveAskedEachOther = !trade->isOpen && trade->sides[0].name == target;
         return haveAskedEachOther ? Begin(call, trades, *trade) : refuse(trading);
     }
     if (trades.With(target)) return refuse(otherTrades);
-    if (own->level < Handover::lowestLevel) return refuse(notNow, Handover::tooLow);
-    if (other->level < Handover::lowestLevel) return refuse(notNow, "The other player needs level 20 to trade.");
+    if (own->level < TradeRules::minLevel) return refuse(notNow, TradeRules::levelTooLowText);
+    if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs level 20 to trade.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
-    Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationLasts});
+    Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationSeconds});
     trade.sides[0].name = asker, trade.sides[1].name = target;
     Json answer;
     answer["inviteGender"] = own->place, answer["tradeId"] = trade.number;
     answer["invite"] = asker, answer["target"] = target;
-    trades.TellBoth(trade, "TRADE_INVITE", answer);
+    trades.SendToBoth(trade, "TRADE_INVITE", answer);
 }
 
-static void TellItIsOver(EventCall& call) {
+static void SendTradeOver(EventCall& call) {
     Json answer;
     answer["target"] = call.from.name, answer["photon"] = 1;
-    Trades::Of(call.server).Tell(call.from.name, "TRADE_EXIT", answer);
+    Trades::Of(call.server).SendEvent(call.from.name, "TRADE_EXIT", answer);
 }
 
 EVENT("TRADE_INVITE_ACCEPT") {
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
-    if (!trade) return TellItIsOver(call);  // the server began anew meanwhile
+    if (!trade) return SendTradeOver(call);  // the server began anew meanwhile
     if (trade->isOpen || trade->Of(call.from.name) != 1) return;
     Begin(call, trades, *trade);
 }
@@ -306,26 +309,26 @@ static Trade* Open(EventCall& call) {  // who names one that is over hears so
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
     if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
-    TellItIsOver(call);
+    SendTradeOver(call);
     return nullptr;
 }
 static bool IsTooFast(Side& side) {  // for any hand
-    double now = Parties::Now(), until = std::max(side.busyUntil, now) + aChange;
-    if (until > now + aChange * atOnce) return true;
+    double now = Parties::Now(), until = std::max(side.busyUntil, now) + secondsPerChange;
+    if (until > now + secondsPerChange * maxChangesAtOnce) return true;
     side.busyUntil = until;
     return false;
 }
 static Belongings Left(const EventCall& call, const Side& side) {  // of what is not offered
-    auto character = Players::ByName(call.world.store, side.name);
+    auto character = Players::FindByName(call.world.store, side.name);
     Belongings own = character ? Belongings::Of(call.world.store, *character) : Belongings();
-    if (character) Handover::ShowKeys(*character, own);
+    if (character) TradeRules::AddSellableKeys(*character, own);
     Parcel offered;
-    Gather(offered, own, side);
+    GatherOffer(offered, own, side);
     return own;
 }
-static bool SameKindOfDress(const EventCall& call, const Trade& trade) {
-    auto first = Players::ByName(call.world.store, trade.sides[0].name);
-    auto second = Players::ByName(call.world.store, trade.sides[1].name);
+static bool HaveSameGender(const EventCall& call, const Trade& trade) {
+    auto first = Players::FindByName(call.world.store, trade.sides[0].name);
+    auto second = Players::FindByName(call.world.store, trade.sides[1].name);
     return first && second && first->place == second->place;
 }
 
@@ -342,14 +345,14 @@ EVENT("TRADE_GOLD") {
     if (IsTooFast(side)) return;
     std::string digits = call.data["gold"].AsText();
     bool isNumber = !digits.empty() && digits.size() < 19 && digits.find_first_not_of("0123456789") == digits.npos;
-    auto character = Players::ByName(call.world.store, side.name);
+    auto character = Players::FindByName(call.world.store, side.name);
     std::int64_t gold = isNumber ? std::stoll(digits) : -1;
     if (!character || gold < 0 || gold > character->gold) return trades.Exit(*trade, call.from.name, false);
     side.gold = gold;
     Json answer;
     answer["gold"] = std::to_string(gold), answer["target"] = side.name;
-    trades.TellBoth(*trade, "TRADE_GOLD", answer);
-    Reconsider(trades, *trade);
+    trades.SendToBoth(*trade, "TRADE_GOLD", answer);
+    ResetReady(trades, *trade);
 }
 
 EVENT("TRADE_ADDITEM") {
@@ -359,19 +362,19 @@ EVENT("TRADE_ADDITEM") {
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
     if (IsTooFast(side) || side.things.size() >= places) return;
-    Offered thing{call.data["inventoryType"].AsInt(), call.data["itemID"].AsInt(), call.data["itemCount"].AsInt(),
-                  call.data["SlotIndex"].AsInt()};
+    OfferedThing thing{call.data["inventoryType"].AsInt(), call.data["itemID"].AsInt(), call.data["itemCount"].AsInt(),
+                       call.data["SlotIndex"].AsInt()};
     Belongings own = Left(call, side);
     Parcel parcel;
-    auto told = Describe(parcel, own, thing);
-    if (!told || (thing.type == Armor && !SameKindOfDress(call, *trade)))
+    auto told = TakeAndDescribe(parcel, own, thing);
+    if (!told || (thing.type == Armor && !HaveSameGender(call, *trade)))
         return trades.Exit(*trade, call.from.name, false);  // no honest game sends it
     thing.told = *told;
     side.things.push_back(thing);
     Json answer;
     answer["target"] = side.name, answer["itemData"] = Json::Raw(*told);
-    trades.TellBoth(*trade, "TRADE_ADDITEM", answer);
-    Reconsider(trades, *trade);
+    trades.SendToBoth(*trade, "TRADE_ADDITEM", answer);
+    ResetReady(trades, *trade);
 }
 
 EVENT("TRADE_DELETEITEM") {
@@ -387,21 +390,21 @@ EVENT("TRADE_DELETEITEM") {
     auto part = [&](auto& one) { return one.type == type && one.id == id && one.count >= least ? one.count : none; };
     auto thing = std::ranges::min_element(side.things, {}, part);
     if (IsTooFast(side) || thing == side.things.end() || part(*thing) == none || count < 1) return;
-    Offered rest = *thing;
+    OfferedThing rest = *thing;
     rest.count -= count;
     auto place = side.things.erase(thing);
     if (rest.count > 0) {
         Belongings own = Left(call, side);
         Parcel parcel;
-        rest.told = Describe(parcel, own, rest).value_or("");
+        rest.told = TakeAndDescribe(parcel, own, rest).value_or("");
         side.things.insert(place, rest);
     }
     Json answer, gone;
     gone["inventoryType"] = type, gone["itemID"] = id, gone["itemCount"] = count;
-    answer["target"] = side.name, answer["itemData"] = std::move(gone), answer["itemList"] = TellOffer(side);
+    answer["target"] = side.name, answer["itemData"] = std::move(gone), answer["itemList"] = OfferToJson(side);
     answer["itemsLength"] = int(side.things.size());
-    trades.TellBoth(*trade, "TRADE_DELETEITEM", answer);
-    Reconsider(trades, *trade);
+    trades.SendToBoth(*trade, "TRADE_DELETEITEM", answer);
+    ResetReady(trades, *trade);
 }
 
 EVENT("TRADE_SETREADY") {
@@ -410,13 +413,13 @@ EVENT("TRADE_SETREADY") {
     Trades& trades = Trades::Of(call.server);
     int who = trade->Of(call.from.name), level = call.data["ready"].AsInt();
     Side &side = trade->sides[who], &other = trade->sides[1 - who];
-    if (level <= 0) return Reconsider(trades, *trade);
+    if (level <= 0) return ResetReady(trades, *trade);
     if (level == 2 && !(side.ready >= 1 && other.ready >= 1)) return;
     side.ready = std::min(level, 2);
-    TellReady(trades, *trade, who);
+    SendReady(trades, *trade, who);
     bool isEmpty = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
-    if (side.ready == 1 && other.ready == 1 && isEmpty) Reconsider(trades, *trade);
-    if (side.ready == 2 && other.ready == 2) trade->ends = Parties::Now() + checkLasts;
+    if (side.ready == 1 && other.ready == 1 && isEmpty) ResetReady(trades, *trade);
+    if (side.ready == 2 && other.ready == 2) trade->ends = Parties::Now() + checkSeconds;
 }
 
 EVENT("TRADE_LASTCHECK") {
@@ -432,28 +435,28 @@ EVENT("TRADE_LASTCHECK") {
 
 EVENT("TRADE_CHAT") {
     Trade* trade = Trades::Of(call.server).With(call.from.name);
-    if (!trade || !trade->isOpen || !EventServer::MaySpeak(call.from)) return;
+    if (!trade || !trade->isOpen || !EventServer::TryUseChatAllowance(call.from)) return;
     Json answer;
-    answer["user"] = call.from.name, answer["msg"] = engine::OneLine(call.data["msg"].AsText());
-    Trades::Of(call.server).Tell(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
+    answer["user"] = call.from.name, answer["msg"] = engine::CleanLine(call.data["msg"].AsText());
+    Trades::Of(call.server).SendEvent(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
 }
 
 // --- Lines that are lost, and time that runs out
 
-static const bool watches =
+static const bool watcherRegistered =
     (EventServer::Watchers().push_back(
-         {.named = [](EventServer& server, EventGuest& guest) { Trades::Of(server).SayLastWord(guest.name); },
+         {.named = [](EventServer& server, EventGuest& guest) { Trades::Of(server).SendLastMessage(guest.name); },
           .gone =
               [](EventServer& server, const EventGuest& guest) {
                   Trades& trades = Trades::Of(server);
-                  Trade* trade = guest.name.empty() || server.ByName(guest.name) ? nullptr : trades.With(guest.name);
+                  Trade* trade = guest.name.empty() || server.FindGuest(guest.name) ? nullptr : trades.With(guest.name);
                   if (trade)
                       trade->isOpen ? trades.Exit(*trade, guest.name, true) : trades.Cancel(*trade, guest.name, true);
               },
           .polled =
               [](EventServer& server) {
                   Trades& trades = Trades::Of(server);
-                  trades.ForgetHeard();
+                  trades.RemoveReceivedMessages();
                   for (auto& trade : std::vector<Trade>(trades.all))
                       if (trade.ends && trade.ends < Parties::Now())
                           trade.isOpen ? trades.Exit(trade, "", true)

@@ -62,31 +62,31 @@ struct TradeTest : testing::Test {
             });
             player->Connect(world);
         }
-        hook = Loop::On(Loop::Phase::Deliver, [this] {
+        hook = Loop::On(Loop::Phase::Receive, [this] {
             world.Poll();
             for (Trader* player : {&ann, &ben})
                 if (player->link) player->link->Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         });
-        Loop::WaitFor([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); });
+        Loop::WaitForNetwork([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
     }
     void TearDown() override { Loop::Off(hook); }
 
     template <class Change>
     void With(const Trader& player, Change change) {
-        Character one = *Players::ByName(world.store, player.name);
+        Character one = *Players::FindByName(world.store, player.name);
         Belongings own = Belongings::Of(world.store, one);
         change(one, own);
         own.Save(world.store, one);
         world.store.Put(world.store.Get<NameOwner>(player.name)->character, one);
     }
     Belongings Of(const Trader& player) {
-        return Belongings::Of(world.store, *Players::ByName(world.store, player.name));
+        return Belongings::Of(world.store, *Players::FindByName(world.store, player.name));
     }
-    std::int64_t GoldOf(const Trader& player) { return Players::ByName(world.store, player.name)->gold; }
+    std::int64_t GoldOf(const Trader& player) { return Players::FindByName(world.store, player.name)->gold; }
     JSONNode Hears(Trader& player, const std::string& event) {
         JSONNode data;
-        bool came = Loop::WaitFor([&] {
+        bool came = Loop::WaitForNetwork([&] {
             auto found = std::ranges::find(player.heard, event, [](auto& one) { return one.first; });
             if (found == player.heard.end()) return false;
             data = found->second;
@@ -125,7 +125,7 @@ TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
     ben.Put(4, potion, 15);
     ben.Say("TRADE_GOLD", "\"gold\":\"400\"");
     EXPECT_EQ(Hears(ann, "TRADE_GOLD")["gold"].AsText(), "400");
-    int before = Of(ann).Held(potion);
+    int before = Of(ann).OwnedCount(potion);
     Ready(1), Ready(2), Check();
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsText(), "1400");
     EXPECT_EQ(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
@@ -134,7 +134,7 @@ TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
     ASSERT_NE(given, bens.pieces.end());
     EXPECT_EQ(given->gems.at(0).level, 3);
     EXPECT_EQ(std::ranges::count(Of(ann).pieces, sword, &OwnedPiece::id), 0);
-    EXPECT_EQ(Of(ann).Held(potion), before + 15);
+    EXPECT_EQ(Of(ann).OwnedCount(potion), before + 15);
     EXPECT_EQ(GoldOf(ann), 1400);
     EXPECT_EQ(GoldOf(ben), 600);
 }
@@ -157,7 +157,7 @@ TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     ann.Say("TRADE_SETREADY", "\"ready\":2"), Check();  // of no effect now
     Ready(1), Ready(2), Check();
     Hears(ann, "TRADE_LASTCHECK");
-    EXPECT_EQ(Of(ben).Held(potion), Of(ann).Held(potion) - 20);
+    EXPECT_EQ(Of(ben).OwnedCount(potion), Of(ann).OwnedCount(potion) - 20);
 }
 
 TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
@@ -222,9 +222,9 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsInt(), 700);
     Loop::Run(60);
     ann.link.reset(), ann.heard.clear();
-    Loop::WaitFor([&] { return !world.events.ByName("Ann"); });
+    Loop::WaitForNetwork([&] { return !world.events.FindGuest("Ann"); });
     ann.Connect(world);
-    Loop::WaitFor([&] { return world.events.ByName("Ann"); });
+    Loop::WaitForNetwork([&] { return world.events.FindGuest("Ann"); });
     Loop::Run(60);
     EXPECT_TRUE(ann.heard.empty()) << "once";
 }
@@ -245,11 +245,11 @@ TEST_F(TradeTest, WhoIsDeletedDoesNotTradeForWhoeverGetsHisName) {
 }
 
 TEST_F(TradeTest, WhoAsksSomebodyTooYoungReadsWhoIsMeant) {
-    Character young = *Players::ByName(world.store, "Ben");
+    Character young = *Players::FindByName(world.store, "Ben");
     young.level = 19;
     world.store.Put(world.store.Get<NameOwner>("Ben")->character, young);
     ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
     ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
     EXPECT_EQ(Hears(ann, "TRADE_INVITE")["why"].AsText(), "The other player needs level 20 to trade.");
-    EXPECT_EQ(Hears(ben, "TRADE_INVITE")["why"].AsText(), Handover::tooLow);
+    EXPECT_EQ(Hears(ben, "TRADE_INVITE")["why"].AsText(), TradeRules::levelTooLowText);
 }

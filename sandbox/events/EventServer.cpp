@@ -28,11 +28,11 @@ std::map<std::string, EventServer::Handler>& EventServer::Handlers() {
     return handlers;
 }
 
-void EventServer::Open(std::shared_ptr<WebLink> link) {
-    int id = ++lastGuest;
+void EventServer::Open(std::shared_ptr<WebConnection> link) {
+    int id = ++lastGuestId;
     guests[id] = {id, "", {}, link, Now(), Now() + 25};
     link->onText = [this, id](const std::string& frame) { Receive(id, frame); };
-    link->onClosed = [this, id] { Lose(id); };
+    link->onClosed = [this, id] { RemoveGuest(id); };
     link->Send("0{\"sid\":\"" + std::to_string(id) +
                "\",\"upgrades\":[],\"pingInterval\":25000,\"pingTimeout\":60000,\"maxPayload\":1000000}");
 }
@@ -41,9 +41,9 @@ std::vector<EventServer::Watcher>& EventServer::Watchers() {
     static auto& watchers = *new std::vector<Watcher>;
     return watchers;
 }
-void EventServer::Know(EventGuest& guest, const std::string& name, std::string_view uuid) {
-    if (guest.name == name || !Players::Owns(world.store, uuid, name)) return;
-    if (EventGuest* other = ByName(name)) {
+void EventServer::IdentifyGuest(EventGuest& guest, const std::string& name, std::string_view uuid) {
+    if (guest.name == name || !Players::OwnsCharacter(world.store, uuid, name)) return;
+    if (EventGuest* other = FindGuest(name)) {
         if (other->id > guest.id) return;
         other->taken = std::exchange(other->name, "");
     }
@@ -52,14 +52,14 @@ void EventServer::Know(EventGuest& guest, const std::string& name, std::string_v
 }
 
 void EventServer::Forget(const std::string& name) {
-    EventGuest* guest = ByName(name);
+    EventGuest* guest = FindGuest(name);
     if (!guest) return;
     EventGuest before = *guest;
     guest->name.clear();
     for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, before); });
 }
 
-bool EventServer::MaySpeak(EventGuest& guest) {
+bool EventServer::TryUseChatAllowance(EventGuest& guest) {
     constexpr double atOnce = 5, aSecond = 1;
     double now = Now();
     guest.lines = std::min(atOnce, guest.lines + (now - std::exchange(guest.counted, now)) * aSecond);
@@ -68,7 +68,7 @@ bool EventServer::MaySpeak(EventGuest& guest) {
     return true;
 }
 
-void EventServer::Lose(int id) {
+void EventServer::RemoveGuest(int id) {
     auto found = guests.find(id);
     if (found == guests.end()) return;
     EventGuest guest = found->second;
@@ -78,7 +78,7 @@ void EventServer::Lose(int id) {
         if (one.name.empty() && !guest.name.empty() && one.taken == guest.name) one.Emit("YOUR_NAME");
 }
 
-EventGuest* EventServer::ByName(std::string_view name) {
+EventGuest* EventServer::FindGuest(std::string_view name) {
     for (auto& [id, guest] : guests)
         if (guest.name == name && !name.empty()) return &guest;
     return nullptr;
@@ -91,7 +91,7 @@ void EventServer::Receive(int id, const std::string& frame) {
     auto found = guests.find(id);
     if (found == guests.end()) return;
     EventGuest& guest = found->second;
-    guest.lastFrame = Now();
+    guest.lastMessageTime = Now();
     if (frame == "40") {
         guest.link->Send("40{\"sid\":\"" + std::to_string(id) + "\"}");
         return guest.Emit("YOUR_NAME");
@@ -106,7 +106,7 @@ void EventServer::Receive(int id, const std::string& frame) {
     if (handler == Handlers().end()) {
         if (guest.notes.emplace("unanswered", "").second)  // once is enough, or a guest could fill the disk
             engine::Log("event server: nobody answers " + all[0].Value());
-    } else if (!guest.name.empty() || handler->second.ofAnybody)
+    } else if (!guest.name.empty() || handler->second.acceptsUnnamed)
         try {
             handler->second.run(call);
         } catch (const std::exception& failure) {
@@ -122,16 +122,16 @@ void EventServer::Receive(int id, const std::string& frame) {
 }
 
 void EventServer::Poll() {
-    constexpr double longestSilence = 85, betweenPings = 25;
+    constexpr double maxSilence = 85, betweenPings = 25;
     double now = Now();
     std::vector<int> silent;
     for (auto& [id, guest] : guests) {
-        if (now - guest.lastFrame > longestSilence) silent.push_back(id);
-        if (now > guest.nextPing) guest.nextPing = now + betweenPings, guest.link->Send("2");
+        if (now - guest.lastMessageTime > maxSilence) silent.push_back(id);
+        if (now > guest.nextPingTime) guest.nextPingTime = now + betweenPings, guest.link->Send("2");
     }
     for (int id : silent) {
         guests[id].link->Close();
-        Lose(id);
+        RemoveGuest(id);
     }
     for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.polled(*this); });
 }

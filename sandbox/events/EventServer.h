@@ -24,8 +24,8 @@ struct EventGuest {  // one connected game
     int id = 0;
     std::string name;                          // of the character, proved; empty for who has not said it yet
     std::map<std::string, std::string> notes;  // what handlers remember of it
-    std::shared_ptr<WebLink> link;
-    double lastFrame = 0, nextPing = 0;
+    std::shared_ptr<WebConnection> link;
+    double lastMessageTime = 0, nextPingTime = 0;
     double lines = 0, counted = 0;  // that it may say now, and when that was counted
     std::string taken;              // its name, that a newer link bears
     double named = 0;               // since when it bears its name
@@ -44,21 +44,21 @@ struct EventCall {
 class EventServer {
 public:
     explicit EventServer(Sandbox& world) : world(world) {}
-    void Open(std::shared_ptr<WebLink> link);
+    void Open(std::shared_ptr<WebConnection> link);
     void Poll();
     std::map<int, EventGuest> guests;
-    EventGuest* ByName(std::string_view name);
+    EventGuest* FindGuest(std::string_view name);
     void EmitAll(std::string_view event, const Json& data);
     struct Handler {
         void (*run)(EventCall&);
-        bool ofAnybody;
+        bool acceptsUnnamed;
     };
     static std::map<std::string, Handler>& Handlers();
 
     Sandbox& world;
     template <class T>
-    T& Memory() {  // what a feature keeps while the servers run
-        auto& kept = memory[typeid(T)];
+    T& FeatureData() {  // what a feature keeps while the servers run
+        auto& kept = featureData[typeid(T)];
         if (!kept) kept = std::make_shared<T>(*this);
         return *static_cast<T*>(kept.get());
     }
@@ -69,23 +69,24 @@ public:
     };
     static std::vector<Watcher>& Watchers();
     // Who speaks is whose game has signed in under `uuid`. The newest link of a player bears the name.
-    void Know(EventGuest& guest, const std::string& name, std::string_view uuid);
-    void Forget(const std::string& name);     // of a deleted character: its link speaks for nobody now
-    static bool MaySpeak(EventGuest& guest);  // five lines at once, then one a second
+    void IdentifyGuest(EventGuest& guest, const std::string& name, std::string_view uuid);
+    void Forget(const std::string& name);                // of a deleted character: its link speaks for nobody now
+    static bool TryUseChatAllowance(EventGuest& guest);  // five lines at once, then one a second
 
 private:
     void Receive(int id, const std::string& frame);
-    void Lose(int id);
-    std::map<std::type_index, std::shared_ptr<void>> memory;
-    int lastGuest = 0;
+    void RemoveGuest(int id);
+    std::map<std::type_index, std::shared_ptr<void>> featureData;
+    int lastGuestId = 0;
 };
 
 #define EVENT(name) SANDBOX_EVENT(name, false, __COUNTER__)
 #define EVENT_OF_ANYBODY(name) SANDBOX_EVENT(name, true, __COUNTER__)
-#define SANDBOX_EVENT(name, ofAnybody, id) SANDBOX_EVENT2(name, ofAnybody, id)
-#define SANDBOX_EVENT2(name, ofAnybody, id)                                                                         \
-    static void Event##id(::sandbox::EventCall& call);                                                              \
-    static const bool heard##id = ::sandbox::EventServer::Handlers().insert({name, {Event##id, ofAnybody}}).second; \
+#define SANDBOX_EVENT(name, acceptsUnnamed, id) SANDBOX_EVENT2(name, acceptsUnnamed, id)
+#define SANDBOX_EVENT2(name, acceptsUnnamed, id)                                               \
+    static void Event##id(::sandbox::EventCall& call);                                         \
+    static const bool heard##id =                                                              \
+        ::sandbox::EventServer::Handlers().insert({name, {Event##id, acceptsUnnamed}}).second; \
     static void Event##id([[maybe_unused]] ::sandbox::EventCall& call)
 
 }  // namespace sandbox

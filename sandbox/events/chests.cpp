@@ -6,8 +6,9 @@
 
 namespace sandbox {
 
-constexpr int greatEvent = 96, itemKind = 744, brooms = 191, oldBroom = 1115, betterBroom = 1116, aDraw = 10;
-constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventShelf = 14;
+constexpr int greatEvent = 96, eventItemKind = 744, broomExchangeId = 191, oldBroom = 1115, betterBroom = 1116,
+              itemsPerDraw = 10;
+constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventTab = 14;
 
 struct ChestPrize {
     Amount gives;
@@ -54,14 +55,14 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) {
             auto& prize = Chests()[chest][i];
             Json row;
-            row["inventoryType"] = prize.type, row["equipmentID"] = prize.gives.TellsAs();
+            row["inventoryType"] = prize.type, row["equipmentID"] = prize.gives.ClientItemId();
             row["Equipment_Name"] = prize.gives.Name(), row["starGrade"] = 1;
             row["itemCount"] = prize.gives.For(deal.character).count, row["maxGachaCount"] = prize.times;
             row["gachaCount"] = prize.times - deal.counters[Key(chest, i)], row["gradeLevel"] = prize.grade;
             pool["items"].Add(std::move(row));
         }
         cost["Equipment_Name"] = Amount{EventItems}.Name(), cost["inventoryType"] = materialBag;
-        cost["equipmentID"] = itemKind, cost["itemCount"] = aDraw;
+        cost["equipmentID"] = eventItemKind, cost["itemCount"] = itemsPerDraw;
         group.Add(std::move(cost));
         needs["groupKeylist"].Add(1), needs["group"].Add(std::move(group));
         call.answer["poolList"].Add(std::move(pool)), call.answer["needItems"].Add(std::move(needs));
@@ -69,13 +70,13 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
 }
 
 SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
-    constexpr int tooFew = -1001, wrong = -10;
+    constexpr int tooFew = -1001, badRequest = -10;
     Deal deal(call);
     std::size_t chest = Open(deal.counters);
     int count = call.Number("count"), left = Left(deal.counters, chest);
-    if ((count != 1 && count != 10) || call.Number("pool") != int(chest) + 1 || count > left) call.Refuse(wrong);
-    if (deal.character.eventItems < count * aDraw) call.Refuse(tooFew);
-    deal.character.eventItems -= count * aDraw;
+    if ((count != 1 && count != 10) || call.Number("pool") != int(chest) + 1 || count > left) call.Refuse(badRequest);
+    if (deal.character.eventItems < count * itemsPerDraw) call.Refuse(tooFew);
+    deal.character.eventItems -= count * itemsPerDraw;
     Parcel prizes;
     for (int i = 0; i < count; i++) {
         int drawn = deal.Pick(left--);
@@ -87,33 +88,34 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
         Amount gives = prize.gives.For(deal.character);
         prizes.amounts.push_back(gives);
         Json row;
-        row["equipmentId"] = gives.TellsAs(), row["equipmentName"] = gives.Name(), row["inventoryType"] = prize.type;
+        row["equipmentId"] = gives.ClientItemId(), row["equipmentName"] = gives.Name(),
+        row["inventoryType"] = prize.type;
         row["itemCount"] = gives.count, row["starGrade"] = 1;
         call.answer["returnItem"].Add(std::move(row));
     }
     if (!left && chest + 1 == Chests().size())
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) deal.counters[Key(chest, i)] = 0;
     deal.Open(prizes);
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina;
 }
 
 // --- The broom
 
-static void TellBroom(Json& event, const Character&) {
+static void AnswerBroomOffer(Json& event, const Character&) {
     Json row;
-    row["PairID"] = brooms, row["PairType"] = 0, row["EquipmentID"] = itemKind, row["ItemCount"] = 100;
+    row["PairID"] = broomExchangeId, row["PairType"] = 0, row["EquipmentID"] = eventItemKind, row["ItemCount"] = 100;
     row["EquipmentName"] = Amount{EventItems}.Name(), row["StarGrade"] = 1, row["ChNum"] = -1;
     row["InventoryTypeID"] = materialBag;
     event["List"].Add(std::move(row));
 }
-static Json OwnItems(Counters&, const Character& character) {
+static Json OwnItemsToJson(Counters&, const Character& character) {
     Json mine;
-    mine["Equipment_ID"] = itemKind, mine["ItemCount"] = character.eventItems;
+    mine["Equipment_ID"] = eventItemKind, mine["ItemCount"] = character.eventItems;
     mine["Equipment_Name"] = Amount{EventItems}.Name();
     return mine;
 }
-static const bool runs = RunningEvent::Add({greatEvent, 4, TellBroom, OwnItems});
+static const bool runs = RunningEvent::Add({greatEvent, 4, AnswerBroomOffer, OwnItemsToJson});
 
 static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves it
     constexpr int notThere = -10, worn = -194;
@@ -123,18 +125,18 @@ static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves i
         throw Refusal{std::ranges::find(all, oldBroom, &OwnedCostume::kind) == all.end() ? notThere : worn};
     if (sale.won) deal.UseUp(all, broom->id), deal.Changed(CostumeBag);
 }
-static const bool exchanged = Goods::Add({{.shelf = Good::Exchanges,
-                                          .id = brooms,
-                                          .costs = {{EventItems, 100}},
-                                          .gives = {{betterBroom}},
-                                          .chance = .6,
-                                          .more = TakeOldBroom}});
+static const bool exchangesRegistered = Goods::Add({{.shelf = Good::Exchanges,
+                                                     .id = broomExchangeId,
+                                                     .costs = {{EventItems, 100}},
+                                                     .gives = {{betterBroom}},
+                                                     .chance = .6,
+                                                     .more = TakeOldBroom}});
 
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 321,
                                       .costs = {{Gems, 50}},
                                       .gives = {{EventItems, 100}},
-                                      .tab = eventShelf,
+                                      .tab = eventTab,
                                       .title = "100#Event items",
                                       .icon = "event_item",
                                       .text = "They open the witches' chests."}});
@@ -144,7 +146,7 @@ SCRIPT("Event/EventAnimationCheck", "eventAnimationCheck") {
     int& seen = deal.counters["event pictures"];
     seen = std::max(seen, call.Number("check"));
     call.answer["animationCheck"] = seen;
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 FURNISH(rich) { character.eventItems = 1000; }

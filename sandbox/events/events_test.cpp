@@ -37,7 +37,7 @@ static bool RunBoth(Sandbox& world, const std::function<bool()>& until, int fram
 TEST(Events, QueueBeforeOpeningAndComeBackAfterALoss) {
     auto world = std::make_unique<Sandbox>("");
     EventClient client;
-    int hook = Loop::On(Loop::Phase::Deliver, [&client] { client.Poll(); });
+    int hook = Loop::On(Loop::Phase::Receive, [&client] { client.Poll(); });
     std::string log;
     client.SetAddress(world->WebAddress());
     client.On("TEST_ECHO", [&](const JSONNode& data) { log += data["text"].AsText() + " "; });
@@ -67,11 +67,11 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
     EXPECT_EQ(post({}).body, "{\"count\":{\"count\":1,\"retCode\":1}}");
     EXPECT_EQ(post({{"fail", "1"}}).body, "{\"count\":{\"retCode\":-7}}");
     EXPECT_EQ(post({}).body, "{\"count\":{\"count\":2,\"retCode\":1}}");
-    auto with = [&](GameServer::Trouble trouble) {
+    auto with = [&](GameServer::InjectedFault trouble) {
         trouble.path = "Count", trouble.times = 9;  // a link that was kept open is tried anew by itself
-        world.game.troubles = {trouble};
+        world.game.injectedFaults = {trouble};
         HttpAnswer answer = post({});
-        world.game.troubles.clear();
+        world.game.injectedFaults.clear();
         return answer;
     };
     EXPECT_TRUE(with({"", Fault::Close}).NetworkError());

@@ -6,32 +6,32 @@ namespace sandbox {
 
 constexpr int coin = 935, potionBag = 4, materialBag = 5, costumeBag = 8, alreadyRewarded = -1001, notPossible = -1,
               tooFewCoins = -160;
-constexpr int dayCoins[] = {5, 5, 8, 8, 12, 12, 20}, week = int(std::size(dayCoins));
+constexpr int coinsPerDay[] = {5, 5, 8, 8, 12, 12, 20}, week = int(std::size(coinsPerDay));
 
-static int Week(const Character& character) { return std::max(0, character.days - 1) / week; }
+static int AttendanceWeek(const Character& character) { return std::max(0, character.days - 1) / week; }
 
 // --- Days
 
 static std::string DayKey(const Character& character, int day) {
-    return "event day " + std::to_string(Week(character) * week + day);
+    return "event day " + std::to_string(AttendanceWeek(character) * week + day);
 }
 constexpr int waits = 1, taken = 2;
 static int DayState(Counters& counters, const Character& character, int day) {
     if (counters[DayKey(character, day)]) return taken;
-    return Week(character) * week + day <= character.days ? waits : 0;
+    return AttendanceWeek(character) * week + day <= character.days ? waits : 0;
 }
 
-static void TellDays(Json& event, const Character&) {
+static void AnswerDays(Json& event, const Character&) {
     event["Info"]["screenName"] = "AttendenceEventPanel", event["Info"]["Date"] = week;
     for (int day = 1; day <= week; day++) {
         Json row;
         row["Equipment_Name"] = Amount{coin}.Name(), row["Day"] = day, row["Inventory_Type_ID"] = materialBag;
         row["Equipment_Type_ID"] = 0, row["RewardType"] = 9, row["RewardEquipmentID"] = coin;
-        row["RewardStarGrade"] = 1, row["Quantity"] = dayCoins[day - 1];
+        row["RewardStarGrade"] = 1, row["Quantity"] = coinsPerDay[day - 1];
         event["List"].Add(std::move(row));
     }
 }
-static Json OwnDays(Counters& counters, const Character& character) {
+static Json OwnDaysToJson(Counters& counters, const Character& character) {
     Json days = Json::Array();
     for (int day = 1; day <= week; day++) {
         Json row;
@@ -40,18 +40,18 @@ static Json OwnDays(Counters& counters, const Character& character) {
     }
     return days;
 }
-bool DayWaits(Counters& counters, const Character& character) {
+bool HasFairAttendanceGift(Counters& counters, const Character& character) {
     for (int day = 1; day <= week; day++)
         if (DayState(counters, character, day) == waits) return true;
     return false;
 }
-static void TakeDay(ScriptCall& call, Deal& deal, int day) {
+static void ClaimDay(ScriptCall& call, Deal& deal, int day) {
     if (day < 1 || day > week) call.Refuse(notPossible);
     int state = DayState(deal.counters, deal.character, day);
     if (state != waits) call.Refuse(state ? alreadyRewarded : notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
-    deal.Open({{{coin, dayCoins[day - 1]}}});
-    call.answer["eventCheck"] = DayWaits(deal.counters, deal.character) ? 1 : 0;
+    deal.Open({{{coin, coinsPerDay[day - 1]}}});
+    call.answer["eventCheck"] = HasFairAttendanceGift(deal.counters, deal.character) ? 1 : 0;
 }
 
 // --- What coins buy
@@ -65,11 +65,11 @@ constexpr FairOffer exchanges[] = {{1, 3, 253, 10, potionBag, 20},  {2, 3, 257, 
                                    {7, 60, 1123, 1, costumeBag, 1}, {8, 30, 1131, 1, costumeBag, 1},
                                    {9, 30, 1132, 1, costumeBag, 1}, {10, 70, 1151, 1, costumeBag, 1}};
 
-static std::string PairKey(const Character& character, int pair) {
-    return "event pair " + std::to_string(Week(character)) + "/" + std::to_string(pair);
+static std::string ExchangeKey(const Character& character, int pair) {
+    return "event pair " + std::to_string(AttendanceWeek(character)) + "/" + std::to_string(pair);
 }
 
-static void TellExchange(Json& event, const Character&) {
+static void AnswerExchanges(Json& event, const Character&) {
     event["Info"]["screenName"] = "ItemExchangeEventPanel";
     for (auto& offer : exchanges)
         for (bool output : {false, true}) {
@@ -82,12 +82,12 @@ static void TellExchange(Json& event, const Character&) {
             event["List"].Add(std::move(row));
         }
 }
-static Json OwnExchange(Counters& counters, const Character& character) {
+static Json OwnExchangesToJson(Counters& counters, const Character& character) {
     Json bought = Json::Array();
     for (auto& offer : exchanges) {
         Json row;
         row["PairID"] = offer.pair, row["LimitBuy"] = offer.limit;
-        row["buyCount"] = counters[PairKey(character, offer.pair)];
+        row["buyCount"] = counters[ExchangeKey(character, offer.pair)];
         bought.Add(std::move(row));
     }
     return bought;
@@ -95,16 +95,16 @@ static Json OwnExchange(Counters& counters, const Character& character) {
 static void Buy(ScriptCall& call, Deal& deal, int pair) {
     auto offer = std::ranges::find(exchanges, pair, &FairOffer::pair);
     if (offer == std::end(exchanges)) call.Refuse(notPossible);
-    int& bought = deal.counters[PairKey(deal.character, pair)];
+    int& bought = deal.counters[ExchangeKey(deal.character, pair)];
     if (bought >= offer->limit) call.Refuse(notPossible);
-    if (deal.Held(coin) < offer->cost) call.Refuse(tooFewCoins);
+    if (deal.OwnedCount(coin) < offer->cost) call.Refuse(tooFewCoins);
     call.answer["buyCount"] = ++bought;
     deal.Open({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
-    call.answer["eventCheck"] = DayWaits(deal.counters, deal.character) ? 1 : 0;
+    call.answer["eventCheck"] = HasFairAttendanceGift(deal.counters, deal.character) ? 1 : 0;
 }
 
-static const bool runs = RunningEvent::Add({93, 1, TellDays, OwnDays, TakeDay}) &&
-                         RunningEvent::Add({94, 2, TellExchange, OwnExchange, Buy});
+static const bool runs = RunningEvent::Add({93, 1, AnswerDays, OwnDaysToJson, ClaimDay}) &&
+                         RunningEvent::Add({94, 2, AnswerExchanges, OwnExchangesToJson, Buy});
 
 }  // namespace sandbox

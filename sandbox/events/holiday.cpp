@@ -4,15 +4,15 @@
 
 namespace sandbox {
 
-static void TellSunday(Json& event, const Character&) {
-    constexpr int aDay = 86400, daysOfAWeek = 7;
+static void AnswerSunday(Json& event, const Character&) {
+    constexpr int secondsPerDay = 86400, daysPerWeek = 7;
     auto now = engine::DateTime::Now();
     int passed = int((now - now.Date()).TotalSeconds());
-    int until = (daysOfAWeek - now.DayOfWeek()) % daysOfAWeek * aDay - passed;  // below 0: it is Sunday
+    int until = (daysPerWeek - now.DayOfWeek()) % daysPerWeek * secondsPerDay - passed;  // below 0: it is Sunday
     Json period;
-    period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + aDay;
+    period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + secondsPerDay;
     event["List"].Add(std::move(period));
 }
-static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = TellSunday});
+static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = AnswerSunday});
 
 }  // namespace sandbox

@@ -4,25 +4,29 @@
 
 namespace sandbox {
 
-constexpr int banner = 97, survey = 98, fromDay = 4, toDay = 30;
-constexpr const char* answered = "survey";
+constexpr int banner = 97, survey = 98, firstAttendanceDay = 4, lastAttendanceDay = 30;
+constexpr const char* surveyAnsweredKey = "survey";
 
-static void TellNothing(Json&, const Character&) {}
+static void AnswerNothing(Json&, const Character&) {}
 static const bool runs =
-    RunningEvent::Add({.id = banner, .type = 8, .tell = TellNothing, .fromDay = fromDay, .toDay = toDay}) &&
-    RunningEvent::Add({.id = survey, .type = 21, .tell = TellNothing, .fromDay = fromDay});
+    RunningEvent::Add({.id = banner,
+                       .type = 8,
+                       .tell = AnswerNothing,
+                       .firstAttendanceDay = firstAttendanceDay,
+                       .lastAttendanceDay = lastAttendanceDay}) &&
+    RunningEvent::Add({.id = survey, .type = 21, .tell = AnswerNothing, .firstAttendanceDay = firstAttendanceDay});
 
 ENTRY_PART {
     constexpr const char* answers[] = {"The fights", "My companions", "Talking with others", ""};
     call.answer["EventBannerInfo"] = Json::Array(), call.answer["surveyInfo"] = Json::Array();
-    if (character.days >= fromDay && character.days <= toDay) {
+    if (character.days >= firstAttendanceDay && character.days <= lastAttendanceDay) {
         Json areas, link;
         link["url"] = "https://community.example/fair";
         link["x"] = 260, link["y"] = -160, link["width"] = 280, link["height"] = 64;
         areas["eventId"] = banner, areas["buttonId"].Add(std::move(link));
         call.answer["EventBannerInfo"].Add(std::move(areas));
     }
-    if (character.days < fromDay || Counters::Of(call.store, character)[answered]) return;
+    if (character.days < firstAttendanceDay || Counters::Of(call.store, character)[surveyAnsweredKey]) return;
     for (int i = 0; i < int(std::size(answers)); i++) {
         Json row;
         row["id"] = i + 1, row["category"] = answers[i];
@@ -39,7 +43,7 @@ ENTRY_PART {
         call.answer["Character_Basic_Stat"]["isEventMessage"] = 1;
 }
 SCRIPT("UpdatePlayerData_SP/EventMessage/CloseMessage", "") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     counters[enough] = 1;
     counters.Save(call.store, character);
@@ -49,13 +53,13 @@ SCRIPT("UpdatePlayerData_SP/EventMessage/CloseMessage", "") {
 // --- The survey
 
 SCRIPT("Event/surveyCompleate", "SurveyCompleate") {
-    constexpr int hadAlready = -201, wrong = -10;
+    constexpr int alreadyAnswered = -201, badRequest = -10;
     Deal deal(call);
-    if (call.Field("data").find('@') == std::string::npos) call.Refuse(wrong);
-    if (deal.character.days < fromDay) call.Refuse(wrong);
-    if (deal.counters[answered]++) call.Refuse(hadAlready);
+    if (call.Field("data").find('@') == std::string::npos) call.Refuse(badRequest);
+    if (deal.character.days < firstAttendanceDay) call.Refuse(badRequest);
+    if (deal.counters[surveyAnsweredKey]++) call.Refuse(alreadyAnswered);
     deal.Open({{{Gems, 20}}});
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
 }
 

@@ -23,11 +23,12 @@ bool RunningEvent::Add(RunningEvent event) {
 std::vector<RunningEvent> RunningEvent::For(const Character& character) {
     std::vector<RunningEvent> on;
     for (auto& event : All())
-        if (character.days >= event.fromDay && character.days <= event.toDay) on.push_back(event);
+        if (character.days >= event.firstAttendanceDay && character.days <= event.lastAttendanceDay)
+            on.push_back(event);
     return on;
 }
 
-static Json TellItems(const Belongings& own, const Character& character) {
+static Json EventItemsToJson(const Belongings& own, const Character& character) {
     constexpr int ofTheGreatEvent = 744;
     Json bag;
     int coins = 0;
@@ -60,12 +61,12 @@ ENTRY_PART {
         mine["Id"] = event.id, mine["UserInfo"] = event.own(counters, character);
         call.answer["EventInfoUser"].Add(std::move(mine));
     }
-    call.answer["eventItemInventory"] = TellItems(own, character);
+    call.answer["eventItemInventory"] = EventItemsToJson(own, character);
 }
 
 SCRIPT("Event/EventItemInventory", "eventItemInventory") {
-    Character character = Players::Playing(call, Players::Of(call));
-    call.answer = TellItems(Belongings::Of(call.store, character), character);
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    call.answer = EventItemsToJson(Belongings::Of(call.store, character), character);
 }
 
 SCRIPT("Event/EventExecute", "eventExecute") {
@@ -74,8 +75,8 @@ SCRIPT("Event/EventExecute", "eventExecute") {
     for (auto& event : RunningEvent::For(deal.character))
         if (event.id == call.Number("EventID") && event.act) {
             event.act(call, deal, call.Number("ExecuteID"));
-            deal.Tell(MaterialBag);
-            call.answer["ItemCount"] = deal.Held(coin);
+            deal.SaveAndAnswer(MaterialBag);
+            call.answer["ItemCount"] = deal.OwnedCount(coin);
             return;
         }
     call.Refuse(notPossible);
@@ -84,15 +85,15 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 // --- A coupon, and a visit to the game's page
 
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
-    constexpr int wrongNumber = -140, usedAlready = -139, characters = 2;
+    constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2;
     constexpr const char* known = "LANTERN";  // the first letter tells it
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
-    if (engine::OneLine(call.Field("couponNO")) != known) call.Refuse(wrongNumber);
+    Character character = Players::CharacterInPlay(call, account);
+    if (engine::CleanLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);
     std::string key = std::string("coupon/") + known;
     for (int place = 0; place < characters; place++)
         if (auto other = Players::Find(call.store, account, place))
-            if (Counters::Of(call.store, *other)[key]) call.Refuse(usedAlready);
+            if (Counters::Of(call.store, *other)[key]) call.Refuse(couponAlreadyUsed);
     Counters counters = Counters::Of(call.store, character);
     counters[key] = 1;
     counters.Save(call.store, character);
@@ -100,22 +101,22 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
                 {.title = "Coupon", .text = "Thank you for reading your mail.", .parcel = {{Clears(2)}}});
 }
 
-constexpr const char* visited = "store visit";
-bool VisitWaits(Counters& counters, const Character& character) {
+constexpr const char* storeVisitedKey = "store visit";
+bool HasPageVisitGift(Counters& counters, const Character& character) {
     constexpr int fromDay = 2;
-    return character.days >= fromDay && !counters[visited];
+    return character.days >= fromDay && !counters[storeVisitedKey];
 }
 SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    if (!VisitWaits(counters, character)) call.Refuse(0);
+    if (!HasPageVisitGift(counters, character)) call.Refuse(0);
 }
 SCRIPT("Check/Check_Get_Diamond", "Check_Get_Diamond") {
     Deal deal(call);
-    if (!VisitWaits(deal.counters, deal.character)) call.Refuse(0);
-    deal.counters[visited] = 1;
+    if (!HasPageVisitGift(deal.counters, deal.character)) call.Refuse(0);
+    deal.counters[storeVisitedKey] = 1;
     deal.Open({{{Gems, 20}}});
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 }  // namespace sandbox

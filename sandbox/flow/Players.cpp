@@ -34,46 +34,46 @@ std::string Players::NewUuid(Store& store, Account& account, bool isRenewed) {
     return account.uuid;
 }
 
-bool Players::Owns(Store& store, std::string_view uuid, std::string_view character) {
+bool Players::OwnsCharacter(Store& store, std::string_view uuid, std::string_view character) {
     auto session = uuid.empty() ? std::nullopt : store.Get<Session>(uuid);
     auto owner = store.Get<NameOwner>(character);
     return session && owner && owner->character.starts_with(session->account + "/");
 }
 
-Character Players::Playing(ScriptCall& call, const Account& account) {
+Character Players::CharacterInPlay(ScriptCall& call, const Account& account) {
     auto character = Find(call.store, account, account.place);
     if (!character) call.Refuse(noCharacter);
     return *character;
 }
 
-std::optional<Character> Players::ByName(Store& store, std::string_view name) {
+std::optional<Character> Players::FindByName(Store& store, std::string_view name) {
     auto owner = store.Get<NameOwner>(name);
     return owner ? store.Get<Character>(owner->character) : std::nullopt;
 }
 
-std::optional<Character> Players::Known(Store& store, std::string_view name, int number) {
-    auto character = ByName(store, name);
+std::optional<Character> Players::FindByNameAndNumber(Store& store, std::string_view name, int number) {
+    auto character = FindByName(store, name);
     return character && character->number == number ? character : std::nullopt;
 }
 
-std::string InSmallLetters(std::string text) {
+std::string ToLowerCase(std::string text) {
     for (char& letter : text)
         if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
     return text;
 }
 
-std::string Players::AccountOf(Store& store, const Character& character) {
+std::string Players::AccountIdOf(Store& store, const Character& character) {
     auto owner = store.Get<NameOwner>(character.name);
     std::string account = owner ? owner->character.substr(0, owner->character.find('/')) : "";
     return store.Get<Account>(account) ? account : "";
 }
 
-Character Players::AskedFor(ScriptCall& call, std::string_view placeField) {
+Character Players::RequestedCharacter(ScriptCall& call, std::string_view placeField) {
     std::string name = call.Field("name");
     int number = call.Number("idnum");
     std::optional<Character> character;
     if (!name.empty())
-        character = ByName(call.store, name);
+        character = FindByName(call.store, name);
     else if (Villagers::Is(number))
         character = Villagers::Find(call.store, number);
     else if (!number)

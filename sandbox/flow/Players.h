@@ -75,14 +75,14 @@ struct NameOwner {  // by name: no two characters share one
     std::string character;
 };
 
-std::string InSmallLetters(std::string text);  // to find a name however it is written
+std::string ToLowerCase(std::string text);  // to find a name however it is written
 
 struct Players {
     static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
     static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);  // else it signs in
     // Whether that character belongs to whoever has signed in under this number; nobody has under an empty one.
-    static bool Owns(Store& store, std::string_view uuid, std::string_view character);
-    static int KnownServer(ScriptCall& call, std::string_view field);  // refuses any other
+    static bool OwnsCharacter(Store& store, std::string_view uuid, std::string_view character);
+    static int RequestedServer(ScriptCall& call, std::string_view field);  // refuses any other
     static std::string Key(const Account& account, int place) {
         return account.id + (account.server > 1 ? "/" + std::to_string(account.server) : "") + "/" +
                std::to_string(place);
@@ -90,19 +90,19 @@ struct Players {
     static std::optional<Character> Find(Store& store, const Account& account, int place) {
         return store.Get<Character>(Key(account, place));
     }
-    static Character Playing(ScriptCall& call, const Account& account);  // refuses if there is none
-    static std::optional<Character> ByName(Store& store, std::string_view name);
+    static Character CharacterInPlay(ScriptCall& call, const Account& account);  // refuses if there is none
+    static std::optional<Character> FindByName(Store& store, std::string_view name);
     // Whoever was remembered under both: none once it was deleted, though another may bear the name.
-    static std::optional<Character> Known(Store& store, std::string_view name, int number);
-    static std::string AccountOf(Store& store, const Character& character);  // its id; none: a villager
+    static std::optional<Character> FindByNameAndNumber(Store& store, std::string_view name, int number);
+    static std::string AccountIdOf(Store& store, const Character& character);  // its id; none: a villager
     // Of the request's "name", else of its account number and the place in `placeField`, else the own one. Refuses whom
     // it doesn't know.
-    static Character AskedFor(ScriptCall& call, std::string_view placeField);
+    static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);
     // Whose name was lost with a damaged block would get no letters, and join no party.
     static void Name(Store& store, const Character& character, const std::string& key) {
         if (!store.Get<NameOwner>(character.name)) store.Put(character.name, NameOwner{key});
     }
-    static void NameAll(Store& store);
+    static void RestoreNameOwners(Store& store);
     static void Save(Store& store, const Account& account) { store.Put(account.id, account); }
     static void Save(Store& store, const Account& account, const Character& character) {
         store.Put(Key(account, character.place), character);

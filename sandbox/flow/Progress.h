@@ -5,13 +5,13 @@
 namespace sandbox {
 
 struct Progress {
-    static constexpr int stagesOfAMap = 15, maps = 235, stages = stagesOfAMap * maps, levels = 500;
+    static constexpr int stagesPerMap = 15, maps = 235, stages = stagesPerMap * maps, levels = 500;
 
     // Stages count from 0 through all maps. Every stage is a little harder; players see the level without its fraction.
     static double MonsterLevel(int stage);
-    static std::int64_t Won(int stage);     // experience of a clear
-    static std::int64_t Needed(int level);  // from this level to the next
-    static int Stamina(int stage);          // that a start costs
+    static std::int64_t Won(int stage);                     // experience of a clear
+    static std::int64_t ExperienceForNextLevel(int level);  // from this level to the next
+    static int Stamina(int stage);                          // that a start costs
 };
 
 }  // namespace sandbox

@@ -6,11 +6,11 @@
 namespace sandbox {
 
 template <class Number>  // of gold or diamonds
-constexpr Number fullPurse = sizeof(Number) > 4 ? Number(9'000'000'000'000'000'000) : Number(2'000'000'000);
+constexpr Number maxMoney = sizeof(Number) > 4 ? Number(9'000'000'000'000'000'000) : Number(2'000'000'000);
 
 template <class Number>
-void Earn(Number& owned, std::int64_t amount) {
-    owned += Number(std::min<std::int64_t>(amount, fullPurse<Number> - owned));
+void AddMoney(Number& owned, std::int64_t amount) {
+    owned += Number(std::min<std::int64_t>(amount, maxMoney<Number> - owned));
 }
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@ enum class Reinforced { Attack, Defense, Hp, Mp, CriticalDamage, BossDamage, Siz
 
 struct Reinforcement {
     static double Bonus(const Character& character, Reinforced stat);  // over all grades; HP in points, others percent
-    static bool CanRaise(Character character);                         // something, with its gold or diamonds
+    static bool CanReinforce(Character character);                     // something, with its gold or diamonds
     static inline int chance = 60;                                     // percent, of an attempt in the second grade
 };
 

@@ -26,13 +26,13 @@ static void Rich(Store& store, Character& character) {  // has played for a year
     counters.Save(store, character);
 }
 
-static Belongings OfTheMiddle(Store& store, int level) {
+static Belongings MidGameBelongings(Store& store, int level) {
     Belongings own;
     auto piece = [&](int place, int madeFor, int upgrades, bool worn) {
-        auto& kind = Catalogue::PieceFor(place, madeFor);
+        auto& kind = Catalogue::BestPieceFor(place, madeFor);
         auto& one = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, worn ? place : 0));
         one.strength = Catalogue::StrengthAt(kind, madeFor);
-        for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeGain(one);
+        for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
     };
     piece(1, level, 4, true), piece(2, level, 4, true);  // the newest set's first two
     for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
@@ -64,12 +64,12 @@ static Belongings OfTheMiddle(Store& store, int level) {
 static void Traveller(Store& store, Character& character) {  // seven weeks on the way, twenty minutes a day
     constexpr int map = 55, stage = 7, days = 49;
     character.level = 45, character.hair = 2, character.playTime = 17 * 3600, character.days = days;
-    character.experience = Progress::Needed(character.level) / 3;
+    character.experience = Progress::ExperienceForNextLevel(character.level) / 3;
     character.gold = 38'000, character.gems = 280, character.skillPoints = 3;
-    character.stage = (map - 1) * Progress::stagesOfAMap + stage - 1;
+    character.stage = (map - 1) * Progress::stagesPerMap + stage - 1;
     for (int won = 0; won < character.stage; won++) character.stars.push_back(won % 4 ? 3 : 2);
     character.reinforced = {8, 6, 6, 0, 0, 0};
-    Belongings own = OfTheMiddle(store, character.level);
+    Belongings own = MidGameBelongings(store, character.level);
     own.Dress(character);
     own.Save(store, character);
 
@@ -93,7 +93,7 @@ static void Traveller(Store& store, Character& character) {  // seven weeks on t
 
 static void Recruit(Store& store, Character& character) {  // the guide waits
     Belongings own = Belongings::Of(store, character);
-    GuideNewcomer(store, character, own);
+    StartNewcomerGuide(store, character, own);
     own.Save(store, character);
 }
 static void Student(Store& store, Character& character) {  // and her first later lesson
@@ -103,13 +103,13 @@ static void Student(Store& store, Character& character) {  // and her first late
     counters.Save(store, character);
 }
 
-const std::vector<Resident>& Residents::All() {
-    static const std::vector<Resident> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
-                                              {"rich", "Goldfinch", Rich},
-                                              {"second", "Nuthatch", Rich},
-                                              {"traveller", "Redstart", Traveller},
-                                              {"recruit", "Sparrow", Recruit},
-                                              {"student", "Robin", Student}};
+const std::vector<SamplePlayer>& SamplePlayers::All() {
+    static const std::vector<SamplePlayer> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
+                                                  {"rich", "Goldfinch", Rich},
+                                                  {"second", "Nuthatch", Rich},
+                                                  {"traveller", "Redstart", Traveller},
+                                                  {"recruit", "Sparrow", Recruit},
+                                                  {"student", "Robin", Student}};
     return all;
 }
 
@@ -117,19 +117,19 @@ static auto& Furnishings() {
     static std::vector<std::pair<std::string, void (*)(Store&, Character&)>> all;
     return all;
 }
-bool Residents::AlsoFurnish(std::string_view resident, void (*furnish)(Store&, Character&)) {
+bool SamplePlayers::AddFurnishing(std::string_view resident, void (*furnish)(Store&, Character&)) {
     return Furnishings().push_back({std::string(resident), furnish}), true;
 }
 
-std::string Residents::PhoneOf(std::string name) {
+std::string SamplePlayers::DeviceIdOf(std::string name) {
     constexpr std::size_t length = 32;
     name.resize(length, '0');
     return name;
 }
 
-std::optional<Account> Residents::Arrive(Store& store, const std::string& deviceId) {
+std::optional<Account> SamplePlayers::CreateAccount(Store& store, const std::string& deviceId) {
     for (auto& resident : All()) {
-        if (deviceId != PhoneOf(resident.name)) continue;
+        if (deviceId != DeviceIdOf(resident.name)) continue;
         Account account{.id = deviceId, .number = int(store.NextNumber("account")), .key = engine::RandomHex(16)};
         Character character{.name = resident.character, .number = int(store.NextNumber("character")), .intro = 1};
         Begin(store, character);

@@ -1,6 +1,6 @@
 // Players who wait in every local world, to try things with. Their phones' ids tell who they are:
 //
-//   Files::Write(Files::InData("device.id"), sandbox::Residents::PhoneOf("rich"));  // before the game signs in
+//   Files::Write(Files::DataPath("device.id"), sandbox::Residents::DeviceIdOf("rich"));  // before the game signs in
 //
 // They come into being when they first sign in. `tools/as NAME` opens the game as one of them.
 #pragma once
@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-struct Resident {
+struct SamplePlayer {
     const char *name, *character;
     void (*furnish)(Store& store, Character& character);
 };
@@ -20,16 +20,16 @@ struct Resident {
 // `second` gets the same: trade needs two.
 #define FURNISH(resident) SANDBOX_FURNISH(resident, __COUNTER__)
 #define SANDBOX_FURNISH(resident, id) SANDBOX_FURNISH2(resident, id)
-#define SANDBOX_FURNISH2(resident, id)                                                           \
-    static void Furnish##id(::sandbox::Store& store, ::sandbox::Character& character);           \
-    static const bool furnishes##id = ::sandbox::Residents::AlsoFurnish(#resident, Furnish##id); \
+#define SANDBOX_FURNISH2(resident, id)                                                                 \
+    static void Furnish##id(::sandbox::Store& store, ::sandbox::Character& character);                 \
+    static const bool furnishes##id = ::sandbox::SamplePlayers::AddFurnishing(#resident, Furnish##id); \
     static void Furnish##id([[maybe_unused]] ::sandbox::Store& store, [[maybe_unused]] ::sandbox::Character& character)
 
-struct Residents {
-    static bool AlsoFurnish(std::string_view resident, void (*furnish)(Store&, Character&));
-    static const std::vector<Resident>& All();
-    static std::string PhoneOf(std::string name);
-    static std::optional<Account> Arrive(Store& store, const std::string& deviceId);  // none: a stranger
+struct SamplePlayers {
+    static bool AddFurnishing(std::string_view resident, void (*furnish)(Store&, Character&));
+    static const std::vector<SamplePlayer>& All();
+    static std::string DeviceIdOf(std::string name);
+    static std::optional<Account> CreateAccount(Store& store, const std::string& deviceId);  // none: a stranger
 };
 
 }  // namespace sandbox

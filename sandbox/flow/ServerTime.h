@@ -7,7 +7,7 @@ namespace sandbox {
 inline std::int64_t ServerTime() { return engine::DateTime::UtcNow().milliseconds / 1000; }
 
 // What was written while the clock was ahead: a time further away than it can be counts as now.
-inline std::int64_t NotBeyond(std::int64_t time, std::int64_t maxAhead = 0, std::int64_t now = ServerTime()) {
+inline std::int64_t CorrectFutureTime(std::int64_t time, std::int64_t maxAhead = 0, std::int64_t now = ServerTime()) {
     return time > now + maxAhead ? now : time;
 }
 

@@ -7,11 +7,11 @@
 
 namespace sandbox {
 
-void RefillStamina(Character& character) {
+void RegenerateStamina(Character& character) {
     std::int64_t now = ServerTime();
-    character.staminaAt = NotBeyond(character.staminaAt, 0, now);
-    std::int64_t points = (now - character.staminaAt) / staminaSeconds;
-    character.staminaAt += points * staminaSeconds;
+    character.staminaAt = CorrectFutureTime(character.staminaAt, 0, now);
+    std::int64_t points = (now - character.staminaAt) / secondsPerStamina;
+    character.staminaAt += points * secondsPerStamina;
     if (character.stamina < maxStamina)
         character.stamina = int(std::min<std::int64_t>(maxStamina, character.stamina + points));
     if (character.stamina >= maxStamina) character.staminaAt = now;  // the next point counts from when some is used
@@ -20,8 +20,9 @@ void RefillStamina(Character& character) {
 int Rise(Character& character, std::int64_t experience) {
     int before = character.level;
     character.experience += experience;
-    while (character.level < Progress::levels - 1 && character.experience >= Progress::Needed(character.level))
-        character.experience -= Progress::Needed(character.level++);
+    while (character.level < Progress::levels - 1 &&
+           character.experience >= Progress::ExperienceForNextLevel(character.level))
+        character.experience -= Progress::ExperienceForNextLevel(character.level++);
     character.skillPoints += character.level - before;
     return character.level - before;
 }
@@ -39,24 +40,25 @@ Stats StatsOf(const Character& character) {
     };
     double last = 1 + gain(Gain::FinalAttack);
     armor *= 1 + gain(Gain::Armor);
-    Stats stats{.strength = strength,
-                .intelligence = intelligence,
-                .vitality = Curve::Vitality(level),
-                .dexterity = 10 + level / 2,
-                .agility = 10 + level / 2,
-                .attackMin = last * raised(strength + sword, Reinforced::Attack, Gain::Attack),
-                .attackMax = last * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
-                .armor = armor,
-                .defense = Curve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
-                .hp = (Curve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),
-                .mp = raised(1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
-                .criticalDamage = raised(1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
-                .bossDamage = Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + gain(Gain::BossDamage)};
+    Stats stats{
+        .strength = strength,
+        .intelligence = intelligence,
+        .vitality = LevelCurve::Vitality(level),
+        .dexterity = 10 + level / 2,
+        .agility = 10 + level / 2,
+        .attackMin = last * raised(strength + sword, Reinforced::Attack, Gain::Attack),
+        .attackMax = last * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
+        .armor = armor,
+        .defense = LevelCurve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
+        .hp = (LevelCurve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),
+        .mp = raised(1.4 * (level * intelligence / 1.35 + 19), Reinforced::Mp, Gain::Mp),
+        .criticalDamage = raised(1.5, Reinforced::CriticalDamage, Gain::CriticalDamage),
+        .bossDamage = Reinforcement::Bonus(character, Reinforced::BossDamage) / 100 + gain(Gain::BossDamage)};
     for (int i = 0; i < int(Gain::Size); i++) stats.gains[std::size_t(i)] = gain(Gain(i));
     return stats;
 }
 
-Json StatObject(const Stats& stats) {
+Json StatsToJson(const Stats& stats) {
     auto gain = [&](Gain kind) { return stats.gains[std::size_t(kind)]; };
     Json all;
     all["STR"] = stats.strength, all["INT"] = stats.intelligence, all["VIT"] = stats.vitality;

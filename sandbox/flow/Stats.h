@@ -6,9 +6,9 @@
 
 namespace sandbox {
 
-constexpr int maxStamina = 50, staminaSeconds = 300;  // one point comes back in that time
+constexpr int maxStamina = 50, secondsPerStamina = 300;  // one point comes back in that time
 
-void RefillStamina(Character& character);  // by the time that has passed
+void RegenerateStamina(Character& character);  // by the time that has passed
 
 int Rise(Character& character, std::int64_t experience);  // by as many levels; each brings a skill point
 
@@ -20,6 +20,6 @@ struct Stats {
     double BaseDodge() const { return agility / 450.; }
 };
 Stats StatsOf(const Character& character);
-Json StatObject(const Stats& stats);  // as every answer carries it that changes stats
+Json StatsToJson(const Stats& stats);  // as every answer carries it that changes stats
 
 }  // namespace sandbox

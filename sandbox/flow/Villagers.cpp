@@ -33,7 +33,7 @@ static int StageFor(int level) {  // the last one whose monsters are no stronger
 }
 
 // What is usual at their levels. Numbers of their own spare the world a thousand questions for the next one.
-static Belongings Usual(const Character& villager) {
+static Belongings TypicalBelongings(const Character& villager) {
     constexpr int numbers = 1'500'000'000, each = 100, places = 5, strongest = 3;
     int id = numbers + (villager.number - Villagers::first) * each;
     auto make = [&]<class T>(std::vector<T>& bag, int kind, int place) -> T& {
@@ -44,11 +44,11 @@ static Belongings Usual(const Character& villager) {
     };
     Belongings own;
     for (int place = 1; place <= places; place++) {
-        auto& kind = Catalogue::PieceFor(place, villager.level);
+        auto& kind = Catalogue::BestPieceFor(place, villager.level);
         OwnedPiece& piece = make(own.pieces, kind.id, place);
         piece.strength = Catalogue::StrengthAt(kind, villager.level);
-        int upgrades = std::min(int(Curve::Upgrades(villager.level)), Belongings::MostUpgrades(piece));
-        for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeGain(piece);
+        int upgrades = std::min(int(LevelCurve::Upgrades(villager.level)), Belongings::MaxUpgrades(piece));
+        for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
     }
     for (int place = 1; place <= std::min(strongest, 1 + villager.level / 10); place++) {
         auto& companions = Catalogue::Companions();
@@ -60,8 +60,8 @@ static Belongings Usual(const Character& villager) {
     return own;
 }
 
-void Villagers::Settle(Store& store) {
-    constexpr int highest = 110;
+void Villagers::CreateAll(Store& store) {
+    constexpr int maxLevel = 110;
     auto settled = All(store);
     for (auto& villager : settled) Players::Name(store, villager, Key(villager.number));
     if (!settled.empty()) return;
@@ -74,11 +74,11 @@ void Villagers::Settle(Store& store) {
                            .place = i % 2,
                            .hair = i % 5,
                            .face = i / 2 % 4,
-                           .level = 1 + int(std::lround(i * (highest - 1) / (count - 1.))),
+                           .level = 1 + int(std::lround(i * (maxLevel - 1) / (count - 1.))),
                            .made = true};
         villager.stage = StageFor(villager.level);
         villager.stars.assign(std::size_t(villager.stage), 3);
-        Belongings own = Usual(villager);
+        Belongings own = TypicalBelongings(villager);
         own.Dress(villager);
         own.Save(store, villager);
         store.Put(name, NameOwner{Key(villager.number)});

@@ -13,27 +13,28 @@
 namespace sandbox {
 
 SCRIPT("Login/LobbyCheck", "LobbyCheck") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    constexpr int reinforceLevel = 10;
+    constexpr int minReinforceLevel = 10;
     Belongings own = Belongings::Of(call.store, character);
-    call.answer["runeCheck"] = std::ranges::any_of(own.companions, HasRunePlace) ? 1 : 0;
+    call.answer["runeCheck"] = std::ranges::any_of(own.companions, HasFreeRunePlace) ? 1 : 0;
     call.answer["companionCount"] = int(own.companions.size());
-    call.answer["charUpgradeCheck"] = character.level >= reinforceLevel && Reinforcement::CanRaise(character) ? 1 : 0;
-    call.answer["eventCheck"] = DayWaits(counters, character) ? 1 : 0;
-    call.answer["achieve"] = AchievementWaits(counters) ? 1 : 0;
+    call.answer["charUpgradeCheck"] =
+        character.level >= minReinforceLevel && Reinforcement::CanReinforce(character) ? 1 : 0;
+    call.answer["eventCheck"] = HasFairAttendanceGift(counters, character) ? 1 : 0;
+    call.answer["achieve"] = HasAchievementReward(counters) ? 1 : 0;
 }
 
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
-    SettleMarket(call);
-    Character character = Players::Playing(call, Players::Of(call));
+    CloseEndedListings(call);
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     int letters = 0, unread = 0;
     for (bool ofAccount : {false, true})
         for (auto& letter : Mails::In(call.store, character, ofAccount)) letters++, unread += !letter.isRead;
     call.answer["Check"] = letters ? 1 : 0, call.answer["unread"] = unread;
-    call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
-    call.answer["pointCheck"] = PointCheck(counters, character);
+    call.answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
+    call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 }  // namespace sandbox

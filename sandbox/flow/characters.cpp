@@ -10,33 +10,33 @@
 
 namespace sandbox {
 
-constexpr int badData = -10, nameTaken = -19, nameRefused = -147, noCharacter = -14;
+constexpr int badRequest = -10, nameTaken = -19, nameRefused = -147, noCharacter = -14;
 
-static int PlaceOf(ScriptCall& call, std::string_view field) {
+static int RequestedPlace(ScriptCall& call, std::string_view field) {
     int place = call.Number(field);
-    if (place != 0 && place != 1) call.Refuse(badData);
+    if (place != 0 && place != 1) call.Refuse(badRequest);
     return place;
 }
 
 // The names by which the game itself speaks in the chat.
-static bool IsOfTheGame(const std::string& name) {
+static bool IsReservedName(const std::string& name) {
     return name == "Notice" || name == "Error" || name.find("System") != std::string::npos;
 }
 
 SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     Account& account = Players::Of(call);
-    int place = PlaceOf(call, "chargen"), letters = 0;
+    int place = RequestedPlace(call, "chargen"), letters = 0;
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
     constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // lists of names are parted by some of them
-    bool plain = name.find_first_of(signs) == std::string::npos && engine::OneLine(name) == name;
-    if (letters < 4 || letters > 9 || !plain || IsOfTheGame(name)) call.Refuse(nameRefused);
-    std::string key = Players::Key(account, place), wanted = InSmallLetters(name);
+    bool plain = name.find_first_of(signs) == std::string::npos && engine::CleanLine(name) == name;
+    if (letters < 4 || letters > 9 || !plain || IsReservedName(name)) call.Refuse(nameRefused);
+    std::string key = Players::Key(account, place), wanted = ToLowerCase(name);
     auto own = Players::Find(call.store, account, place);
     for (auto& other : call.store.All<Character>())  // nobody passes for "Thimble" as "thimble"
-        if (InSmallLetters(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
+        if (ToLowerCase(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
     Character character = own.value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
-    if (!character.name.empty() && character.name != name) call.Refuse(badData);  // it has one
+    if (!character.name.empty() && character.name != name) call.Refuse(badRequest);  // it has one
     character.name = name;
     call.store.Put(name, NameOwner{key});
     Players::Save(call.store, account, character);
@@ -44,7 +44,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
 
 SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Character_Shape", "addNewCharacterShape") {
     Account& account = Players::Of(call);
-    auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
+    auto character = Players::Find(call.store, account, RequestedPlace(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
     character->hair = std::clamp(call.Number("hair"), 0, 2), character->face = std::clamp(call.Number("face"), 0, 2);
     Players::Save(call.store, account, *character);
@@ -52,22 +52,22 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Character_Shape"
 
 SCRIPT("InsertNewData/renew_ChangeCharacter", "changecharacter") {
     Account& account = Players::Of(call);
-    account.place = PlaceOf(call, "ch_no");
-    Character character = Players::Playing(call, account);
+    account.place = RequestedPlace(call, "ch_no");
+    Character character = Players::CharacterInPlay(call, account);
     Players::Save(call.store, account);
-    call.answer["Intro"] = newcomersAreLed ? character.intro : 1, call.answer["chNo"] = account.place;
+    call.answer["Intro"] = newcomerGuideEnabled ? character.intro : 1, call.answer["chNo"] = account.place;
 }
 
 SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline", "UpdatePlayerStatusOnline") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     character.location = call.Field("charloc");
     Players::Save(call.store, account, character);
 }
 
 SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline", "UpdatePlayerStatusOffline") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     character.location.clear();
     Players::Save(call.store, account, character);
 }
@@ -76,8 +76,8 @@ SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalP
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, account.place);
     if (!character) return;  // nobody has played yet
-    constexpr int longest = 1000000000;
-    character->playTime = std::min(longest, character->playTime + std::max(0, call.Number("addtime")));
+    constexpr int maxPlayTime = 1000000000;
+    character->playTime = std::min(maxPlayTime, character->playTime + std::max(0, call.Number("addtime")));
     Players::Save(call.store, account, *character);
 }
 
@@ -86,7 +86,7 @@ SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
     int points = 0;
     for (auto& account : call.store.All<Account>())
         if (account.number == call.Number("idnum"))
-            if (auto character = Players::Find(call.store, account, PlaceOf(call, "chargen")))
+            if (auto character = Players::Find(call.store, account, RequestedPlace(call, "chargen")))
                 for (int stars : character->stars) points += stars;
     call.plain = std::to_string(points) + "#0";
 }
@@ -101,12 +101,12 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     Parties::Of(call.world.events).Remove(character.name);  // or the next one of that name would lead it
     if (!guild) return;
     for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may lead it now
-        if (auto* guest = call.world.events.ByName(member.name)) guest->Emit("GUILD_MEMBER", Json());
+        if (auto* guest = call.world.events.FindGuest(member.name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
 SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     Account& account = Players::Of(call);
-    auto character = Players::Find(call.store, account, PlaceOf(call, "chargen"));
+    auto character = Players::Find(call.store, account, RequestedPlace(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
     Forget(call, account, *character);
     Character fresh;

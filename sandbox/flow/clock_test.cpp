@@ -29,8 +29,8 @@ TEST_F(WrongClock, HarmsNoLongerThanThePlayerSees) {
             .AsInt();
     };
     SignIn(world.store, "Bo");
-    Guilds::Found(world.store, "Foxes", *Players::ByName(world.store, "Bo"));
-    Guilds::Join(world.store, Guilds::Of(world.store, *Players::ByName(world.store, "Bo"))->first, Ann());
+    Guilds::Found(world.store, "Foxes", *Players::FindByName(world.store, "Bo"));
+    Guilds::Join(world.store, Guilds::Of(world.store, *Players::FindByName(world.store, "Bo"))->first, Ann());
     DateTime today = now;
     now = now.AddDays(365);
     EXPECT_EQ(leave(), 1);
@@ -93,10 +93,10 @@ TEST_F(WrongClock, TakesNoLetterThatCameIntoAnEmptyMailbox) {
     now = today.AddDays(-31);
     Mails::Send(world.store, Ann(), {.title = "meanwhile"});
     SignIn(world.store, "Bo");
-    Mails::Send(world.store, *Players::ByName(world.store, "Bo"), {.title = "welcome"});
+    Mails::Send(world.store, *Players::FindByName(world.store, "Bo"), {.title = "welcome"});
     now = today;
     EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 1u);
-    EXPECT_EQ(Mails::In(world.store, *Players::ByName(world.store, "Bo"), false).size(), 1u);
+    EXPECT_EQ(Mails::In(world.store, *Players::FindByName(world.store, "Bo"), false).size(), 1u);
 }
 
 TEST_F(WrongClock, PaysNoDayTwice) {

@@ -20,29 +20,29 @@ namespace sandbox {
 
 SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     if (call.Number("intro") == 1 && !character.intro) {
         character.intro = 1;
         Players::Save(call.store, account, character);
     }
     call.answer["charstat"] = character.made ? 1 : 0;
-    Guilds::TellStatus(call, character);
+    Guilds::AnswerGuildStatus(call, character);
 }
 
 void Begin(Store& store, Character& character, bool isGuided) {
     character.made = true;
     character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = ServerTime();
     Belongings belongings = Belongings::First(store);
-    if (isGuided) GuideNewcomer(store, character, belongings);
+    if (isGuided) StartNewcomerGuide(store, character, belongings);
     belongings.Dress(character);
     belongings.Save(store, character);
 }
 
 SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character", "addNewPlayerCharacter") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     if (character.made) return;
-    Begin(call.store, character, newcomersAreLed);
+    Begin(call.store, character, newcomerGuideEnabled);
     Players::Save(call.store, account, character);
 }
 
@@ -50,27 +50,27 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     constexpr int alreadyHere = -57, guides = 18;
     call.answer["now"] = engine::DateTime::Now().ToString();
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     std::string today = Today();
     bool isNew = today > std::exchange(character.seenDay, today) && today != character.lastDay;
     if (isNew) character.lastDay = today, character.days++;
     Players::Save(call.store, account, character);
     if (isNew)
-        GiveForDay(call, character.days);
+        GiveDailyGift(call, character.days);
     else
         call.answer["retCode"] = alreadyHere;
     Counters counters = Counters::Of(call.store, character);
-    call.answer["event"] = VisitWaits(counters, character) ? 1 : 0,
-    call.answer["Tutorial_ID"] = GuideStep(call.store, character);
+    call.answer["event"] = HasPageVisitGift(counters, character) ? 1 : 0,
+    call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
-        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experienced = 30;  // who is told of these has seen the rest
-        constexpr int later[] = {13, 14, 17};                           // lessons about what opens later
-        constexpr int firstWork = 1, lastWork = 5;                      // of the smith: until one has succeeded
+        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;  // who is told of these has seen the rest
+        constexpr int later[] = {13, 14, 17};                                // lessons about what opens later
+        constexpr int firstWork = 1, lastWork = 5;                           // of the smith: until one has succeeded
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;
         bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
-        bool isDue = isOf(told)    ? character.level < experienced
-                     : isOf(later) ? !isKnown && (newcomersAreLed || counters["guide/offered"])
+        bool isDue = isOf(told)    ? character.level < experiencedLevel
+                     : isOf(later) ? !isKnown && (newcomerGuideEnabled || counters["guide/offered"])
                                    : i >= firstWork && i <= lastWork;
         Json done;
         done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
@@ -78,7 +78,7 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     }
 }
 
-static Json BasicStat(const Character& character, const Belongings& own) {
+static Json BasicStatsToJson(const Character& character, const Belongings& own) {
     Json stat;
     stat["Char_ID"] = character.number;
     Stats stats = StatsOf(character);
@@ -87,8 +87,8 @@ static Json BasicStat(const Character& character, const Belongings& own) {
     stat["Char_LEVEL"] = character.level, stat["Char_PVPCLASS"] = "Bronze", stat["Char_GOLD"] = character.gold;
     stat["Char_GEM"] = character.gems, stat["Char_SKILLPOINTS"] = character.skillPoints;
     stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;
-    stat["Char_TimeSta"] = int(ServerTime() - character.staminaAt) % staminaSeconds;
-    stat["Char_CooldownSta"] = staminaSeconds;
+    stat["Char_TimeSta"] = int(ServerTime() - character.staminaAt) % secondsPerStamina;
+    stat["Char_CooldownSta"] = secondsPerStamina;
     for (auto [name, bag] : {std::pair("Weapon", WeaponBag),
                              {"Armor", ArmorBag},
                              {"Items", PotionBag},
@@ -106,18 +106,19 @@ static Json BasicStat(const Character& character, const Belongings& own) {
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
     Account& account = Players::Of(call);
     if (call.Field("isMine") == "0" && !call.Field("name").empty())
-        return TellOpponent(call, Players::Playing(call, account), Players::AskedFor(call, "chargen"));
-    FinishClear(call);
-    Character character = Players::Playing(call, account);
-    RefillStamina(character);
+        return AnswerOpponent(call, Players::CharacterInPlay(call, account),
+                              Players::RequestedCharacter(call, "chargen"));
+    FinishInterruptedClear(call);
+    Character character = Players::CharacterInPlay(call, account);
+    RegenerateStamina(character);
     Belongings own = Belongings::Of(call.store, character);
     character.guildBuffs = Guilds::BuffsOf(call.store, character);
     own.Dress(character);  // its strength may follow newer numbers
     Players::Save(call.store, account, character);
     Json& answer = call.answer;
     answer["IAPLevelPopupList"] = Json::Array();
-    answer["Character_Basic_Stat"] = BasicStat(character, own);
-    answer["CharacterStat"] = StatObject(StatsOf(character));
+    answer["Character_Basic_Stat"] = BasicStatsToJson(character, own);
+    answer["CharacterStat"] = StatsToJson(StatsOf(character));
     Json style;
     style["Hair_Style"] = character.hair, style["Face_Style"] = character.face;
     answer["EquippedCharacter_Style"] = std::move(style);
@@ -131,32 +132,32 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
         cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
         answer["Stage_Clear_Stars"].Add(std::move(cleared));
     }
-    own.TellEntry(answer, character);
-    for (auto tell : EntryParts::All()) tell(call, character);
+    own.EntryDataToJson(answer, character);
+    for (auto tell : EntryAnswerParts::All()) tell(call, character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Stat", "Character_Stat") {
     Account& account = Players::Of(call);
-    call.answer = StatObject(StatsOf(Players::Playing(call, account)));
+    call.answer = StatsToJson(StatsOf(Players::CharacterInPlay(call, account)));
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina", "characterUpdateStamina") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
-    RefillStamina(character);
+    Character character = Players::CharacterInPlay(call, account);
+    RegenerateStamina(character);
     Players::Save(call.store, account, character);
     call.answer["stamina"] = character.stamina;
     call.answer["stamina_time"] = int(ServerTime() - character.staminaAt);
-    call.answer["Char_CooldownSta"] = staminaSeconds;
+    call.answer["Char_CooldownSta"] = secondsPerStamina;
 }
 
 SCRIPT("Login/renew_Initial_Characters_Data", "Initial_Tutorial") {
-    call.answer["Tutorial_ID"] = GuideStep(call.store, Players::Playing(call, Players::Of(call)));
+    call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 SCRIPT("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn", "statusOnlineTimeln") {
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     character.location = "Lobby";
     Players::Save(call.store, account, character);
 }

@@ -9,36 +9,38 @@ namespace sandbox {
 static constexpr const char* left = "guide/steps left";
 constexpr int allSteps = 2, taughtSkill = 2;
 
-void GuideNewcomer(Store& store, const Character& character, Belongings& own) {
+void StartNewcomerGuide(Store& store, const Character& character, Belongings& own) {
     Counters counters = Counters::Of(store, character);
     counters[left] = allSteps;
     counters.Save(store, character);
     std::erase_if(own.skills, [](auto& skill) { return skill.id == taughtSkill; });
 }
-int GuideStep(Store& store, const Character& character) { return allSteps - Counters::Of(store, character)[left]; }
-
-bool IsLed(Store& store, const std::string& name) {
-    auto owner = store.Get<NameOwner>(name);
-    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
-    return character && GuideStep(store, *character) < allSteps;
+int CompletedGuideSteps(Store& store, const Character& character) {
+    return allSteps - Counters::Of(store, character)[left];
 }
 
-static void RaiseTo(Character& character, int level) {
+bool IsInGuide(Store& store, const std::string& name) {
+    auto owner = store.Get<NameOwner>(name);
+    auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
+    return character && CompletedGuideSteps(store, *character) < allSteps;
+}
+
+static void RaiseLevelTo(Character& character, int level) {
     for (; character.level < level; character.level++) character.skillPoints++;
 }
 
 // The first fight leaves two swords, of which one strengthens the other, a shirt, and three companions, of which one
 // strengthens the second, and both become one.
-static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
+static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
     constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
-    RaiseTo(deal.character, 2);
-    Earn(deal.character.gold, inTheFight + 50'000);
+    RaiseLevelTo(deal.character, 2);
+    AddMoney(deal.character.gold, inTheFight + 50'000);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // nobody tells how many were shown
     for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
     deal.Give(sword, 2), deal.Give(largePotion, 25);
     OwnedPiece& better = deal.GivePiece(shirt);  // than the one that is worn
-    better.strength *= Belongings::UpgradeGain(better), better.upgrade++;
+    better.strength *= Belongings::UpgradeMultiplier(better), better.upgrade++;
     for (int upgrade : {full - 1, 0, full})
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
             deal.own.companions.back().upgrade = upgrade;
@@ -49,9 +51,9 @@ static std::vector<Loot::Find> GiveFound(Store& store, Deal& deal) {
 }
 
 // Below this level nobody could wear the sword.
-static void GiveEarned(Deal& deal) {
+static void GiveGuideReward(Deal& deal) {
     constexpr int steelSword = 196, itsLevel = 5;
-    RaiseTo(deal.character, itsLevel);
+    RaiseLevelTo(deal.character, itsLevel);
     deal.Give(steelSword);
 }
 
@@ -62,10 +64,10 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     std::vector<Loot::Find> found;
     if (step > before) {
         deal.counters[left]--;
-        step == 1 ? void(found = GiveFound(call.store, deal)) : GiveEarned(deal);
+        step == 1 ? void(found = GiveFirstFightLoot(call.store, deal)) : GiveGuideReward(deal);
     }
-    deal.Tell(PieceBags | PotionBag | CompanionBag);
-    Loot::Tell(call, deal, found);
+    deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
+    Loot::AnswerDrops(call, deal, found);
     call.answer["Tutorial_ID"] = std::max(step, before);
     call.answer["Player_Level"] = deal.character.level, call.answer["Player_Exp"] = deal.character.experience;
     call.answer["Player_Skill_Point"] = deal.character.skillPoints;
@@ -77,7 +79,7 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     if (std::exchange(deal.counters[left], 0) &&
         std::none_of(deal.own.skills.begin(), deal.own.skills.end(), [](auto& one) { return one.id == taughtSkill; }))
         deal.own.skills.push_back({taughtSkill, 1, 2});
-    deal.Tell(0);
+    deal.SaveAndAnswer(0);
 }
 
 // Of a later feature. What it gives comes with the word that it is done.
@@ -89,11 +91,11 @@ SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     Deal deal(call);
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
     if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
-    if (isNew && lesson == reinforcement) Earn(deal.character.gold, 300'000);
+    if (isNew && lesson == reinforcement) AddMoney(deal.character.gold, 300'000);
     if (isNew && lesson == reforging) Mails::GiveOrSend(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
     if (isNew && lesson == fragments) Mails::GiveOrSend(deal, {{{fragment}}}, "From the guide");
     if (isNew && lesson == followers) Mails::GiveOrSend(deal, {{{follower}}}, "From the guide");
-    deal.Tell(lesson == followers ? CostumeBag : lesson >= fragments ? MaterialBag : 0);
+    deal.SaveAndAnswer(lesson == followers ? CostumeBag : lesson >= fragments ? MaterialBag : 0);
     call.answer["gold"] = deal.character.gold;
 }
 

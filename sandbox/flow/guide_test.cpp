@@ -8,7 +8,7 @@ struct Guided : WithAnn {
     Guided() {
         With([this](Character& ann, Belongings& own) {
             own = Belongings::First(world.store);
-            GuideNewcomer(world.store, ann, own);
+            StartNewcomerGuide(world.store, ann, own);
         });
     }
     int Done(int step) {
@@ -26,10 +26,10 @@ TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &OwnedCompanion::kind), 3);
     EXPECT_GE(Done(1), 1);  // its answer was lost
     EXPECT_EQ(Everything(), after);
-    EXPECT_TRUE(IsLed(world.store, "Ann"));
+    EXPECT_TRUE(IsInGuide(world.store, "Ann"));
     EXPECT_GE(Done(2), 1);
     EXPECT_EQ(Ann().level, 5);
-    EXPECT_FALSE(IsLed(world.store, "Ann"));
+    EXPECT_FALSE(IsInGuide(world.store, "Ann"));
     EXPECT_EQ(Ann().stars, std::vector{3}) << "the guide's fight was the first stage";
     EXPECT_EQ(Ann().stage, 1);
 }
@@ -38,7 +38,7 @@ TEST_F(Guided, WhoSkipsItKnowsWhatAllKnowAndIsGivenNothing) {
     std::size_t pieces = Own().pieces.size();
     auto gold = Ann().gold;
     Ask("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial", {});
-    EXPECT_FALSE(IsLed(world.store, "Ann"));
+    EXPECT_FALSE(IsInGuide(world.store, "Ann"));
     EXPECT_EQ(Own().LevelOf(2), 1);
     EXPECT_EQ(Own().pieces.size(), pieces);
     EXPECT_EQ(Ann().gold, gold);
@@ -68,8 +68,8 @@ TEST_F(WithAnn, StoriesAreToldInTheLanguageOfTheCountry) {
 }
 
 TEST_F(WithAnn, ResidentsWearWhatTheirLevelsAllowAndLeadNoStrongerCompanions) {
-    for (auto& resident : Residents::All()) {
-        auto account = Residents::Arrive(world.store, Residents::PhoneOf(resident.name));
+    for (auto& resident : SamplePlayers::All()) {
+        auto account = SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf(resident.name));
         auto character = Players::Find(world.store, *account, 0);
         auto own = Belongings::Of(world.store, *character);
         for (auto& piece : own.pieces)

@@ -7,7 +7,7 @@ namespace sandbox {
 
 // The ids of a table: its rows begin with them, below the names of the columns.
 static std::vector<int> IdsOf(const char* topic, const char* table) {
-    engine::JSONNode rows = ReadTopic(topic)[table];
+    engine::JSONNode rows = ReadTopicTables(topic)[table];
     std::vector<int> ids;
     for (int i = 1; i < rows.Count(); i++) ids.push_back(rows[i][0].AsInt());
     return ids;
@@ -24,13 +24,13 @@ ENTRY_PART {
     answer["cooperativeMissionUserInfo"] = Json::Array();
     for (int id : dungeons) {
         Json row;
-        row["idx"] = id, row["maxCount"] = dailyEntries;
-        row["leftCount"] = dailyEntries - counters["today/dungeon/" + std::to_string(id)];
+        row["idx"] = id, row["maxCount"] = templeEntriesPerDay;
+        row["leftCount"] = templeEntriesPerDay - counters["today/dungeon/" + std::to_string(id)];
         answer["cooperativeMissionUserInfo"].Add(std::move(row));
     }
     Json tower;
     tower["stage"] = counters["tower"], tower["maxStage"] = int(floors.size());
-    tower["freeCount"] = std::max(0, freeEntries - counters["today/tower"]), tower["popupItemName"] = "";
+    tower["freeCount"] = std::max(0, freeDungeonEntries - counters["today/tower"]), tower["popupItemName"] = "";
     answer["DespairTowerCurStage"].Add(std::move(tower));
 
     answer["puzzleUserState"] = Json::Array();

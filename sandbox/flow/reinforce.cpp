@@ -8,12 +8,12 @@
 
 namespace sandbox {
 
-constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, sureAfter = 5, unlockPrice = 20000;
+constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, maxFailures = 5, unlockPrice = 20000;
 constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
 
 struct Grade {
     int highest;           // level
-    int each, eachHp;      // percent and points a level: the screen shows whole numbers
+    int each, hpPerLevel;  // percent and points a level: the screen shows whole numbers
     int gold, diamonds;    // of the first level; the next cost more
     int material, pieces;  // instead of both, for each level the same
 };
@@ -24,14 +24,14 @@ static int& LevelOf(Character& character, int grade, int id) {
     return character.reinforced[std::size_t((grade - 1) * stats + id - 1)];
 }
 
-static int HighestFor(const Character& character, int grade) {
+static int MaxLevelFor(const Character& character, int grade) {
     constexpr int levelsForEach = 3;
     return std::min(gradeInfos[grade - 1].highest, character.level / levelsForEach);
 }
 
 static double BonusAt(int grade, int id, int level) {
     const Grade& info = gradeInfos[grade - 1];
-    return std::min(level, info.highest) * (Reinforced(id - 1) == Reinforced::Hp ? info.eachHp : info.each);
+    return std::min(level, info.highest) * (Reinforced(id - 1) == Reinforced::Hp ? info.hpPerLevel : info.each);
 }
 
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
@@ -51,13 +51,13 @@ static Price PriceOf(int grade, int level) {
     return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces};
 }
 
-bool Reinforcement::CanRaise(Character character) {
+bool Reinforcement::CanReinforce(Character character) {
     for (int grade = 1; grade <= grades; grade++)
         for (int id = 1; id <= stats; id++) {
             const Grade& info = gradeInfos[grade - 1];
             int level = LevelOf(character, grade, id);
             bool open = grade != secondGrade || character.secondReinforcement;
-            if (!open || info.material || level >= HighestFor(character, grade)) continue;
+            if (!open || info.material || level >= MaxLevelFor(character, grade)) continue;
             Price price = PriceOf(grade, level);
             if ((price.gold && character.gold >= price.gold) || character.gems >= price.diamonds) return true;
         }
@@ -81,7 +81,7 @@ ENTRY_PART {
             row["isOpen"] = grade != secondGrade || own.secondReinforcement ? 1 : 0;
             all["info"].Add(std::move(row));
         }
-    all["curCount"] = own.reinforceFailures, all["maxCount"] = sureAfter;
+    all["curCount"] = own.reinforceFailures, all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
 }
 
@@ -91,21 +91,21 @@ static bool Succeeds() {
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
-    constexpr int wrongRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670,
+    constexpr int badRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670,
                   tooEarly = -671;
     enum { Material, Gold, Diamonds };
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
+    Character character = Players::CharacterInPlay(call, account);
     int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
-    if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(wrongRequest);
+    if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(badRequest);
     const Grade& info = gradeInfos[grade - 1];
     int& level = LevelOf(character, grade, id);
     Price price = PriceOf(grade, level);
-    if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(wrongRequest);
-    if (level >= HighestFor(character, grade)) call.Refuse(tooEarly);
-    if (currency < Material || currency > Diamonds) call.Refuse(wrongRequest);
-    if ((currency == Material) != (info.material != 0)) call.Refuse(wrongRequest);
-    if (currency == Gold && !price.gold) call.Refuse(wrongRequest);
+    if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(badRequest);
+    if (level >= MaxLevelFor(character, grade)) call.Refuse(tooEarly);
+    if (currency < Material || currency > Diamonds) call.Refuse(badRequest);
+    if ((currency == Material) != (info.material != 0)) call.Refuse(badRequest);
+    if (currency == Gold && !price.gold) call.Refuse(badRequest);
 
     Counters counters = Counters::Of(call.store, character);
     if (currency == Gold) {
@@ -120,7 +120,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
         if (!Belongings::Take(belongings.materials, info.material, price.pieces)) call.Refuse(materialLack);
         belongings.Save(call.store, character);
     }
-    bool failed = grade == secondGrade && character.reinforceFailures < sureAfter && !Succeeds();
+    bool failed = grade == secondGrade && character.reinforceFailures < maxFailures && !Succeeds();
     if (grade == secondGrade) character.reinforceFailures = failed ? character.reinforceFailures + 1 : 0;
     if (!failed) level++;
     Players::Save(call.store, account, character);
@@ -135,21 +135,21 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     answer["level"] = level < info.highest ? level : -1;
     answer["value"] = BonusAt(grade, id, level), answer["next_value"] = BonusAt(grade, id, level + 1);
     answer["need_gold"] = next.gold, answer["need_dia"] = next.diamonds;
-    answer["CharacterStat"] = StatObject(StatsOf(character));
-    answer["pointCheck"] = PointCheck(counters, character);
+    answer["CharacterStat"] = StatsToJson(StatsOf(character));
+    answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_gradeUnlock") {
-    constexpr int wrongRequest = -10, gemLack = -17;
+    constexpr int badRequest = -10, gemLack = -17;
     Account& account = Players::Of(call);
-    Character character = Players::Playing(call, account);
-    if (call.Number("grade") != secondGrade || character.secondReinforcement) call.Refuse(wrongRequest);
+    Character character = Players::CharacterInPlay(call, account);
+    if (call.Number("grade") != secondGrade || character.secondReinforcement) call.Refuse(badRequest);
     if (character.gems < unlockPrice) call.Refuse(gemLack);
     Counters counters = Counters::Of(call.store, character);
     character.gems -= unlockPrice, character.secondReinforcement = true;
     counters["gems used"] += unlockPrice, counters.Save(call.store, character);
     Players::Save(call.store, account, character);
-    call.answer["dia"] = character.gems, call.answer["pointCheck"] = PointCheck(counters, character);
+    call.answer["dia"] = character.gems, call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 }  // namespace sandbox

@@ -13,12 +13,12 @@ static constexpr struct {
                {2, "Fern Hollow", "Small Crowd", true},
                {3, "Amber Coast", "Crowded", false}};
 
-int Players::KnownServer(ScriptCall& call, std::string_view field) {
-    constexpr int badData = -10;
+int Players::RequestedServer(ScriptCall& call, std::string_view field) {
+    constexpr int badRequest = -10;
     int asked = call.Number(field);
     for (auto& server : servers)
         if (server.id == asked) return asked;
-    call.Refuse(badData);
+    call.Refuse(badRequest);
 }
 
 static std::vector<Character> On(ScriptCall& call, Account account, int server) {
@@ -29,7 +29,7 @@ static std::vector<Character> On(ScriptCall& call, Account account, int server) 
     return all;
 }
 
-void Players::NameAll(Store& store) {
+void Players::RestoreNameOwners(Store& store) {
     for (auto& account : store.All<Account>())
         for (auto& server : servers)
             for (int place : {0, 1}) {
@@ -54,8 +54,8 @@ SCRIPT("Login/ServerList", "ServerList") {
 SCRIPT("Login/ChangeServer", "ChangeServer") {
     constexpr int sameGender = -690, inGuild = -691, noTicket = -692, ticketKind = 1054;
     Account& account = Players::Of(call);
-    int target = Players::KnownServer(call, "targetServer");
-    Character playing = Players::Playing(call, account);
+    int target = Players::RequestedServer(call, "targetServer");
+    Character playing = Players::CharacterInPlay(call, account);
     Belongings belongings = Belongings::Of(call.store, playing);
     if (!Belongings::Take(belongings.potions, ticketKind, 1)) call.Refuse(noTicket);
     auto moving = On(call, account, account.server);

@@ -5,14 +5,14 @@
 
 namespace sandbox {
 
-constexpr int stopped = -12, badData = -10;
+constexpr int stopped = -12, badRequest = -10;
 
 static Account Find(ScriptCall& call) {
     std::string id = call.Field("emailid");
     // Characters lie under their account's name and a number.
-    if (id.empty() || id.size() > 200 || id.find('/') != id.npos || id == "villager") call.Refuse(badData);
+    if (id.empty() || id.size() > 200 || id.find('/') != id.npos || id == "villager") call.Refuse(badRequest);
     if (auto known = call.store.Get<Account>(id)) return *known;
-    if (auto resident = Residents::Arrive(call.store, id)) return *resident;
+    if (auto resident = SamplePlayers::CreateAccount(call.store, id)) return *resident;
     return {.id = id, .number = int(call.store.NextNumber("account")), .key = engine::RandomHex(16)};
 }
 
@@ -58,7 +58,7 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
     Account& account = Players::Of(call);
     if (int server = call.Number("serverId"); server && server != account.server) {
-        account.server = Players::KnownServer(call, "serverId");
+        account.server = Players::RequestedServer(call, "serverId");
         Players::Save(call.store, account);
     }
     Json styles = Json::Array(), items = Json::Array(), costumes = Json::Array();

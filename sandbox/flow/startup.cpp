@@ -16,17 +16,17 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     answer["ChannelReferencePoint"] = 30, answer["ChannelMaxCount"] = 5;
     call.world.content.Pack();  // a game that starts gets the content as it is now
     Json versions = Json::Object(), sizes = Json::Object();
-    constexpr int worthAsking = 1 << 20;  // the game asks before it downloads what has a size here
-    for (auto& line : engine::Split(engine::Files::Resource("Bundles").value_or(""), '\n')) {
+    constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads what has a size here
+    for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
         auto words = engine::Split(line, ' ');
         if (line.empty() || line[0] == '#') continue;
         bool later = words[0] == "later";
         versions[words[later + 1]] = call.world.content.Version(words[later]);
-        if (auto size = call.world.content.Size(words[later]); size > worthAsking) sizes[words[later]] = size;
+        if (auto size = call.world.content.Size(words[later]); size > minSizeToAsk) sizes[words[later]] = size;
     }
     answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
     Json needed = Json::Array(), won = Json::Array();
-    for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::Needed(level));
+    for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::ExperienceForNextLevel(level));
     for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::Won(stage));
     answer["Required_Exps"] = std::move(needed), answer["Stage_Exps"] = std::move(won);
     Json& effects = answer["Dmg"];
@@ -45,6 +45,6 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
 
 SCRIPT("Error/GamePlayerErrorStatus", "") { engine::Log("a game reports: " + call.Field("ErrorString")); }
 
-SCRIPT("Log/Play_Log", "") { engine::Log("a game reports: " + engine::OneLine(call.Field("logphp"), 240)); }
+SCRIPT("Log/Play_Log", "") { engine::Log("a game reports: " + engine::CleanLine(call.Field("logphp"), 240)); }
 
 }  // namespace sandbox

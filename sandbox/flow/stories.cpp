@@ -22,7 +22,7 @@ static std::string Words(const engine::JSONNode& texts, const std::string& count
 SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     Json& all = call.answer["Check_Story"] = Json::Array();
     engine::JSONNode stories = Stories();
-    for (int i = 0; newcomersAreLed && i < stories.Count(); i++) {
+    for (int i = 0; newcomerGuideEnabled && i < stories.Count(); i++) {
         Json row;
         row["m_StageArea"] = stories[i]["area"].AsInt(), row["m_StageNumber"] = stories[i]["number"].AsInt();
         row["m_StageTiming"] = stories[i]["timing"].AsInt();  // 0 before the stage, 1 after it
@@ -30,7 +30,7 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
     }
 }
 
-static void Tell(const engine::JSONNode& story, ScriptCall& call, Json& items) {
+static void AnswerStory(const engine::JSONNode& story, ScriptCall& call, Json& items) {
     const char* player = call.Number("class") ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
     std::string country = call.Field("cCode");
     engine::JSONNode lines = story["lines"];
@@ -56,7 +56,7 @@ SCRIPT("StoryBoard/Load_Orvane_Story", "") {
         if (stories[i]["area"].AsInt() == call.Number("Area") &&
             stories[i]["number"].AsInt() == call.Number("Number") &&
             stories[i]["timing"].AsInt() == call.Number("timing"))
-            Tell(stories[i], call, items);
+            AnswerStory(stories[i], call, items);
 }
 
 }  // namespace sandbox

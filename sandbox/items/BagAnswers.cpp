@@ -27,7 +27,7 @@ constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET"
 
 // --- Pieces
 
-static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
+static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     Row row{worn};
     bool weapon = kind.place == 1;
     Look look = Look::Of(piece);
@@ -46,17 +46,18 @@ static Json TellPiece(const OwnedPiece& piece, const PieceKind& kind, bool worn)
     row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put("Required_Level", "RequiredLevel", look.level), row.Put("Equipment_Level", look.level);
     row.Put("Upgrade_Level", "UpgradeLevel", look.upgrade);
-    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", look.mostUpgrades);
-    row.Put("Current_Exp", "CurrentExp", look.experience), row.Put("Required_Exp", "RequiredExp", look.fullExperience);
+    row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", look.maxUpgrades);
+    row.Put("Current_Exp", "CurrentExp", look.experience),
+        row.Put("Required_Exp", "RequiredExp", look.requiredExperience);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
     row.Put("Max_GemstoneSlot", "MaxSlot", look.sockets);
     row.Put("Current_OpenGemstoneSlot", "Cur_OpenSlot", int(look.gems.size()));
-    row.Put("ItemType", look.isOfRaid ? 1 : 0);
+    row.Put("ItemType", look.isRaidPiece ? 1 : 0);
     return row.json;
 }
 
-static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
+static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
     int socket = 0;
     for (auto& gem : Look::Of(piece).gems) {
         socket++;
@@ -76,7 +77,7 @@ static void TellGems(Json& list, const OwnedPiece& piece, const PieceKind& kind,
 
 // --- Accessories
 
-Json TellImprints(const OwnedAccessory& accessory) {
+Json ImprintsToJson(const OwnedAccessory& accessory) {
     Json all = Json::Array();
     for (auto& line : accessory.imprints) {
         Json imprint;
@@ -87,7 +88,7 @@ Json TellImprints(const OwnedAccessory& accessory) {
     return all;
 }
 
-static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn, int legends = 0) {
+static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn, int legends = 0) {
     Row row{worn};
     row.Put("CompanionID", nullptr, accessory.holder);
     row.Put("InventoryAccessoryNum", nullptr, accessory.place);
@@ -107,18 +108,18 @@ static Json TellAccessory(const OwnedAccessory& accessory, const AccessoryKind& 
     }
     row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
-    row.Put("highOption", TellImprints(accessory)), row.Put("Deal", 0);
-    row.Put("monthTryCheck", legends < Belongings::mostLegends ? 1 : 0);
+    row.Put("highOption", ImprintsToJson(accessory)), row.Put("Deal", 0);
+    row.Put("monthTryCheck", legends < Belongings::maxLegendaryPromotions ? 1 : 0);
     return row.json;
 }
 
 // --- Companions
 
-struct Gift {  // what a companion's skill gives, under the names of the list and of the team
+struct SkillEffectKeys {  // what a companion's skill gives, under the names of the list and of the team
     std::string_view key;
-    const char *lasts, *inTeam;
+    const char *lasts, *teamKey;
 };
-constexpr Gift gifts[] = {
+constexpr SkillEffectKeys gifts[] = {
     {"Plus_Dmg", "Plus_AttackDamage_duration", "Plus_AttackDamage"},
     {"Plus_Def", "Plus_Def_duration", "Plus_Def"},
     {"Plus_CritR", "Plus_CritRate_duration", "Plus_CritRate"},
@@ -133,10 +134,10 @@ constexpr Gift gifts[] = {
     {"Monster_MinusDef", "Monster_MinusDef_duration", "Monster_MinusDef"},
     {"Pet_Plus_AttackDamage", "Pet_Plus_AttackDamage_duration", "Pet_Plus_AttackDamage"},
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
-constexpr int skillSeconds = 12, giftSeconds = 8, premiumFrom = 5;
+constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade = 5;
 
 // What is told alike wherever a companion is.
-static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
+static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     std::string_view gift = kind.gift, type = kind.type;
     row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
     if (gift == "Summon") {  // a creature with shares of its strength, for so many seconds
@@ -145,13 +146,13 @@ static void TellSkill(Json& row, const CompanionKind& kind, bool whoeverAsks) {
         row["Pet_Plus_Def_duration"] = 15;
         return;
     }
-    auto* given = std::ranges::find(gifts, gift, &Gift::key);
+    auto* given = std::ranges::find(gifts, gift, &SkillEffectKeys::key);
     if (given == std::end(gifts)) {
         std::string known = "Summon";
         for (auto& one : gifts) known += ", " + std::string(one.key);
         engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
     }
-    row[whoeverAsks ? given->inTeam : kind.gift] = kind.amount, row[given->lasts] = giftSeconds;
+    row[whoeverAsks ? given->teamKey : kind.gift] = kind.amount, row[given->lasts] = skillEffectSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
     bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet_Plus");
@@ -165,11 +166,11 @@ static double SkillBlow(const CompanionKind& kind) {  // the candle burns a shar
     return name == "Warlock" ? .01 : (1.5 + .1 * kind.grade) / (name == "Tempest Heron" ? meets : 1);
 }
 
-static double StaysBehind(const OwnedCompanion& companion) {  // as the game has it for each position
+static double DistanceBehind(const OwnedCompanion& companion) {  // as the game has it for each position
     return .5 + .5 * std::max(companion.position, 1);
 }
 
-static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
+static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
     Row row{inTeam};
     CompanionPower power = Belongings::PowerOf(companion);
     row.Put("Companion_Name", "Companion", kind.name), row.Put("Companion_InventoryID", "CompanionID", companion.id);
@@ -179,51 +180,51 @@ static Json TellCompanion(const OwnedCompanion& companion, const CompanionKind& 
     row.Put(nullptr, "StatusPvM", companion.place ? "EQUIPPED" : "UNEQUIPPED");
     row.Put(nullptr, "StatusPvP", "UNEQUIPPED");
     row.Put("Companion_Skill", "CompanionSkill", kind.skill);
-    row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", skillSeconds);
+    row.Put("Companion_Skill_Cooldown", "CompanionSkillCooldown", skillCooldownSeconds);
     row.Put("Companion_Skill_DamageMultiplier", SkillBlow(kind));
     row.Put("Companion_Level", "Level", companion.level);
     row.Put("Companion_CurExp", "CurExp", companion.experience);
     row.Put("Companion_ReqExp", "ReqExp", 100 * companion.level * companion.level);
     row.Put("Companion_StrengthenLevel", "StrengthenLevel", companion.upgrade);
-    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", Belongings::companionUpgrades);
+    row.Put("Companion_StrengthenMaxLevel", "MaxStrengthenLevel", Belongings::maxCompanionUpgrades);
     row.Put("Companion_StrengthenCurExp", "CurStrengthenExp", 0);
     row.Put("Companion_StrengthenReqExp", "ReqStrengthenExp", 100 * kind.grade * (companion.upgrade + 1));
     row.Put("Companion_ExpRate", "StrengthenExpRate", 40 * kind.grade);
     row.Put("Companion_Loyalty", "Loyalty", 50);
     row.Put("Companion_AtkMin", "AttackMin", power.attackMin),
         row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
-    double rivals = Curve::AgainstPlayers(companion.level);
+    double rivals = LevelCurve::CompanionPvpDamageFactor(companion.level);
     row.Put("PvP_ATK_MIN", power.attackMin * rivals), row.Put("PvP_ATK_MAX", power.attackMax * rivals);
     row.Put("Companion_HP", "HP", power.hp), row.Put("Companion_Defense", "Defense", power.defense);
     row.Put("Companion_CritRate", "CritRate", power.critical);
     row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
     row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
-    row.Put("Companion_Kind", kind.grade >= premiumFrom ? 1 : 0);
+    row.Put("Companion_Kind", kind.grade >= minPremiumGrade ? 1 : 0);
     row.Put("Buff_Skill_ID", kind.buff);
     row.Put("Companion_Attack1_Distance", kind.range), row.Put("Companion_Attack2_Distance", kind.range);
     row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", 9);
     row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
-    row.Put("MinusDistance", nullptr, StaysBehind(companion));
-    TellSkill(row.json, kind, false);
+    row.Put("MinusDistance", nullptr, DistanceBehind(companion));
+    CompanionSkillToJson(row.json, kind, false);
     return row.json;
 }
 
 // --- Potions and costumes
 
-static Json TellPotion(const Owned& potion, const PotionKind& kind, bool worn) {
-    constexpr int oneAStage = 300;
+static Json PotionToJson(const Owned& potion, const PotionKind& kind, bool worn) {
+    constexpr int potionCooldownSeconds = 300;
     Row row{worn};
     row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
     row.Put("Item_Count", "Count", potion.count), row.Put("Effect_Rate", "EffectRate", kind.rate);
-    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", oneAStage);
+    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", potionCooldownSeconds);
     row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
     row.Put(nullptr, "Desc", Look::Of(potion).text);
     row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }
 
-static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bool worn) {
+static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, bool worn) {
     Row row{worn};
     row.Put("EquipmentType", "ArmorEquipmentType", kind.place), row.Put("InventoryID", "ArmorID", costume.id);
     row.Put("Equipment_Name", "Armor", kind.name), row.Put("Equipment_ID", "EquipmentId", kind.id);
@@ -236,8 +237,8 @@ static Json TellCostume(const OwnedCostume& costume, const CostumeKind& kind, bo
     row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
     return row.json;
 }
-static void TellBonuses(Json& list, const OwnedCostume& costume, int upgrade) {
-    for (auto& line : Belongings::LinesOf(costume, upgrade)) {
+static void CostumeBonusesToJson(Json& list, const OwnedCostume& costume, int upgrade) {
+    for (auto& line : Belongings::BonusLines(costume, upgrade)) {
         Json bonus;
         bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = line.type, bonus["BonusValue"] = line.value;
         list.Add(std::move(bonus));
@@ -273,11 +274,11 @@ Json Belongings::Options(int bags) const {
 
 Json Belongings::Bags(int bags, const Character& character) const {
     Json all = Json::Object();
-    TellBags(all, bags, character);
+    BagsToJson(all, bags, character);
     return all;
 }
 
-void Belongings::TellBags(Json& all, int bags, const Character& character) const {
+void Belongings::BagsToJson(Json& all, int bags, const Character& character) const {
     auto open = [&](int bit, const char* name) -> Json* {
         if (!(bags & bit)) return nullptr;
         all[name]["retCode"] = 1;
@@ -288,8 +289,8 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
             Json rows = Json::Array(), gems = Json::Array();
             Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
                 if ((kind.place == 1) != weapons) return;
-                rows.Add(TellPiece(piece, kind, false));
-                TellGems(gems, piece, kind, false);
+                rows.Add(PieceToJson(piece, kind, false));
+                GemsToJson(gems, piece, kind, false);
             });
             (*bag)[weapons ? "WeaponInventoryData" : "ArmorInventoryData"] = std::move(rows);
             (*bag)[weapons ? "WeaponGemstoneData" : "ArmorGemstoneData"] = std::move(gems);
@@ -298,12 +299,12 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
     if (Json* bag = open(AccessoryBag, "Accessory_Inventory")) {
         Json& rows = (*bag)["AccessoryInventoryData"] = Json::Array();
         Each(accessories, Catalogue::Accessories(),
-             [&](auto& one, auto& kind) { rows.Add(TellAccessory(one, kind, false, legends)); });
+             [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, legendaryPromotions)); });
     }
     if (Json* bag = open(PotionBag, "ItemsInventory")) {
         (*bag)["Gold"] = character.gold, (*bag)["Dia"] = character.gems, (*bag)["STA"] = character.stamina;
         Json& rows = (*bag)["ItemsInventoryData"] = Json::Array();
-        Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(TellPotion(one, kind, false)); });
+        Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, false)); });
     }
     if (Json* bag = open(MaterialBag, "Material_Inventory")) {
         Json& rows = (*bag)["MaterialInventoryData"] = Json::Array();
@@ -315,11 +316,11 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
             row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
             rows.Add(std::move(row));
         });
-        if (character.stamina > keysKept) {
+        if (character.stamina > unsellableKeys) {
             constexpr int plain = 7;
             Json row;
             row["Material"] = "Key", row["Desc"] = "Stamina above 500 can be sold on the market.";
-            row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keys;
+            row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keyItemId;
             row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
             row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
             rows.Add(std::move(row));
@@ -328,16 +329,16 @@ void Belongings::TellBags(Json& all, int bags, const Character& character) const
     if (Json* bag = open(CostumeBag, "ArmorCostumeInventory")) {
         Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
         Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-            rows.Add(TellCostume(one, kind, false));
-            TellBonuses(now, one, one.upgrade), TellBonuses(next, one, one.upgrade + 1);
+            rows.Add(CostumeToJson(one, kind, false));
+            CostumeBonusesToJson(now, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
         });
         (*bag)["CostumeInventoryData"] = std::move(rows), (*bag)["CostumeInventoryBonusData"] = std::move(now);
         (*bag)["CostumeInventoryNextStatData"] = std::move(next);
     }
-    if (Json* bag = open(CompanionBag, "Companion_Inventory")) TellCompanions(*bag);
+    if (Json* bag = open(CompanionBag, "Companion_Inventory")) CompanionsToJson(*bag);
 }
 
-static Json TellRaised(const OwnedCompanion& companion) {
+static Json RaisedStatsToJson(const OwnedCompanion& companion) {
     constexpr const char* keys[] = {"ATK", "DEF", "CRIT_DMG", "CRIT_RATE"};
     constexpr double each = 2;  // percent a level
     Json row;
@@ -347,14 +348,14 @@ static Json TellRaised(const OwnedCompanion& companion) {
     return row;
 }
 
-void Belongings::TellCompanions(Json& answer) const {
+void Belongings::CompanionsToJson(Json& answer) const {
     Json rows = Json::Array(), upgrades = Json::Array(), runes = Json::Array(), worn = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& companion, auto& kind) {
-        rows.Add(TellCompanion(companion, kind, false));
-        upgrades.Add(TellRaised(companion)), runes.Add(TellRuneGains(companion));
+        rows.Add(CompanionToJson(companion, kind, false));
+        upgrades.Add(RaisedStatsToJson(companion)), runes.Add(RuneGainsToJson(companion));
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.holder) worn.Add(TellAccessory(one, kind, true));
+        if (one.holder) worn.Add(AccessoryToJson(one, kind, true));
     });
     answer["CompanionInventoryData"] = std::move(rows);
     answer["companionUpgradeStatData"] = std::move(upgrades), answer["companionRuneApplycationStat"] = std::move(runes);
@@ -363,7 +364,7 @@ void Belongings::TellCompanions(Json& answer) const {
 
 // --- All that enters play
 
-static void TellSkills(Json& answer, const std::vector<Learnt>& skills) {
+static void SkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
     constexpr int slots = 8, firstProduction = 101;
     constexpr const char* production[] = {"Portion_Rebate",
                                           "Potion_Manufacturing",
@@ -400,34 +401,34 @@ static void TellSkills(Json& answer, const std::vector<Learnt>& skills) {
     answer["Passive_Battle_Skills"] = std::move(passive), answer["Make_Skills"] = std::move(made);
 }
 
-void Belongings::TellEntry(Json& answer, const Character& character) const {
+void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
     constexpr int everything = 63;
     Json items = Json::Array(), gems = Json::Array(), worn = Json::Array(), pets = Json::Array(),
          petsWorn = Json::Array();
     Json drinks = Json::Array(), dress = Json::Array(), bonuses = Json::Array(), next = Json::Array();
     Json raised = Json::Array(), runes = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (piece.place) items.Add(TellPiece(piece, kind, true)), TellGems(gems, piece, kind, true);
+        if (piece.place) items.Add(PieceToJson(piece, kind, true)), GemsToJson(gems, piece, kind, true);
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place) (one.holder ? petsWorn : worn).Add(TellAccessory(one, kind, true));
+        if (one.place) (one.holder ? petsWorn : worn).Add(AccessoryToJson(one, kind, true));
     });
     Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) {
-        if (one.place) drinks.Add(TellPotion(one, kind, true));
+        if (one.place) drinks.Add(PotionToJson(one, kind, true));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
-        dress.Add(TellCostume(one, kind, true));
-        TellBonuses(bonuses, one, one.upgrade), TellBonuses(next, one, one.upgrade + 1);
+        dress.Add(CostumeToJson(one, kind, true));
+        CostumeBonusesToJson(bonuses, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
     });
     constexpr int team = 4;
     for (int place = 1; place <= team; place++)
         Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
             if (one.place != place) return;
-            Json row = TellCompanion(one, kind, true);
+            Json row = CompanionToJson(one, kind, true);
             row["PvM_Equipped_Order"] = place - 1;
             pets.Add(std::move(row));
-            raised.Add(TellRaised(one)), runes.Add(TellRuneGains(one));
+            raised.Add(RaisedStatsToJson(one)), runes.Add(RuneGainsToJson(one));
         });
     answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(worn), answer["EquippedPotions"] = std::move(drinks);
@@ -437,12 +438,12 @@ void Belongings::TellEntry(Json& answer, const Character& character) const {
     answer["Inventory"] = Bags(everything, character);
     answer["EquippedCompanions"] = std::move(pets), answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
     answer["companionUpgradeStatData"] = std::move(raised), answer["companionRuneApplycationStat"] = std::move(runes);
-    TellSkills(answer, skills);
+    SkillsToJson(answer, skills);
 }
 
 // --- The team, and what others see
 
-Json Belongings::TeamGains() const {
+Json Belongings::TeamGainsToJson() const {
     constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"}, {"ATKLineValue", "runeATKLine"},
                                                              {"DEF", "runeDEF"}, {"DEFLineValue", "runeDEFLine"},
                                                              {"HP", "runeHP"},   {"HPLineValue", "runeHPLine"}};
@@ -452,8 +453,8 @@ Json Belongings::TeamGains() const {
         Json row = Json::Object();
         for (auto& one : companions)
             if (one.place == place) {
-                row = TellRaised(one);
-                Json gains = TellRuneGains(one);
+                row = RaisedStatsToJson(one);
+                Json gains = RuneGainsToJson(one);
                 for (auto& [key, told] : runes) row[told] = gains[key];
             }
         all.Add(std::move(row));
@@ -472,34 +473,34 @@ Json Belongings::Team() const {
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
-        Json row = TellCompanion(one, kind, true);  // as the village and stages read it; others read what follows
+        Json row = CompanionToJson(one, kind, true);  // as the village and stages read it; others read what follows
         for (auto& [key, told] : alike) row[key] = row[told];
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
         row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
-        row["Cooldown"] = skillSeconds, row["Effect_Rate"] = SkillBlow(kind),
+        row["Cooldown"] = skillCooldownSeconds, row["Effect_Rate"] = SkillBlow(kind),
         row["Star_Grade"] = gradeWords[kind.grade];
         row["Attack_Min"] = power.attackMin, row["Attack_Max"] = power.attackMax;
         row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = power.critical;
         row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
-        row["Max_Strengthen_Level"] = companionUpgrades, row["Companion_MovementSpeed"] = .15;
-        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = StaysBehind(one);
-        row["Companion_KindID"] = kind.grade >= premiumFrom ? 1 : 0;
+        row["Max_Strengthen_Level"] = maxCompanionUpgrades, row["Companion_MovementSpeed"] = .15;
+        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = DistanceBehind(one);
+        row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
         row["Attack1_Distance"] = kind.range, row["Attack2_Distance"] = kind.range;
         row["Skill_Distance"] = kind.range + 1, row["Range"] = 9;
         for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
         row["Distance_FromCharacter"] = 1 + .8 * one.place;
-        TellSkill(row, kind, true);
+        CompanionSkillToJson(row, kind, true);
         team.Add(std::move(row));
     });
     return team;
 }
 
-void Belongings::TellWorn(Json& answer) const {
+void Belongings::EquipmentToJson(Json& answer) const {
     Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
     Json options = Json::Array(), bonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
-        items.Add(TellPiece(piece, kind, true));
+        items.Add(PieceToJson(piece, kind, true));
         Json group;
         group["Equipment_Type"] = pieceWords[kind.place], group["Options"] = Json::Array();
         for (auto& line : piece.lines) {
@@ -520,12 +521,12 @@ void Belongings::TellWorn(Json& answer) const {
         }
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place && !one.holder) jewels.Add(TellAccessory(one, kind, true));
+        if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, true));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (one.place) dress.Add(TellCostume(one, kind, true)), TellBonuses(bonuses, one, one.upgrade);
+        if (one.place) dress.Add(CostumeToJson(one, kind, true)), CostumeBonusesToJson(bonuses, one, one.upgrade);
     });
-    answer["companionUpgradeStatData"] = TeamGains();
+    answer["companionUpgradeStatData"] = TeamGainsToJson();
     answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
@@ -534,7 +535,7 @@ void Belongings::TellWorn(Json& answer) const {
         if (!companion.place) continue;
         Json worn = Json::Array();
         Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-            if (one.holder == companion.id) worn.Add(TellAccessory(one, kind, true));
+            if (one.holder == companion.id) worn.Add(AccessoryToJson(one, kind, true));
         });
         answer["EquippedCompanion_Accessory"].Add(std::move(worn));
     }
@@ -543,32 +544,33 @@ void Belongings::TellWorn(Json& answer) const {
 // --- The scripts
 
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
-    Character character = Players::AskedFor(call, "chnum");
+    Character character = Players::RequestedCharacter(call, "chnum");
     Belongings things = Belongings::Of(call.store, character);
-    call.answer["craftingEvoStone_Data"] = things.Team(), call.answer["companionUpgradeStatData"] = things.TeamGains();
+    call.answer["craftingEvoStone_Data"] = things.Team(),
+    call.answer["companionUpgradeStatData"] = things.TeamGainsToJson();
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {
-    Character character = Players::AskedFor(call, "chargen");
+    Character character = Players::RequestedCharacter(call, "chargen");
     call.answer["idnum"] = call.Number("idnum"), call.answer["chargen"] = character.place;
     call.answer["Character_Style"]["Hair_Style"] = character.hair;
     call.answer["Character_Style"]["Face_Style"] = character.face;
-    Belongings::Of(call.store, character).TellWorn(call.answer);
+    Belongings::Of(call.store, character).EquipmentToJson(call.answer);
 }
 
 // Older games ask for what somebody, or the companion in one place of the team, wears on neck and fingers alone.
-static void TellJewels(ScriptCall& call, int number, int gender, int team) {
+static void AnswerWornAccessories(ScriptCall& call, int number, int gender, int team) {
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {
         bool isMeant =
-            name.empty() ? one.place == gender && Others::NumberOf(call.store, one) == number : one.name == name;
+            name.empty() ? one.place == gender && Others::AccountNumberOf(call.store, one) == number : one.name == name;
         if (!isMeant) continue;
         Belongings own = Belongings::Of(call.store, one);
         auto companion = std::ranges::find(own.companions, team, &OwnedCompanion::place);
         int holder = !team ? 0 : companion == own.companions.end() ? -1 : companion->id;
         Json& list = call.answer["inventoryAccessoryInfo"] = Json::Array();
         Each(own.accessories, Catalogue::Accessories(), [&](auto& jewel, auto& kind) {
-            if (jewel.place && jewel.holder == holder) list.Add(TellAccessory(jewel, kind, true));
+            if (jewel.place && jewel.holder == holder) list.Add(AccessoryToJson(jewel, kind, true));
         });
         return;
     }
@@ -576,20 +578,20 @@ static void TellJewels(ScriptCall& call, int number, int gender, int team) {
     call.Refuse(noCharacter);
 }
 SCRIPT("Guild/PlayerInformation/renew_Search_Guild_Player", "searchGuildPlayer") {
-    TellJewels(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
+    AnswerWornAccessories(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
 }
 SCRIPT("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infomation", "viewDetailsPlayerCompanion") {
-    TellJewels(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
-               call.Number("guild_companionSlot") + 1);
+    AnswerWornAccessories(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
+                          call.Number("guild_companionSlot") + 1);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     call.answer = Belongings::Of(call.store, character).Bags(call.Number("inventoryType"), character);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", "Companion_Inventory") {
-    Belongings::Of(call.store, Players::AskedFor(call, "chnum")).TellCompanions(call.answer);
+    Belongings::Of(call.store, Players::RequestedCharacter(call, "chnum")).CompanionsToJson(call.answer);
 }
 
 }  // namespace sandbox

@@ -52,10 +52,10 @@ Belongings Belongings::Of(Store& store, const Character& character) {
     constexpr int robe = 932, onceItsNumber = 935;  // the event coin's now
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
-    all.legends = Counters::Of(store, character)[LegendCounter()];
+    all.legendaryPromotions = Counters::Of(store, character)[LegendaryPromotionsKey()];
     return all;
 }
-std::string Belongings::LegendCounter() { return "legendary/" + Today().substr(0, 7); }
+std::string Belongings::LegendaryPromotionsKey() { return "legendary/" + Today().substr(0, 7); }
 void Belongings::Save(Store& store, const Character& character) const { store.Put(KeyOf(character), *this); }
 
 // --- What the catalogue says of a thing, where nothing stands yet
@@ -65,14 +65,14 @@ void Belongings::Fill(OwnedPiece& piece) {
     if (piece.strength || !kind) return;
     piece.grade = kind->grade, piece.strength = kind->strength;
     for (int upgrades = std::exchange(piece.upgrade, 0); piece.upgrade < upgrades; piece.upgrade++)
-        piece.strength *= UpgradeGain(piece);
+        piece.strength *= UpgradeMultiplier(piece);
 }
 void Belongings::Fill(OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     if (accessory.strength || !kind) return;
-    constexpr int highestWithoutImprints = 3, mostOptions = 3;
+    constexpr int highestWithoutImprints = 3, maxOptions = 3;
     accessory.strength = 3 + 2 * kind->grade + accessory.upgrade;
-    for (int k = 1; k <= std::min(kind->grade + 1, mostOptions); k++)
+    for (int k = 1; k <= std::min(kind->grade + 1, maxOptions); k++)
         accessory.lines.push_back({.number = k, .type = (kind->id + 2 * k) % 7 + 1, .value = 1. + kind->grade + k});
     for (int k = 1; k <= 3 && kind->grade > highestWithoutImprints; k++)
         accessory.imprints.push_back({.number = k, .type = k, .level = 5 * k, .value = 2. * k});
@@ -83,7 +83,7 @@ void Belongings::Fill(OwnedCompanion& companion) {
     if (!companion.position) companion.position = std::max(companion.place, 1);
 }
 
-constexpr int firstTier = 75;
+constexpr int minTierLevel = 75;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
@@ -95,7 +95,7 @@ int Belongings::LevelOf(int skill) const {
     return learnt == skills.end() ? 0 : learnt->level;
 }
 
-int Belongings::PercentOf(int craft) const {
+int Belongings::CraftBonusPercent(int craft) const {
     return Catalogue::Find(Catalogue::Crafts(), craft)->percent * LevelOf(craft);
 }
 
@@ -104,18 +104,18 @@ double Belongings::RunSpeed() const {
     return .8 * (1 + .01 * LevelOf(sprint));
 }
 
-int Belongings::MostUpgrades(const OwnedPiece& piece) {
+int Belongings::MaxUpgrades(const OwnedPiece& piece) {
     constexpr int stars = 7, most = 5, ofRaidPieces = 10;
     const PieceKind& kind = KindOf(piece);
-    return kind.raid ? ofRaidPieces : kind.level >= firstTier ? stars : std::min(piece.grade, most);
+    return kind.raid ? ofRaidPieces : kind.level >= minTierLevel ? stars : std::min(piece.grade, most);
 }
-double Belongings::UpgradeGain(const OwnedPiece& piece) {
+double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
     constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel says
     constexpr double stars[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05}, raid = .12;
     const PieceKind& kind = KindOf(piece);
     auto at = [&](auto& gains) { return gains[std::clamp(piece.upgrade, 0, int(std::size(gains)) - 1)]; };
     if (kind.raid) return (1 + raid * (piece.upgrade + 1)) / (1 + raid * piece.upgrade);
-    if (kind.level >= firstTier) return at(stars);
+    if (kind.level >= minTierLevel) return at(stars);
     return kind.place == 1 ? 1.2 : at(armor);
 }
 
@@ -138,7 +138,7 @@ int Belongings::Filled(BagBit bag) const {
             return int(companions.size());
     }
 }
-int Belongings::Held(int kind) const {
+int Belongings::OwnedCount(int kind) const {
     int count = 0;
     for (auto* bag : {&materials, &potions})
         for (auto& stack : *bag) count += stack.kind == kind ? stack.count : 0;
@@ -164,11 +164,11 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
     double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
     auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
-    double blow = 1.1 * own->attack * (4 + level + Curve::MeasuredSword(level)) * std::pow(starsBlow, stars);
+    double blow = 1.1 * own->attack * (4 + level + LevelCurve::TypicalPlayerSword(level)) * std::pow(starsBlow, stars);
     return {.attackMin = grown(blow, own->attackGain),
             .attackMax = grown(1.3 * blow, own->attackGain),
-            .hp = grown(own->health * Curve::Health(level) * body, own->healthGain),
-            .defense = grown(.7 * Curve::Defense(Curve::MeasuredArmor(level)) * body, own->defenseGain),
+            .hp = grown(own->health * LevelCurve::Health(level) * body, own->healthGain),
+            .defense = grown(.7 * LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(level)) * body, own->defenseGain),
             .critical = grown(5 * std::pow(1 + criticalGain, stars), criticalGain)};
 }
 
@@ -194,7 +194,7 @@ int Belongings::SellPrice(const Owned& thing) {
 
 // --- Stacks
 
-constexpr int fullStack = 999;
+constexpr int maxStackSize = 999;
 
 bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
     int there = 0;
@@ -211,7 +211,7 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
 
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
-    int most = material && material->type == MaterialKind::single ? 1 : fullStack;
+    int most = material && material->type == MaterialKind::single ? 1 : maxStackSize;
     if (!material) most = INT_MAX;  // potions go by their kind: each has one stack
     for (auto& stack : bag)
         if (int room = most - stack.count; stack.kind == kind && room > 0 && count > 0) {
@@ -238,8 +238,8 @@ Belongings Belongings::Much(Store& store) {
     constexpr int wornSet = 101, demonSet = 131, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
     Belongings all;
     auto upgrade = [](OwnedPiece& piece, int upgrades) {
-        for (upgrades = std::min(upgrades, MostUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)
-            piece.strength *= UpgradeGain(piece);
+        for (upgrades = std::min(upgrades, MaxUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)
+            piece.strength *= UpgradeMultiplier(piece);
     };
     for (auto& kind : Catalogue::Pieces()) {
         bool worn = kind.id >= wornSet && kind.id < wornSet + 5;
@@ -248,7 +248,7 @@ Belongings Belongings::Much(Store& store) {
         upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
         if (kind.id == dragonSword || worn) piece.experience = full;
-        if (kind.level >= firstTier) {
+        if (kind.level >= minTierLevel) {
             int sort = kind.place == 1 ? 1 : 2;
             piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
         }

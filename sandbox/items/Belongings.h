@@ -37,10 +37,11 @@ struct Belongings {
     std::vector<Learnt> skills;
     std::vector<int> collected;                             // given to the collection: ids of its entries
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
-    static constexpr int keys = 999'999'999, keysKept = 500;  // the id of stamina in the bag; nobody sells these
-    int legends = 0;                                        // promoted to Legendary this month; kept with the counters
-    static constexpr int mostLegends = 2;
-    static std::string LegendCounter();
+    static constexpr int keyItemId = 999'999'999,
+                         unsellableKeys = 500;  // the id of stamina in the bag; nobody sells these
+    int legendaryPromotions = 0;                // promoted to Legendary this month; kept with the counters
+    static constexpr int maxLegendaryPromotions = 2;
+    static std::string LegendaryPromotionsKey();
 
     static Belongings Of(Store& store, const Character& character);
     void Save(Store& store, const Character& character) const;
@@ -51,16 +52,16 @@ struct Belongings {
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;  // of those places
-    int Held(int kind) const;      // materials and potions, over all stacks
+    int OwnedCount(int kind) const;  // materials and potions, over all stacks
     int LevelOf(int skill) const;
-    int PercentOf(int craft) const;  // that its level gives
+    int CraftBonusPercent(int craft) const;  // that its level gives
     double RunSpeed() const;
     // What it gives at such an upgrade level, by the numbers of costumes' bonuses.
-    static std::vector<Line> LinesOf(const OwnedCostume& costume, int upgrade);
-    static int MostUpgrades(const OwnedPiece& piece);
-    static double UpgradeGain(const OwnedPiece& piece);  // what the next one multiplies its strength by
+    static std::vector<Line> BonusLines(const OwnedCostume& costume, int upgrade);
+    static int MaxUpgrades(const OwnedPiece& piece);
+    static double UpgradeMultiplier(const OwnedPiece& piece);  // what the next one multiplies its strength by
     static CompanionPower PowerOf(const OwnedCompanion& companion);
-    static constexpr int companionUpgrades = 5;
+    static constexpr int maxCompanionUpgrades = 5;
     static int MainOption(const OwnedAccessory& accessory);
     static int SellPrice(const Owned& potionOrMaterial);
     static int SellPrice(const OwnedPiece& piece);
@@ -85,19 +86,19 @@ struct Belongings {
     static bool Take(std::vector<Owned>& bag, int kind, int count);  // from as many stacks as it takes; all or nothing
 
     void Dress(Character& character) const;                          // how it looks and what it can do
-    void TellEntry(Json& answer, const Character& character) const;  // the sections of the character's data
+    void EntryDataToJson(Json& answer, const Character& character) const;  // the sections of the character's data
     Json Bags(int bags, const Character& character) const;           // by the bits of the request
-    void TellBags(Json& answer, int bags, const Character& character) const;
+    void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the option lines of these pieces
-    void TellCompanions(Json& answer) const;
+    void CompanionsToJson(Json& answer) const;
     Json Team() const;                  // the companions along, for whoever asks about a character
-    Json TeamGains() const;             // what was raised, and their runes
-    void TellWorn(Json& answer) const;  // as others see it
+    Json TeamGainsToJson() const;       // what was raised, and their runes
+    void EquipmentToJson(Json& answer) const;  // as others see it
 
 private:
     void AddGains(Character& character) const;
 };
 
-Json TellImprints(const OwnedAccessory& accessory);
+Json ImprintsToJson(const OwnedAccessory& accessory);
 
 }  // namespace sandbox

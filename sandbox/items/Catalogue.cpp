@@ -51,18 +51,18 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
 
 int PieceKind::Price() const {
     constexpr double most = 2e9;
-    return int(std::min(most, Curve::Gold(level) / 4));
+    return int(std::min(most, LevelCurve::Gold(level) / 4));
 }
 
-const PieceKind& Catalogue::PieceFor(int place, double level) {
+const PieceKind& Catalogue::BestPieceFor(int place, double level) {
     const PieceKind* best = &Pieces()[std::size_t(place - 1)];
     for (auto& kind : Pieces())
-        if (kind.place == place && !kind.raid && kind.isFound && kind.level <= level && kind.level >= best->level)
+        if (kind.place == place && !kind.raid && kind.canBeFound && kind.level <= level && kind.level >= best->level)
             best = &kind;
     return *best;
 }
 double Catalogue::StrengthAt(const PieceKind& kind, double level) {
-    auto worth = kind.place == 1 ? Curve::Sword : Curve::Armor;
+    auto worth = kind.place == 1 ? LevelCurve::Sword : LevelCurve::Armor;
     return kind.strength * worth(level) / worth(kind.level);
 }
 
@@ -442,7 +442,7 @@ const std::vector<OptionKind>& Catalogue::Options() {
                                                 {3, 52, "Experience of stages", .02}};
     return all;
 }
-double Catalogue::OptionGain(int kind, int type) {
+double Catalogue::OptionGainPerLevel(int kind, int type) {
     for (auto& option : Options())
         if (option.kind == kind && option.type == type) return option.each;
     return 0;

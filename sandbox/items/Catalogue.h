@@ -16,8 +16,8 @@ struct PieceKind {  // weapons and armour
     int grade, level;
     double strength;
     bool raid;
-    bool isFound = true;  // in stages and draws, and as what smiths make of others
-    int Price() const;    // for which it is sold: a quarter of what a clear gives at its level
+    bool canBeFound = true;  // in stages and draws, and as what smiths make of others
+    int Price() const;       // for which it is sold: a quarter of what a clear gives at its level
 };
 struct AccessoryKind {
     int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
@@ -91,7 +91,7 @@ struct OptionKind {  // of the lines on weapons and armour
 struct Catalogue {
     static const std::vector<PieceSet>& Sets();
     static const std::vector<PieceKind>& Pieces();
-    static const PieceKind& PieceFor(int place, double level);      // the best that is found up to there
+    static const PieceKind& BestPieceFor(int place, double level);  // the best that is found up to there
     static double StrengthAt(const PieceKind& kind, double level);  // of one that was made for this level
     static const std::vector<AccessoryKind>& Accessories();
     static const std::vector<PotionKind>& Potions();
@@ -103,7 +103,7 @@ struct Catalogue {
     static const std::vector<CraftKind>& Crafts();
     static const std::vector<OptionKind>& Options();
     static const char* OptionName(int kind, int type);
-    static double OptionGain(int kind, int type);  // of a level
+    static double OptionGainPerLevel(int kind, int type);  // of a level
 
     template <class Kind>
     static const Kind* Find(const std::vector<Kind>& kinds, int id) {

@@ -22,22 +22,24 @@ static double At(double level, double PieceSet::*worth) {
     return before.*worth * std::pow(after.*worth / before.*worth, way);
 }
 
-double Curve::Sword(double level) { return At(level, &PieceSet::sword); }
-double Curve::Armor(double level) { return At(level, &PieceSet::armor); }
-double Curve::Gold(double level) {
+double LevelCurve::Sword(double level) { return At(level, &PieceSet::sword); }
+double LevelCurve::Armor(double level) { return At(level, &PieceSet::armor); }
+double LevelCurve::Gold(double level) {
     constexpr double most = 1e10;  // a potion's price, a fifth of it, is still a whole number for the game
     return std::min(At(level, &PieceSet::gold), most);
 }
 
-double Curve::Upgrades(double level) { return std::min(level / 4, 3 + level / 15); }
-double Curve::MeasuredSword(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }
-double Curve::MeasuredArmor(double level) { return Armor(level) * std::pow(1.07, Upgrades(level)); }
+double LevelCurve::Upgrades(double level) { return std::min(level / 4, 3 + level / 15); }
+double LevelCurve::TypicalPlayerSword(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }
+double LevelCurve::TypicalPlayerArmor(double level) { return Armor(level) * std::pow(1.07, Upgrades(level)); }
 
 static double VitalityAt(double level) { return std::floor(30 * std::pow(1.04, level)); }
-int Curve::Vitality(int level) { return int(VitalityAt(level)); }
-double Curve::Health(double level) { return std::nearbyint(level * VitalityAt(level) + 95); }
-double Curve::Defense(double armor) { return std::nearbyint(armor / 5) + 1; }
+int LevelCurve::Vitality(int level) { return int(VitalityAt(level)); }
+double LevelCurve::Health(double level) { return std::nearbyint(level * VitalityAt(level) + 95); }
+double LevelCurve::Defense(double armor) { return std::nearbyint(armor / 5) + 1; }
 
-double Curve::AgainstPlayers(int level) { return .4 * Health(level) / (4 + level + MeasuredSword(level)); }
+double LevelCurve::CompanionPvpDamageFactor(int level) {
+    return .4 * Health(level) / (4 + level + TypicalPlayerSword(level));
+}
 
 }  // namespace sandbox

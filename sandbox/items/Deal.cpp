@@ -9,15 +9,15 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, goldLack = -16, diamondLack = -17, materialLack = -22;
+constexpr int badRequest = -10, goldLack = -16, diamondLack = -17, materialLack = -22;
 
 Deal::Deal(ScriptCall& call) : store(call.store), call(call), account(Players::Of(call)) {
-    character = Players::Playing(call, account);
+    character = Players::CharacterInPlay(call, account);
     own = Belongings::Of(call.store, character);
     counters = Counters::Of(call.store, character);
 }
 
-void Deal::Refuse() { call.Refuse(wrongRequest); }
+void Deal::Refuse() { call.Refuse(badRequest); }
 
 std::vector<int> Deal::Numbers(const char* field) const {
     std::vector<int> numbers;
@@ -25,14 +25,14 @@ std::vector<int> Deal::Numbers(const char* field) const {
     for (char c : call.Field(field)) {
         bool digit = c >= '0' && c <= '9';
         if (digit && !inNumber) numbers.push_back(0);
-        constexpr int roomForOneMore = 100'000'000;
-        if (digit && numbers.back() < roomForOneMore) numbers.back() = numbers.back() * 10 + (c - '0');
+        constexpr int maxBeforeNextDigit = 100'000'000;
+        if (digit && numbers.back() < maxBeforeNextDigit) numbers.back() = numbers.back() * 10 + (c - '0');
         inNumber = digit;
     }
     return numbers;
 }
 
-int Deal::Held(int kind) const { return own.Held(kind); }
+int Deal::OwnedCount(int kind) const { return own.OwnedCount(kind); }
 void Deal::Use(int kind, int count) {
     bool drink = Catalogue::Find(Catalogue::Potions(), kind);
     if (count < 0 || !Belongings::Take(drink ? own.potions : own.materials, kind, count)) call.Refuse(materialLack);
@@ -79,17 +79,17 @@ int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gi
 
 static std::mt19937& Dice() {
     static std::mt19937 dice{std::random_device{}()}, alike;  // these give the same in every run
-    return Deal::fate == Deal::either ? alike : dice;
+    return Deal::forcedLuck == Deal::repeatableLuck ? alike : dice;
 }
 bool Deal::Luck(double chance) {
     tried = chance;
-    if (fate == either) return chance >= 1 || (chance > 0 && Dice()() % 2);
-    if (fate) return fate > 0;
+    if (forcedLuck == repeatableLuck) return chance >= 1 || (chance > 0 && Dice()() % 2);
+    if (forcedLuck) return forcedLuck > 0;
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
 }
 int Deal::Pick(int count) {
-    if (fate == either && Dice()() % 2) return count - 1;
-    if (fate && fate != either) return 0;
+    if (forcedLuck == repeatableLuck && Dice()() % 2) return count - 1;
+    if (forcedLuck && forcedLuck != repeatableLuck) return 0;
     return std::uniform_int_distribution(0, count - 1)(Dice());
 }
 
@@ -97,13 +97,13 @@ void Deal::Open(const Parcel& parcel) {
     if (int code = TryOpen(parcel); code != 1) call.Refuse(code);
 }
 int Deal::TryOpen(const Parcel& parcel) {
-    Settle();
+    ApplyChanges();
     int code = parcel.Open(store, character, own);
     if (code == 1) changed |= parcel.Bags();
     return code;
 }
 
-void Deal::Settle() {  // what comes and goes has done so
+void Deal::ApplyChanges() {  // what comes and goes has done so
     auto settle = [&](auto& bag, auto& gift) {
         std::erase_if(bag, [&](auto& thing) { return std::find(gone.begin(), gone.end(), thing.id) != gone.end(); });
         bag.insert(bag.end(), gift.begin(), gift.end());
@@ -119,23 +119,23 @@ void Deal::Settle() {  // what comes and goes has done so
 }
 
 void Deal::Save() {
-    Settle();
+    ApplyChanges();
     own.Dress(character);
     own.Save(call.store, character);
     counters.Save(call.store, character);
     Players::Save(call.store, account, character);
 }
 
-void Deal::Tell(int bags) {
+void Deal::SaveAndAnswer(int bags) {
     Save();
     bags |= changed;
     Json& answer = call.answer;
     answer["Gold"] = character.gold, answer["Dia"] = character.gems;
-    answer["CharacterStat"] = StatObject(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();
-    if (bags) own.TellBags(answer, bags, character);
+    answer["CharacterStat"] = StatsToJson(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();
+    if (bags) own.BagsToJson(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
-    answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
-    if (paidDiamonds) answer["pointCheck"] = PointCheck(counters, character);
+    answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
+    if (paidDiamonds) answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 }  // namespace sandbox

@@ -47,7 +47,7 @@ struct Deal {
     }
     std::vector<int> Numbers(const char* field) const;  // of a text like "12,15@3"
 
-    int Held(int kind) const;                       // materials and potions, over all stacks
+    int OwnedCount(int kind) const;                 // materials and potions, over all stacks
     void Use(int kind, int count);                  // or -22
     void Pay(std::int64_t gold, int diamonds = 0);  // or -16, -17
     // Anything of the catalogue; in the bag with `Tell`, so that what was found stays where it is. Returns the id of
@@ -60,14 +60,15 @@ struct Deal {
     int Room(BagBit bag) const;         // free places
     bool Luck(double chance);
     int Pick(int count);         // 0 to count - 1
-    static constexpr int either = 2;
-    static inline int fate = 0;      // for tests: 1, every try succeeds; -1, none does; either, what is rare comes soon
+    static constexpr int repeatableLuck = 2;
+    static inline int forcedLuck =
+        0;                           // for tests: 1, every try succeeds; -1, none does; either, what is rare comes soon
     static inline double tried = 0;  // the last try's chance
 
     void Save();  // without a word
     // Saves; answers with purse, stats, these bags and those that `Open` has filled, and the options of all pieces if
     // one changed. What only `Use` has changed must be named: some games take that off themselves.
-    void Tell(int bags = 0);
+    void SaveAndAnswer(int bags = 0);
     void Changed(int bags) { changed |= bags; }  // told, too
 
 private:
@@ -83,7 +84,7 @@ private:
     Account account;
     std::vector<int> kept, gone;
     Belongings gifts;
-    void Settle();
+    void ApplyChanges();
     int changed = 0;
     bool paidDiamonds = false;
 };

@@ -12,42 +12,44 @@
 namespace sandbox {
 
 constexpr Gain none = Gain::Size;
-constexpr Gain ofGems[] = {none,
-                           Gain::Attack,
-                           Gain::HitRate,
-                           Gain::CriticalRate,
-                           Gain::CriticalDamage,
-                           Gain::SkillDamage,
-                           Gain::Stun,
-                           Gain::Freeze,
-                           Gain::Poison,
-                           Gain::Armor,
-                           Gain::Dodge,
-                           Gain::Mp,
-                           Gain::MpRegeneration,
-                           Gain::Gold,
-                           Gain::Experience,
-                           Gain::Hp,
-                           Gain::HpRegeneration,
-                           Gain::Reflect};
-constexpr Gain ofMainOptions[] = {Gain::Attack, Gain::Armor, Gain::Hp, Gain::Mp};
-constexpr Gain ofLines[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
-                            Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
-                            Gain::Dodge, Gain::Reflect, Gain::Attack};
-constexpr Gain ofImprints[] = {none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
-                               Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
-                               Gain::Dodge, Gain::Reflect, Gain::BossDamage,   Gain::Attack};
+constexpr Gain gemGains[] = {none,
+                             Gain::Attack,
+                             Gain::HitRate,
+                             Gain::CriticalRate,
+                             Gain::CriticalDamage,
+                             Gain::SkillDamage,
+                             Gain::Stun,
+                             Gain::Freeze,
+                             Gain::Poison,
+                             Gain::Armor,
+                             Gain::Dodge,
+                             Gain::Mp,
+                             Gain::MpRegeneration,
+                             Gain::Gold,
+                             Gain::Experience,
+                             Gain::Hp,
+                             Gain::HpRegeneration,
+                             Gain::Reflect};
+constexpr Gain mainOptionGains[] = {Gain::Attack, Gain::Armor, Gain::Hp, Gain::Mp};
+constexpr Gain accessoryOptionGains[] = {
+    none,         Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage, Gain::Stun,  Gain::Freeze,
+    Gain::Poison, Gain::Gold,    Gain::Experience,   Gain::Dodge,          Gain::Reflect,     Gain::Attack};
+constexpr Gain imprintGains[] = {
+    none,        Gain::HitRate, Gain::CriticalRate, Gain::CriticalDamage, Gain::SkillDamage,
+    Gain::Stun,  Gain::Freeze,  Gain::Poison,       Gain::Gold,           Gain::Experience,
+    Gain::Dodge, Gain::Reflect, Gain::BossDamage,   Gain::Attack};
 
-constexpr std::pair<int, Gain> ofBuffs[] = {
+constexpr std::pair<int, Gain> buffGains[] = {
     {101, Gain::Attack}, {201, Gain::Armor}, {1001, Gain::CriticalRate}, {1301, Gain::Dodge}, {1401, Gain::Hp}};
 
-constexpr std::pair<int, double> lucky[] = {{439, .1}, {440, .5}};  // companions that bring gold and experience
+constexpr std::pair<int, double> luckyCompanions[] = {{439, .1},
+                                                      {440, .5}};  // companions that bring gold and experience
 
 // Skills that are always at work.
-constexpr std::pair<int, Gain> ofSkills[] = {
+constexpr std::pair<int, Gain> passiveSkillGains[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
-static Gain OfCostume(int bonus) {
+static Gain CostumeGain(int bonus) {
     switch (bonus) {
         case 1:
             return Gain::Attack;
@@ -69,7 +71,7 @@ static Gain OfCostume(int bonus) {
             return none;
     }
 }
-static Gain OfPiece(const Line& line) {  // cooldowns, mana and bosses' blows: the game itself
+static Gain PieceOptionGain(const Line& line) {  // cooldowns, mana and bosses' blows: the game itself
     static const std::map<std::pair<int, int>, Gain> gains{{{1, 1}, Gain::Attack},
                                                            {{1, 2}, Gain::CriticalRate},
                                                            {{1, 5}, Gain::CriticalDamage},
@@ -85,10 +87,10 @@ static Gain OfPiece(const Line& line) {  // cooldowns, mana and bosses' blows: t
 }
 
 // Its own after a scroll; else those of the recipe that makes its kind, or what all of its kind give.
-std::vector<Line> Belongings::LinesOf(const OwnedCostume& costume, int upgrade) {
+std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrade) {
     static const auto made = [] {
         std::map<int, std::vector<Line>> lines;
-        auto recipes = ReadTopic("recipes")["combineInfo"];  // the first row names the columns
+        auto recipes = ReadTopicTables("recipes")["combineInfo"];  // the first row names the columns
         for (int i = 1; i < recipes.Count(); i++) {
             auto result = recipes[i][4][0], options = result[3];
             auto& list = lines[result[0].AsInt()];
@@ -121,33 +123,33 @@ void Belongings::AddGains(Character& character) const {
     for (auto& piece : pieces) {
         if (!piece.place) continue;
         for (auto& gem : piece.gems)
-            if (gem.kind) add(at(ofGems, gem.kind - firstGem), GemKind::first + GemKind::each * gem.level);
-        for (auto& line : piece.lines) add(OfPiece(line), line.value);
+            if (gem.kind) add(at(gemGains, gem.kind - firstGem), GemKind::first + GemKind::each * gem.level);
+        for (auto& line : piece.lines) add(PieceOptionGain(line), line.value);
     }
     for (auto& one : accessories) {
         auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
         if (!one.place || one.holder || !kind) continue;  // companions' are told with them
-        add(at(ofMainOptions, MainOption(one)), one.strength / 100);
-        for (auto& line : one.lines) add(at(ofLines, line.type), line.value / 100);
+        add(at(mainOptionGains, MainOption(one)), one.strength / 100);
+        for (auto& line : one.lines) add(at(accessoryOptionGains, line.type), line.value / 100);
         for (auto& line : one.imprints)
-            if (one.upgrade >= line.level) add(at(ofImprints, line.type), line.value / 100);
+            if (one.upgrade >= line.level) add(at(imprintGains, line.type), line.value / 100);
     }
     for (auto& costume : costumes)
         if (costume.place)
-            for (auto& line : LinesOf(costume, costume.upgrade)) add(OfCostume(line.type), line.value);
+            for (auto& line : BonusLines(costume, costume.upgrade)) add(CostumeGain(line.type), line.value);
     std::set<int> ofTeam, ofGuild(character.guildBuffs.begin(), character.guildBuffs.end());
     // Of the team, two of a kind help no more than one.
     for (auto& companion : companions)
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place) {
             ofTeam.insert(kind->buff);
-            for (auto [id, share] : lucky)
+            for (auto [id, share] : luckyCompanions)
                 if (id == companion.kind) add(Gain::Gold, share), add(Gain::Experience, share);
         }
     for (auto* buffs : {&ofTeam, &ofGuild})
         for (int buff : *buffs)
-            for (auto [type, gain] : ofBuffs) add(gain, Buffs::Effect(buff, type) / 100);
-    for (auto [gain, share] : BookGains(*this)) add(gain, share);
-    for (auto [skill, gain] : ofSkills)
+            for (auto [type, gain] : buffGains) add(gain, Buffs::Effect(buff, type) / 100);
+    for (auto [gain, share] : CollectionGains(*this)) add(gain, share);
+    for (auto [skill, gain] : passiveSkillGains)
         add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * LevelOf(skill));
 }
 

@@ -6,29 +6,29 @@
 
 namespace sandbox {
 
-constexpr double highestBlow = 1.4;  // of the lowest
+constexpr double maxAttackFactor = 1.4;  // of the lowest
 
-static Look Named(const Owned& thing, BagBit bag) {
+static Look BasicLook(const Owned& thing, BagBit bag) {
     return {.kind = thing.kind, .bag = bag, .count = thing.count, .name = Amount{thing.kind}.Name()};
 }
 
 Look Look::Of(const OwnedPiece& piece) {
-    constexpr int firstGem = 510, mostSockets = 6, firstTier = 75, ofAStar = 700;
+    constexpr int firstGem = 510, maxSockets = 6, minTierLevel = 75, ofAStar = 700;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
     bool isWeapon = kind->place == 1;
-    Look look = Named(piece, isWeapon ? WeaponBag : ArmorBag);
-    look.stars = piece.grade, look.level = kind->level, look.isOfRaid = kind->raid;
-    look.upgrade = piece.upgrade, look.mostUpgrades = Belongings::MostUpgrades(piece);
+    Look look = BasicLook(piece, isWeapon ? WeaponBag : ArmorBag);
+    look.stars = piece.grade, look.level = kind->level, look.isRaidPiece = kind->raid;
+    look.upgrade = piece.upgrade, look.maxUpgrades = Belongings::MaxUpgrades(piece);
     look.experience = piece.experience;
-    look.fullExperience = kind->level < firstTier ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
-    look.least = piece.strength, look.most = isWeapon ? piece.strength * highestBlow : piece.strength;
-    look.sockets = std::min(kind->grade, mostSockets);
+    look.requiredExperience = kind->level < minTierLevel ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
+    look.least = piece.strength, look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
+    look.sockets = std::min(kind->grade, maxSockets);
     for (auto& gem : piece.gems) {
         auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        look.gems.push_back(known ? Inlay{gem.id, gem.kind, gem.kind - firstGem, gem.level,
-                                          GemKind::first + GemKind::each * gem.level, known->name}
-                                  : Inlay{.id = gem.id});
+        look.gems.push_back(known ? GemSocket{gem.id, gem.kind, gem.kind - firstGem, gem.level,
+                                              GemKind::first + GemKind::each * gem.level, known->name}
+                                  : GemSocket{.id = gem.id});
     }
     return look;
 }
@@ -36,14 +36,14 @@ Look Look::Of(const OwnedPiece& piece) {
 Look Look::Of(const OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     if (!kind) return {};
-    Look look = Named(accessory, AccessoryBag);
+    Look look = BasicLook(accessory, AccessoryBag);
     look.stars = kind->grade + 1, look.level = kind->Level(), look.upgrade = accessory.upgrade;
     look.least = look.most = accessory.strength;
     return look;
 }
 
 Look Look::Of(const OwnedCostume& costume) {
-    Look look = Named(costume, CostumeBag);
+    Look look = BasicLook(costume, CostumeBag);
     look.upgrade = costume.upgrade, look.text = "Made for the village fair.";
     return look;
 }
@@ -52,19 +52,19 @@ Look Look::Of(const OwnedCompanion& companion) {
     auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
     if (!kind) return {};
     CompanionPower power = Belongings::PowerOf(companion);
-    Look look = Named(companion, CompanionBag);
-    look.stars = kind->grade, look.upgrade = companion.upgrade, look.mostUpgrades = Belongings::companionUpgrades;
+    Look look = BasicLook(companion, CompanionBag);
+    look.stars = kind->grade, look.upgrade = companion.upgrade, look.maxUpgrades = Belongings::maxCompanionUpgrades;
     look.least = power.attackMin, look.most = power.attackMax;
     return look;
 }
 
 Look Look::Of(const Owned& thing) {
     if (auto* potion = Catalogue::Find(Catalogue::Potions(), thing.kind)) {
-        Look look = Named(thing, PotionBag);
+        Look look = BasicLook(thing, PotionBag);
         look.text = potion->description;
         return look;
     }
-    Look look = Named(thing, MaterialBag);
+    Look look = BasicLook(thing, MaterialBag);
     if (auto* material = Catalogue::Find(Catalogue::Materials(), thing.kind)) look.text = material->description;
     return look;
 }

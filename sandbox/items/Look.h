@@ -6,7 +6,7 @@
 namespace sandbox {
 
 struct Look {
-    struct Inlay {  // a gem, or an open socket without one
+    struct GemSocket {  // a gem, or an open socket without one
         int id = 0, kind = 0, bonus = 0, level = 0;
         double gain = 0;
         const char* name = "";
@@ -16,11 +16,11 @@ struct Look {
     std::int64_t count = 1;
     std::string name, text;
     int stars = 0, level = 0;  // who may wear it
-    int upgrade = 0, mostUpgrades = 0, experience = 0, fullExperience = 0;
+    int upgrade = 0, maxUpgrades = 0, experience = 0, requiredExperience = 0;
     double least = 0, most = 0;  // of its blows; alike: what else it gives
     int sockets = 0;             // that it can have
-    std::vector<Inlay> gems;
-    bool isOfRaid = false;
+    std::vector<GemSocket> gems;
+    bool isRaidPiece = false;
 
     static Look Of(const OwnedPiece& piece);
     static Look Of(const OwnedAccessory& accessory);

@@ -17,7 +17,7 @@ constexpr BagBit allBags[] = {WeaponBag, ArmorBag, AccessoryBag, PotionBag, Mate
 
 Amount Clears(double clears) { return {TenthClears, std::llround(clears * 10)}; }
 
-static std::int64_t InTwoDigits(double sum) {  // easily read and compared
+static std::int64_t RoundToTwoDigits(double sum) {  // easily read and compared
     double unit = 1;
     while (sum / unit >= 99.5) unit *= 10;
     return std::llround(std::round(sum / unit) * unit);
@@ -26,11 +26,11 @@ static std::int64_t InTwoDigits(double sum) {  // easily read and compared
 Amount Amount::For(const Character& owner) const {
     if (kind != TenthClears) return *this;
     constexpr double ofTheRank = 250;
-    return {Gold, InTwoDigits(double(count) / 10 * (Curve::Gold(owner.level) + ofTheRank))};
+    return {Gold, RoundToTwoDigits(double(count) / 10 * (LevelCurve::Gold(owner.level) + ofTheRank))};
 }
 
 template <class Result, class Serve>
-static Result OfKind(int id, Serve serve) {
+static Result VisitKind(int id, Serve serve) {
     if (auto* kind = Catalogue::Find(Catalogue::Pieces(), id)) return serve(*kind);
     if (auto* kind = Catalogue::Find(Catalogue::Accessories(), id)) return serve(*kind);
     if (auto* kind = Catalogue::Find(Catalogue::Potions(), id)) return serve(*kind);
@@ -43,10 +43,10 @@ static Result OfKind(int id, Serve serve) {
 std::string Amount::Name() const {
     constexpr const char* money[] = {"", "Gold", "Diamond", "Key", "Exp", "Gold", "EventItem"};
     if (kind < 0) return kind >= EventItems ? money[-kind] : "";
-    return OfKind<std::string>(kind, [](auto& kind) { return kind.name; });
+    return VisitKind<std::string>(kind, [](auto& kind) { return kind.name; });
 }
 
-int Amount::TellsAs() const {
+int Amount::ClientItemId() const {
     constexpr int gold = 309, diamonds = 731, eventItems = 744;
     return kind == Gold || kind == TenthClears ? gold
            : kind == Gems                      ? diamonds
@@ -61,10 +61,10 @@ static BagBit BagOf(const MaterialKind&) { return MaterialBag; }
 static BagBit BagOf(const CostumeKind&) { return CostumeBag; }
 static BagBit BagOf(const CompanionKind&) { return CompanionBag; }
 BagBit Amount::Bag() const {
-    return OfKind<BagBit>(kind, [](auto& kind) { return BagOf(kind); });
+    return VisitKind<BagBit>(kind, [](auto& kind) { return BagOf(kind); });
 }
 
-int Parcel::FullCode(BagBit bag) {  // as the game knows them
+int Parcel::BagFullCode(BagBit bag) {  // as the game knows them
     constexpr int weapons = -38, armor = -39, companions = -40, potions = -41, materials = -42, accessories = -43,
                   costumes = -44;
     constexpr std::pair<BagBit, int> codes[] = {{WeaponBag, weapons},   {ArmorBag, armor},
@@ -95,9 +95,9 @@ static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
 }
 
 int Parcel::Take(Belongings& from, int bag, int id, int count) {
-    constexpr int wrong = -10, worn = -194, tooFew = -160;
+    constexpr int badRequest = -10, worn = -194, tooFew = -160;
     bool isStack = bag == PotionBag || bag == MaterialBag;
-    if (count < 1 || (count > 1 && !isStack)) return wrong;
+    if (count < 1 || (count > 1 && !isStack)) return badRequest;
     if (bag & PieceBags) return Move(from.pieces, things.pieces, id);
     if (bag == AccessoryBag) return Move(from.accessories, things.accessories, id);
     if (bag == CostumeBag) return Move(from.costumes, things.costumes, id);
@@ -106,10 +106,10 @@ int Parcel::Take(Belongings& from, int bag, int id, int count) {
             if (accessory.holder == id) return worn;  // it would take it along
         return Move(from.companions, things.companions, id);
     }
-    if (!isStack) return wrong;
+    if (!isStack) return badRequest;
     auto& stacks = bag == PotionBag ? from.potions : from.materials;
     auto stack = std::ranges::find(stacks, id, bag == PotionBag ? &Owned::kind : &Owned::id);
-    if (stack == stacks.end()) return wrong;
+    if (stack == stacks.end()) return badRequest;
     if (stack->place) return worn;
     int kind = stack->kind;
     if (bag == PotionBag && !Belongings::Take(stacks, kind, count)) return tooFew;
@@ -134,13 +134,13 @@ static void Make(Store& store, std::vector<T>& bag, const Amount& amount, int le
 static void Give(Store& store, const Amount& amount, Character& by, Belongings& own) {
     switch (amount.kind) {
         case Gold:
-            Earn(by.gold, amount.count);
+            AddMoney(by.gold, amount.count);
             return;
         case Gems:
-            Earn(by.gems, amount.count);
+            AddMoney(by.gems, amount.count);
             return;
         case Stamina:
-            RefillStamina(by);
+            RegenerateStamina(by);
             by.stamina += int(amount.count);
             return;
         case Experience:
@@ -181,11 +181,11 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
         std::int64_t coming = 0;
         for (auto& amount : amounts) coming += amount.Bag() == bag ? amount.count : 0;
         if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
-            return FullCode(bag);
+            return BagFullCode(bag);
     }
     for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
     for (BagBit bag : allBags)
-        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return FullCode(bag);
+        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return BagFullCode(bag);
     owner = std::move(richer), own = std::move(with);
     return 1;
 }

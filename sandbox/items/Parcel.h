@@ -14,7 +14,7 @@ struct Amount {
     std::int64_t count = 1;
     Amount For(const Character& owner) const;  // clears are gold then
     std::string Name() const;               // as answers tell it
-    int TellsAs() const;                    // its number there: money has some of its own
+    int ClientItemId() const;               // its number there: money has some of its own
     BagBit Bag() const;                     // that it lies in; none for money
 };
 Amount Clears(double clears);  // the gold of so many stages, at one's level
@@ -30,7 +30,7 @@ struct Parcel {
     int Bags() const;  // that it fills
     bool IsEmpty() const { return amounts.empty() && !Bags(); }
     std::vector<Parcel> Split(std::size_t maxThings) const;  // into several with so many kinds of things each
-    static int FullCode(BagBit bag);
+    static int BagFullCode(BagBit bag);
 };
 
 }  // namespace sandbox

@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, weaponsFull = -38, armorFull = -39, companionsFull = -40, potionsFull = -41;
+constexpr int badRequest = -10, weaponsFull = -38, armorFull = -39, companionsFull = -40, potionsFull = -41;
 enum Box {
     FragmentPack = 317,
     StoneChoice = 578,
@@ -19,7 +19,7 @@ enum Box {
 
 static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
     int kind = deal.Find(deal.own.materials, call.Number(field)).kind;
-    if (count < 1 || count > 10) call.Refuse(wrongRequest);
+    if (count < 1 || count > 10) call.Refuse(badRequest);
     deal.Use(kind, count);
     return kind;
 }
@@ -28,15 +28,15 @@ constexpr std::pair<BagBit, int> bagNumbers[] = {
     {WeaponBag, 1}, {ArmorBag, 2}, {CompanionBag, 3}, {PotionBag, 4}, {MaterialBag, 5}};
 
 // The materials lie beside the other bags, whose kinds are named.
-static void TellOpened(ScriptCall& call, Deal& deal, int bags) {
-    deal.Tell(MaterialBag);
+static void AnswerOpenedBags(ScriptCall& call, Deal& deal, int bags) {
+    deal.SaveAndAnswer(MaterialBag);
     Json& kinds = call.answer["InventoryType"] = Json::Array();
     for (auto& [bag, number] : bagNumbers)
         if (bags & bag) kinds.Add(number);
-    if (bags) deal.own.TellBags(call.answer["ItemData"], bags, deal.character);
+    if (bags) deal.own.BagsToJson(call.answer["ItemData"], bags, deal.character);
 }
 
-static void Win(ScriptCall& call, Deal& deal, int kind, int count = 1) {
+static void GiveFromBox(ScriptCall& call, Deal& deal, int kind, int count = 1) {
     deal.Give(kind, count);
     Amount won{kind, count};
     auto* companion = Catalogue::Find(Catalogue::Companions(), kind);
@@ -54,44 +54,44 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
     call.answer["list"] = Json::Array();
     for (int i = 0; i < count; i++) {
         if (kind == SmithsBox) {
-            Win(call, deal, ironOre, 20), Win(call, deal, shield);
-            Win(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
+            GiveFromBox(call, deal, ironOre, 20), GiveFromBox(call, deal, shield);
+            GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
         } else if (kind == WeaponTicket) {
             if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
             constexpr int best = 5, each = 5, levels = 3;  // each fifth ticket gives the best of them
             int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
-            Win(call, deal, Catalogue::PieceFor(1, deal.character.level + each * better).id);
+            GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
             call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // which one is next
         } else if (kind == SummonScroll) {
             if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
-            Win(call, deal, Pools::Companion(deal));
+            GiveFromBox(call, deal, DrawPools::Companion(deal));
         } else if (kind == DiamondPack) {
-            Earn(deal.character.gems, diamonds);
+            AddMoney(deal.character.gems, diamonds);
             Json row;
             row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
             call.answer["list"].Add(std::move(row));
         } else
-            call.Refuse(wrongRequest);
+            call.Refuse(badRequest);
     }
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
-    TellOpened(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
+    AnswerOpenedBags(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
-    constexpr int healthPotion = 255, manaPotion = 259, potions = 5, suit = 2, partsOfIt = 4;
+    constexpr int healthPotion = 255, manaPotion = 259, potions = 5, suit = 2, suitParts = 4;
     Deal deal(call);
-    if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(wrongRequest);
+    if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(badRequest);
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     if (deal.Room(PotionBag) < 1) call.Refuse(potionsFull);
     deal.Give(healthPotion, potions), deal.Give(manaPotion, potions);
-    deal.Give(Catalogue::PieceFor(suit + deal.Pick(partsOfIt), deal.character.level).id);
-    TellOpened(call, deal, ArmorBag | PotionBag);
+    deal.Give(Catalogue::BestPieceFor(suit + deal.Pick(suitParts), deal.character.level).id);
+    AnswerOpenedBags(call, deal, ArmorBag | PotionBag);
 }
 
 SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRandomFragReward") {
     constexpr int firstFragment = 272, kinds = 17, moonStone = 601, sunStone = 602;
     Deal deal(call);
-    if (UseBox(call, deal, "matinventid", 1) != FragmentPack) call.Refuse(wrongRequest);
+    if (UseBox(call, deal, "matinventid", 1) != FragmentPack) call.Refuse(badRequest);
     struct {
         const char* key;
         int kind, count;
@@ -103,7 +103,7 @@ SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRando
         call.answer[std::string(key) + "Count"] = count;
         if (count) deal.Give(kind, count);
     }
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("Achievement/Version3/renew_Character_Claim_SelectFragReward", "OpenSelectFragReward") {
@@ -112,10 +112,10 @@ SCRIPT("Achievement/Version3/renew_Character_Claim_SelectFragReward", "OpenSelec
     int stone = call.Number("selstoneid");
     if (UseBox(call, deal, "matinventid", 1) != StoneChoice ||
         std::find(std::begin(stones), std::end(stones), stone) == std::end(stones))
-        call.Refuse(wrongRequest);
+        call.Refuse(badRequest);
     deal.Give(stone, count);
     call.answer["Frag"] = Catalogue::Find(Catalogue::Materials(), stone)->name, call.answer["FragCount"] = count;
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 }  // namespace sandbox

@@ -6,7 +6,7 @@
 namespace sandbox {
 
 using engine::JSONNode;
-constexpr int wrongRequest = -10, highest = -28;
+constexpr int badRequest = -10, highest = -28;
 
 // One of the stack with that id is used up; says of what kind it is.
 static int UseCharm(ScriptCall& call, Deal& deal, std::initializer_list<int> kinds) {
@@ -20,34 +20,34 @@ static int UseCharm(ScriptCall& call, Deal& deal, std::initializer_list<int> kin
 }
 static const CostumeKind& KindOf(ScriptCall& call, const OwnedCostume& costume) {
     if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind)) return *kind;
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUpgrade") {
-    constexpr int ordinary = 885, perfect = 1135, dark = 1136, mostUpgrades = 5;
+    constexpr int ordinary = 885, perfect = 1135, dark = 1136, maxUpgrades = 5;
     constexpr double darkChances[] = {1, 1, .9, .8, .5, .4, .3, .2, .1, .05};
     Deal deal(call);
     OwnedCostume& costume = deal.Costume("itemId");
     bool isDark = std::string(KindOf(call, costume).name).find("Dark") != std::string::npos;
-    if (costume.upgrade >= mostUpgrades) call.Refuse(highest);
+    if (costume.upgrade >= maxUpgrades) call.Refuse(highest);
     int stone = UseCharm(call, deal, {isDark ? dark : ordinary, perfect});
     bool success = deal.Luck(stone == perfect ? 1 : isDark ? darkChances[costume.upgrade] : .8);
     costume.upgrade = success ? costume.upgrade + 1 : std::max(0, costume.upgrade - 1);
     call.answer["sof"] = success ? 1 : 0;
-    deal.Tell(CostumeBag | MaterialBag);
+    deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "costumeOptionChange") {
     constexpr int high = 871, low = 872, bonuses[] = {1, 3, 4, 5, 6, 7, 11, 22};
     Deal deal(call);
     OwnedCostume& aura = deal.Costume("itemId");
-    if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(wrongRequest);
+    if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(badRequest);
     if (call.Number("cancel")) {
-        if (aura.linesBefore.empty()) call.Refuse(wrongRequest);
+        if (aura.linesBefore.empty()) call.Refuse(badRequest);
         aura.lines = std::exchange(aura.linesBefore, {});
-        return deal.Tell(CostumeBag);
+        return deal.SaveAndAnswer(CostumeBag);
     }
-    aura.lines = Belongings::LinesOf(aura, 0);
+    aura.lines = Belongings::BonusLines(aura, 0);
     bool canReturn = UseCharm(call, deal, {high, low}) == high;
     aura.linesBefore = canReturn ? aura.lines : std::vector<Line>();
     aura.lines.clear();
@@ -56,7 +56,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
         for (int toss = 0; toss < 7; toss++) which += deal.Luck(.5);
         aura.lines.push_back({.number = number, .type = bonuses[which], .value = deal.Luck(.3) ? .06 : .03});
     }
-    deal.Tell(CostumeBag | MaterialBag);
+    deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
@@ -64,8 +64,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     auto ids = deal.Numbers("items");
     constexpr int costumes = 1, feather = 1137;  // these need one each
     int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2), feathers = 0;
-    if (ids.empty() || ids.size() % 2) call.Refuse(wrongRequest);
-    JSONNode recipes = ReadTopic("recipes")["combineInfo"];  // id, type, count, inputs, outputs
+    if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
+    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // id, type, count, inputs, outputs
     for (int i = 1; i < recipes.Count(); i++) {
         JSONNode recipe = recipes[i];
         if (recipe[0].AsInt() != asked) continue;
@@ -73,19 +73,19 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
             int kind = deal.UseUp(deal.own.costumes, id, true).kind;
             bool fits = false;
             for (int k = 0; k < recipe[3].Count(); k++) fits = fits || recipe[3][k][0].AsInt() == kind;
-            if (!fits) call.Refuse(wrongRequest);
+            if (!fits) call.Refuse(badRequest);
             feathers += kind == feather;
         }
-        if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(wrongRequest);
+        if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
         made = recipe[4][0][0].AsInt();
     }
     auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
-    if (!kind) call.Refuse(wrongRequest);
+    if (!kind) call.Refuse(badRequest);
     deal.Give(made, pairs);
     Json row;
     row["equipmentName"] = kind->name, row["count"] = pairs;
     call.answer["list"].Add(std::move(row));
-    deal.Tell(CostumeBag);
+    deal.SaveAndAnswer(CostumeBag);
     Json& bag = call.answer["ArmorCostumeInventory"];
     Json inner = std::exchange(bag, Json());
     bag["ArmorCostumeInventory"] = std::move(inner);  // as the game expects it here

@@ -4,20 +4,20 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10;
+constexpr int badRequest = -10;
 static bool IsPutOn(const ScriptCall& call) { return call.Field("status") == "EQUIPPED"; }
 
 static void WearPiece(ScriptCall& call, Deal& deal) {
     OwnedPiece& piece = deal.Piece("itemId");
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (IsPutOn(call)) {
-        if (deal.character.level < kind->level) call.Refuse(wrongRequest);
+        if (deal.character.level < kind->level) call.Refuse(badRequest);
         for (auto& other : deal.own.pieces)
             if (auto* its = Catalogue::Find(Catalogue::Pieces(), other.kind); its && its->place == kind->place)
                 other.place = 0;
     }
     piece.place = IsPutOn(call) ? kind->place : 0;
-    deal.Tell(kind->place == 1 ? WeaponBag : ArmorBag);
+    deal.SaveAndAnswer(kind->place == 1 ? WeaponBag : ArmorBag);
 }
 
 static void WearAccessory(ScriptCall& call, Deal& deal) {
@@ -26,13 +26,13 @@ static void WearAccessory(ScriptCall& call, Deal& deal) {
     OwnedAccessory& accessory = deal.Accessory("itemId");
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     int place = int(std::find(std::begin(places), std::end(places), call.Field("type")) - places);
-    if (accessory.holder || place > 3 || kind->type != (place == 1 ? necklace : ring)) call.Refuse(wrongRequest);
-    if (IsPutOn(call) && deal.character.level < kind->Level()) call.Refuse(wrongRequest);
+    if (accessory.holder || place > 3 || kind->type != (place == 1 ? necklace : ring)) call.Refuse(badRequest);
+    if (IsPutOn(call) && deal.character.level < kind->Level()) call.Refuse(badRequest);
     if (IsPutOn(call))
         for (auto& other : deal.own.accessories)
             if (!other.holder && other.place == place) other.place = 0;
     accessory.place = IsPutOn(call) ? place : 0;
-    deal.Tell(AccessoryBag);
+    deal.SaveAndAnswer(AccessoryBag);
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Real_Status",
@@ -55,7 +55,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
        "SavePlayerCostumeItemEquipmentStatus") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");
-    if (numbers.size() != 1) call.Refuse(wrongRequest);
+    if (numbers.size() != 1) call.Refuse(badRequest);
     OwnedCostume& costume = deal.Find(deal.own.costumes, numbers[0]);
     bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED"), isWoman = deal.character.place == 1;
     auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind);
@@ -68,7 +68,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
             other.place = 0;
     }
     costume.place = isPutOn;
-    deal.Tell(CostumeBag);
+    deal.SaveAndAnswer(CostumeBag);
 }
 
 }  // namespace sandbox

@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, bagIsLargest = -116;
+constexpr int badRequest = -10, bagAtMaxSize = -116;
 enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };  // as sales name them
 
 static int BagOf(int type) {
@@ -22,12 +22,12 @@ static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int cou
     if (type == Accessory) return one(deal.own.accessories);
     if (type == Costume) return one(deal.own.costumes);
     if (type == Companion) return one(deal.own.companions);
-    if (count < 1) call.Refuse(wrongRequest);
+    if (count < 1) call.Refuse(badRequest);
     if (type == Consumable) {  // named by its kind
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
-        if (!kind) call.Refuse(wrongRequest);
+        if (!kind) call.Refuse(badRequest);
         for (auto& potion : deal.own.potions)
-            if (potion.kind == id && potion.place) call.Refuse(wrongRequest);
+            if (potion.kind == id && potion.place) call.Refuse(badRequest);
         deal.Use(id, count);
         return std::int64_t(kind->price) * count;
     }
@@ -40,7 +40,7 @@ static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int cou
             if (!stack.count) deal.UseUp(deal.own.materials, id);
             return price;
         }
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems", "Sell_Items") {
@@ -48,24 +48,24 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
     auto numbers = deal.Numbers("data");  // "id:type:count", joined by "@"
     std::int64_t sum = 0;
     int bags = 0;
-    if (numbers.empty() || numbers.size() % 3) call.Refuse(wrongRequest);
+    if (numbers.empty() || numbers.size() % 3) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 3) {
         sum += Sell(call, deal, numbers[i + 1], numbers[i], numbers[i + 2]);
         bags |= BagOf(numbers[i + 1]);
     }
-    int percent = deal.own.PercentOf(Trading);
-    Earn(deal.character.gold, std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum))));
-    deal.Tell(bags);
+    int percent = deal.own.CraftBonusPercent(Trading);
+    AddMoney(deal.character.gold, std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum))));
+    deal.SaveAndAnswer(bags);
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems", "Dismantle_Item") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:type", joined by "@"
     int fragments[2] = {};
-    if (numbers.empty() || numbers.size() % 2) call.Refuse(wrongRequest);
+    if (numbers.empty() || numbers.size() % 2) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
         int id = numbers[i], type = numbers[i + 1];
-        if (type != Weapon && type != Armor) call.Refuse(wrongRequest);
+        if (type != Weapon && type != Armor) call.Refuse(badRequest);
         int grade = deal.UseUp(deal.own.pieces, id).grade;
         for (int piece = 0; piece < grade; piece++) fragments[type - 1] += deal.Luck(.5) ? 2 : 1;
     }
@@ -75,11 +75,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_Inven
             if (kind.name == std::string(name) && fragments[type - 1]) deal.Give(kind.id, fragments[type - 1]);
     }
     call.answer["weapon_fragment_count"] = fragments[0], call.answer["armor_fragment_count"] = fragments[1];
-    deal.Tell(PieceBags | MaterialBag);
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
-    constexpr int mostPages = 20, price = 100;
+    constexpr int maxPages = 20, price = 100;
     constexpr std::pair<int, int> bags[] = {{},
                                             {WeaponBag, 16},
                                             {ArmorBag | CostumeBag, 16},
@@ -88,18 +88,18 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
                                             {CompanionBag, 9}};
     Deal deal(call);
     int which = call.Number("inventory");
-    if (which < 1 || which >= int(std::size(bags))) call.Refuse(wrongRequest);
+    if (which < 1 || which >= int(std::size(bags))) call.Refuse(badRequest);
     bool grows = false;
     for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag})
-        if (auto [chosen, page] = bags[which]; chosen & bag && deal.own.Places(bag) < mostPages * page)
+        if (auto [chosen, page] = bags[which]; chosen & bag && deal.own.Places(bag) < maxPages * page)
             deal.own.Places(bag) += page, grows = true;
-    if (!grows) call.Refuse(bagIsLargest);
+    if (!grows) call.Refuse(bagAtMaxSize);
     deal.Pay(0, price);
     const std::pair<const char*, BagBit> told[] = {
         {"Weapon", WeaponBag},       {"Armor", ArmorBag},    {"Consumables", PotionBag}, {"Material", MaterialBag},
         {"Accessory", AccessoryBag}, {"Ally", CompanionBag}, {"Costume", CostumeBag}};
     for (auto& [name, bag] : told) call.answer[name] = deal.own.Places(bag);
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
@@ -110,7 +110,7 @@ SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
         auto stack = std::ranges::find(deal.own.potions, call.Number(field), &Owned::kind);
         if (stack != deal.own.potions.end()) stack->place = place;
     }
-    deal.Tell(PotionBag);
+    deal.SaveAndAnswer(PotionBag);
 }
 
 }  // namespace sandbox

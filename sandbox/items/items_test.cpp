@@ -19,7 +19,7 @@ SCRIPT("Test/Sharpen", "sharpen") {
     else
         call.answer["retCode"] = attemptFailed;
     deal.Give(11), deal.Give(stone, 1000);
-    deal.Tell(WeaponBag | MaterialBag);
+    deal.SaveAndAnswer(WeaponBag | MaterialBag);
 }
 
 struct Things : WithAnn {
@@ -57,7 +57,7 @@ TEST_F(Things, ADealChangesAllOrNothing) {
         EXPECT_EQ(Everything(), before) << why;
     }
 
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     auto answer = Ask("Test/Sharpen", "sharpen",
                       {{"itemId", sword}, {"others", other + "@" + third}, {"stones", "2"}, {"gold", "60"}});
     EXPECT_EQ(answer["retCode"].AsInt(), 1);
@@ -69,7 +69,7 @@ TEST_F(Things, ADealChangesAllOrNothing) {
     EXPECT_EQ(stones[0].count, 999);
     EXPECT_EQ(stones[1].count, 2) << "a full stack is followed by another";
 
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     EXPECT_EQ(Ask("Test/Sharpen", "sharpen", {{"itemId", sword}, {"stones", "1"}, {"gold", "40"}})["retCode"].AsInt(),
               -53);
     EXPECT_EQ(Ann().gold, 0) << "a try that failed costs as much";
@@ -151,7 +151,7 @@ TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
         auto after = gains([&](Belongings& own) {
             own.costumes = {Belongings::New<OwnedCostume>(world.store, kind.id, 1)};
             own.costumes[0].upgrade = 1;
-            lines = Belongings::LinesOf(own.costumes[0], 1);
+            lines = Belongings::BonusLines(own.costumes[0], 1);
         });
         double told = 0, given = 0;
         for (auto& line : lines) told += line.value;
@@ -193,21 +193,21 @@ TEST_F(Things, StonesOfAnyClassHelpToAFifthStar) {
         ann.gold = 1'000'000;
         own.materials = {Belongings::New<Owned>(world.store, choiceBox)};
         own.companions = {2, Belongings::New<OwnedCompanion>(world.store, bellWitch)};
-        for (auto& one : own.companions) one.upgrade = Belongings::companionUpgrades;
+        for (auto& one : own.companions) one.upgrade = Belongings::maxCompanionUpgrades;
         own.companions[1].id++;
     });
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     auto text = [](int number) { return std::to_string(number); };
     Ask("Achievement/Version3/renew_Character_Claim_SelectFragReward", "",
         {{"matinventid", text(Own().materials[0].id)}, {"selstoneid", text(mageStone)}});
     for (int made = 0; made < 2; made++)
         Ask("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "", {{"equipmentId", text(betterMageStone)}});
     Ask("Generate_Items/Exchange/renew_ExchangeMakingItem", "", {{"exchangePairId", "25"}, {"exchangeCount", "2"}});
-    EXPECT_EQ(Own().Held(betterSupportStone), 2);
+    EXPECT_EQ(Own().OwnedCount(betterSupportStone), 2);
     EXPECT_EQ(Own().materials.size(), 1u) << "nothing is left over";
     Ask("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "",
         {{"main_inventID", text(Own().companions[0].id)}, {"recipe_inventID", text(Own().companions[1].id)}});
     ASSERT_EQ(Own().companions.size(), 1u);
     EXPECT_EQ(Catalogue::Find(Catalogue::Companions(), Own().companions[0].kind)->grade, 5);
-    EXPECT_EQ(Own().Held(betterSupportStone), 0);
+    EXPECT_EQ(Own().OwnedCount(betterSupportStone), 0);
 }

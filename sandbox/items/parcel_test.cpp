@@ -16,13 +16,13 @@ static const bool sold = Goods::Add({{.shelf = Good::Exchanges,
                                       .id = 9001,
                                       .costs = {{Gems, 3}, {stardust, 2}},
                                       .gives = {{ironSword}},
-                                      .aDay = 3,
+                                      .maxPerDay = 3,
                                       .chance = .5}});
 SCRIPT("Test/Exchange", "exchange") {
     Deal deal(call);
     Sale sale = Goods::Buy(deal, Good::Exchanges, call.Number("id"), call.Number("count"));
     deal.Open(sale);
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 struct Parcels : WithAnn {
@@ -53,15 +53,15 @@ TEST_F(Parcels, BringThingsAsTheyWere) {
         EXPECT_EQ(parcel.Take(own, WeaponBag, own.pieces.back().id), 1);
     });
     EXPECT_EQ(Own().pieces.size(), 5u);
-    EXPECT_EQ(Own().Held(stardust), 6);
+    EXPECT_EQ(Own().OwnedCount(stardust), 6);
     EXPECT_EQ(parcel.Bags(), WeaponBag | PotionBag | MaterialBag | CompanionBag);
 
-    int potions = Own().Held(potion);
+    int potions = Own().OwnedCount(potion);
     EXPECT_EQ(Open(parcel), 1);
     EXPECT_EQ(Own().pieces.back().gems[0].id, 77);
     EXPECT_EQ(Own().pieces.back().strength, 99);
-    EXPECT_EQ(Own().Held(stardust), 10);
-    EXPECT_EQ(Own().Held(potion), potions + 20);
+    EXPECT_EQ(Own().OwnedCount(stardust), 10);
+    EXPECT_EQ(Own().OwnedCount(potion), potions + 20);
     EXPECT_EQ(Own().companions.back().level, 20) << "as high as its owner";
     EXPECT_EQ(Ann().gold, 1000 + std::lround(1.5 * (1350 + 250)));
     EXPECT_EQ(Ann().gems, 15);
@@ -98,15 +98,15 @@ TEST_F(Parcels, GoodsCostWhatTheyCostAlsoWhenATryFails) {
     EXPECT_EQ(Exchange(9001, 4), -410) << "three a day";
     With([](Character&, Belongings& own) { own.Places(WeaponBag) = 1; });
     before = Everything();
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     EXPECT_EQ(Exchange(9001, 1), -38) << "no room: nothing is paid";
     EXPECT_EQ(Everything(), before);
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     EXPECT_EQ(Exchange(9001, 1), 1);
     EXPECT_EQ(Ann().gems, 7);
-    EXPECT_EQ(Own().Held(stardust), 7);
+    EXPECT_EQ(Own().OwnedCount(stardust), 7);
     With([](Character&, Belongings& own) { own.Places(WeaponBag) = 48; });
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     auto answer = Ask("Test/Exchange", "exchange", {{"id", "9001"}, {"count", "2"}});
     EXPECT_EQ(answer["WeaponInventory"]["WeaponInventoryData"].Count(), 3) << "bags that changed are told";
     EXPECT_TRUE(answer.HasKey("Material_Inventory"));
@@ -139,8 +139,8 @@ TEST_F(Parcels, ARecipeIsCarriedOutThousandsOfTimesAtOnce) {
     for (int count : {most + 1, most})
         Ask("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem",
             {{"exchangePairId", "37"}, {"exchangeCount", std::to_string(count)}});
-    EXPECT_EQ(Own().Held(ironOre), ores * most);
-    EXPECT_EQ(Own().Held(weaponFragment), fragments);
+    EXPECT_EQ(Own().OwnedCount(ironOre), ores * most);
+    EXPECT_EQ(Own().OwnedCount(weaponFragment), fragments);
 }
 
 TEST_F(Parcels, LettersWaitInTheRightBox) {
@@ -170,7 +170,7 @@ TEST_F(Parcels, VillagersAreFoundAndStrangersRefused) {
         return Ask("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats", who);
     };
     double attack = stats({{"name", all.back().name}})["CharacterStat"]["ATK"].AsDouble();
-    EXPECT_GT(attack, Curve::Sword(110));
+    EXPECT_GT(attack, LevelCurve::Sword(110));
     EXPECT_EQ(stats({{"idnum", std::to_string(all.back().number)}})["CharacterStat"]["ATK"].AsDouble(), attack);
     EXPECT_EQ(stats({})["CharacterStat"]["STR"].AsInt(), 5) << "nobody named: the own one";
     for (const char* stranger : {"idnum", "name"}) EXPECT_EQ(stats({{stranger, "4711"}})["retCode"].AsInt(), -14);
@@ -180,7 +180,7 @@ FURNISH(rich) { Mails::Send(store, character, {.title = "Furnished"}); }
 
 TEST_F(Parcels, TwoRichOnesAreFurnishedAlike) {
     for (const char* name : {"rich", "second"}) {
-        auto account = Residents::Arrive(world.store, Residents::PhoneOf(name));
+        auto account = SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf(name));
         auto character = Players::Find(world.store, *account, 0);
         EXPECT_FALSE(Mails::In(world.store, *character, false).empty()) << name;
     }

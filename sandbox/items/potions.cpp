@@ -4,7 +4,7 @@ namespace sandbox {
 
 // What is left in the two potion slots. Nobody can drink a bottle into being.
 SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Belongings things = Belongings::Of(call.store, character);
     for (const char* slot : {"pot1", "pot2"})
         for (Owned& potion : things.potions)
@@ -16,7 +16,7 @@ SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
 
 // One was drunk: how many are left comes with the slots.
 SCRIPT("UpdatePlayerData_SP/Player_UsePotions/renew_Use_Potions", "UsePotion") {
-    Players::Playing(call, Players::Of(call));
+    Players::CharacterInPlay(call, Players::Of(call));
 }
 
 }  // namespace sandbox

@@ -97,7 +97,7 @@ struct Sources : WithAnn {
     std::map<std::vector<std::int64_t>, Price> prices;  // by what is given, and what is taken for it
 
     void SetUp() override {
-        Deal::fate = Deal::either;
+        Deal::forcedLuck = Deal::repeatableLuck;
         auto name = [&](auto& kinds) {
             for (auto& kind : kinds) names[kind.id] = kind.name;
         };
@@ -116,16 +116,16 @@ struct Sources : WithAnn {
         for (int stage = 0; stage < Progress::stages; stage++)
             for (auto& prize : Loot::Of(stage)) had.insert(prize.kind);
         for (auto& event : RunningEvent::For(Ann()))
-            for (auto& [kind, chance] : event.finds) had.insert(kind);
+            for (auto& [kind, chance] : event.stageDrops) had.insert(kind);
         Read("shop", "AttendanceCompensation", 1, had);
-        Hear(ReadTopic("dungeons")), Hear(ReadTopic("accessories")["puzzleData"]);
+        Hear(ReadTopicTables("dungeons")), Hear(ReadTopicTables("accessories")["puzzleData"]);
         Hear(Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack", {}));
         Read("dungeons", "cooperativeMission", 7, taken);
         Read("smith", "Equipment_Smelting", 4, taken), Read("smith", "Option_Material", 2, taken);
         AddGoods(), AddScripts();
     }
     static void Read(const char* topic, const char* list, int column, std::set<int>& into) {
-        auto rows = ReadTopic(topic)[list];
+        auto rows = ReadTopicTables(topic)[list];
         for (int i = 1; i < rows.Count(); i++) into.insert(rows[i][column].AsInt());
     }
     void Hear(const JSONNode& told) {  // of things, by their names
@@ -147,7 +147,7 @@ struct Sources : WithAnn {
                 auto buy = [shelf, id = good.id](ScriptCall& call) {
                     Deal deal(call);
                     deal.Open(Goods::Buy(deal, shelf, id));
-                    deal.Tell();
+                    deal.SaveAndAnswer();
                 };
                 attempts.push_back({name + std::to_string(good.id), buy, {oldBroom, dina}, good.more ? draws : 1});
             }
@@ -188,7 +188,7 @@ struct Sources : WithAnn {
                     if (int id = std::stoi(found->str()); id > twins) one.things.push_back(id);
                 one.name += " " + value, own.push_back({field, std::move(value)});
             }
-            one.ask = [path, own](ScriptCall& call) { PassOn(call, path, own); };
+            one.ask = [path, own](ScriptCall& call) { CallScript(call, path, own); };
             attempts.push_back(std::move(one));
         }
     }
@@ -226,12 +226,12 @@ struct Sources : WithAnn {
             BagBit bag = had.contains(kind) ? Amount{kind}.Bag() : BagBit();
             if (bag & PieceBags) {
                 auto& piece = add(own.pieces, id, kind);
-                piece.upgrade = Belongings::MostUpgrades(piece), piece.experience = full;
+                piece.upgrade = Belongings::MaxUpgrades(piece), piece.experience = full;
                 piece.gems = {{1, bag == WeaponBag ? gemOfArmor : gemOfWeapons, GemKind::whole}, {}};
             }
             if (bag == AccessoryBag) add(own.accessories, id, kind).upgrade = 15;
             if (bag == CostumeBag) add(own.costumes, id, kind);
-            if (bag == CompanionBag) add(own.companions, id, kind).upgrade = Belongings::companionUpgrades;
+            if (bag == CompanionBag) add(own.companions, id, kind).upgrade = Belongings::maxCompanionUpgrades;
         }
         return own;
     }

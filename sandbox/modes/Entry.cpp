@@ -29,8 +29,8 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
-    constexpr std::int64_t soonest = 1000;  // a report that comes before that is of the last fight
-    bool late = fight->before && fight->whatBefore == number && Now() - fight->since < soonest;
+    constexpr std::int64_t minFightMilliseconds = 1000;  // a report that comes before that is of the last fight
+    bool late = fight->before && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
     if (!late && fight->what != number) return 0;
     std::int64_t since = late ? fight->before : fight->since;
     if (late)

@@ -4,6 +4,6 @@
 namespace sandbox {
 
 struct ScriptCall;
-void EnterGate(ScriptCall& call);
+void PayGateEntry(ScriptCall& call);
 
 }  // namespace sandbox

@@ -13,7 +13,7 @@ void Guest::Save(Store& store) const {
 std::vector<Guest> Guest::Of(ScriptCall& call, bool wholeParty) {
     constexpr int badRequest = -10;
     Account& account = Players::Of(call);
-    Character asks = Players::Playing(call, account);
+    Character asks = Players::CharacterInPlay(call, account);
     std::vector<std::string> names;
     if (wholeParty && PartyStart::members) names = PartyStart::members(call, asks);
     if (wholeParty && (names.empty() || names.front() != asks.name)) call.Refuse(badRequest);

@@ -11,7 +11,7 @@ struct Guest {
     Belongings own;
     Counters counters;
 
-    int Held(int kind) const { return own.Held(kind); }
+    int OwnedCount(int kind) const { return own.OwnedCount(kind); }
     void Save(Store& store) const;
 
     // Whoever asks, first; the party's others if it is asked for them, too. Refuses who does not lead it.

@@ -5,6 +5,6 @@
 namespace sandbox {
 
 // Whether the player has found something rare that the channel has not heard of. Each counts once.
-bool TellsRareFind(Store& store, const std::string& player);
+bool ConsumeRareFind(Store& store, const std::string& player);
 
 }  // namespace sandbox

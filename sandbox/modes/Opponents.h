@@ -6,8 +6,8 @@ namespace sandbox {
 
 // In the mode that the asker has come for.
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
-std::size_t ArenaKind(Store& store, const Character& asker);
-void TellOpponent(ScriptCall& call, const Character& asker, const Character& other);
-void TellOwnHealth(ScriptCall& call, const Character& asker);  // against players
+std::size_t ChosenArenaMode(Store& store, const Character& asker);
+void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other);
+void AnswerOwnHealth(ScriptCall& call, const Character& asker);  // against players
 
 }  // namespace sandbox

@@ -30,14 +30,15 @@ Raids::Raids(EventServer& server) : server(server) {
     auto& rooms = server.world.rooms.core;
     rooms.begins = [this](const std::string& room, Props& props) { Begin(room, props); };
     rooms.told = [this](const std::string& room) {  // a full disk puts nobody out who strikes the boss
-        if (!unheard.contains(room) && !engine::Guard("raids", [&] { Hear(room); })) unheard.insert(room);
+        if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
+            unsavedRooms.insert(room);
     };
 }
 
 template <class T>
 static T Told(const Props& props, const char* name) {
     auto* value = FindProp(props, name);
-    return value ? engine::Exactly<T>(*value) : T();
+    return value ? engine::ConvertExactly<T>(*value) : T();
 }
 static std::string BossOf(RoomServerCore& rooms, const std::string& room) {
     auto* options = rooms.Look(room);
@@ -50,19 +51,19 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
 
 // Who was beaten is back after his rest, once nobody is there any more who saw him fall. The tower's takes none: no
 // gate tells of it, and whoever came would stand in an empty field.
-bool Raids::Resting(const std::string& room, const RaidRoom& raid) const {
+bool Raids::IsResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
     return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
 }
-RaidRoom Raids::Known(const std::string& room) {
+RaidRoom Raids::SavedRoom(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
-    raid.until = NotBeyond(raid.until, raid.state ? rests : lasts, Clock());
+    raid.until = CorrectFutureTime(raid.until, raid.state ? restSeconds : lasts, Clock());
     return raid;
 }
 RaidRoom Raids::Now(const std::string& room) {
-    RaidRoom raid = Known(room);
-    return raid.state != 0 && !Resting(room, raid) ? RaidRoom() : raid;
+    RaidRoom raid = SavedRoom(room);
+    return raid.state != 0 && !IsResting(room, raid) ? RaidRoom() : raid;
 }
 
 void Raids::Begin(const std::string& room, Props& props) {
@@ -80,7 +81,7 @@ void Raids::Begin(const std::string& room, Props& props) {
     MergeProps(props, {{"BossHP", raid.health}, {"Damages", damages}, {"Names", names}, {"Guilds", guilds}});
 }
 
-void Raids::Hear(const std::string& room) {
+void Raids::SaveRoomState(const std::string& room) {
     const Props& props = server.world.rooms.core.Look(room)->props;
     RaidRoom raid = Now(room);
     if (!FindProp(props, "BossHP") || raid.state) return;
@@ -111,7 +112,7 @@ static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
 
 // The box for this place, from 1 on: its name, and what is in it.
 static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int place) {
-    static const engine::JSONNode bosses = ReadTopic("dungeons")["bossRaidRewardList"];
+    static const engine::JSONNode bosses = ReadTopicTables("dungeons")["bossRaidRewardList"];
     for (int i = 1; i < bosses.Count(); i++)
         for (int c = 0; bosses[i][0].AsText() == boss && c < bosses[i][1].Count(); c++)
             for (int r = 0; (bosses[i][1][c][0].AsInt() == 1) == won && r < bosses[i][1][c][1].Count(); r++) {
@@ -151,7 +152,7 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
 }
 
 void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
-    constexpr double least = .005;  // reads as 1%; else one blow in the last room would bring a newcomer a fortune
+    constexpr double minShare = .005;  // reads as 1%; else one blow in the last room would bring a newcomer a fortune
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);
@@ -162,7 +163,7 @@ void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all)
         auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
         int rank = 1 + int(byGuild ? guild - guilds.begin() : std::ptrdiff_t(i));
         bool came = all || std::ranges::find(raid.came, place.name) != raid.came.end();
-        if (!came || place.deal < total * least) continue;
+        if (!came || place.deal < total * minShare) continue;
         auto [box, parcel] = BoxFor(boss, raid.state == 1, rank);
         bool isHere = std::ranges::find(players, place.name) != players.end();
         if (Give(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
@@ -176,7 +177,7 @@ void Raids::End(const std::string& room, bool won) {
     RaidRoom raid = Now(room);
     if (raid.state || boss.empty()) return;
     const Props& props = world.rooms.core.Look(room)->props;
-    raid.state = won ? 1 : -1, raid.until = Clock() + rests;
+    raid.state = won ? 1 : -1, raid.until = Clock() + restSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // nobody is paid twice, whenever this world stops
         Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
@@ -185,14 +186,14 @@ void Raids::End(const std::string& room, bool won) {
     Json end;
     end["retCode"] = won ? 1 : -1;
     for (auto& name : world.rooms.core.PlayersIn(room))
-        if (auto* guest = server.ByName(name)) guest->Emit("BOSSRAID_END", end);
+        if (auto* guest = server.FindGuest(name)) guest->Emit("BOSSRAID_END", end);
 }
 
 void Raids::Poll() {
     if (std::exchange(looked, Clock()) == Clock()) return;
-    for (auto& room : std::exchange(unheard, {})) server.world.rooms.core.told(room);
+    for (auto& room : std::exchange(unsavedRooms, {})) server.world.rooms.core.told(room);
     for (auto& room : server.world.rooms.core.StandingRooms()) {
-        RaidRoom raid = Known(room);
+        RaidRoom raid = SavedRoom(room);
         bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay
         if (!raid.state && raid.until && (hasFallen || raid.until <= looked)) End(room, hasFallen);
     }
@@ -278,7 +279,7 @@ void Raids::Leave(int guest) {
 
 // --- What is heard
 
-static const bool watches = [] {
+static const bool watcherRegistered = [] {
     EventServer::Watchers().push_back(
         {[](EventServer&, EventGuest&) {},
          [](EventServer& server, const EventGuest& guest) { Raids::Of(server).Leave(guest.id); },

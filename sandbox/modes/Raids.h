@@ -22,9 +22,9 @@ struct RaidRoom {            // by its name
 
 class Raids {
 public:
-    static inline int lasts = 3600, rests = 600;  // seconds
+    static inline int lasts = 3600, restSeconds = 600;  // seconds
     explicit Raids(EventServer& server);
-    static Raids& Of(EventServer& server) { return server.Memory<Raids>(); }
+    static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
     void Dress(EventGuest& guest, Json look);  // and tells all in its room
     void Leave(int guest);
@@ -35,15 +35,15 @@ public:
     void Poll();
 
 private:
-    RaidRoom Known(const std::string& room);  // as it was written last
+    RaidRoom SavedRoom(const std::string& room);  // as it was written last
     RaidRoom Now(const std::string& room);
-    bool Resting(const std::string& room, const RaidRoom& raid) const;
+    bool IsResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
-    void Hear(const std::string& room);
+    void SaveRoomState(const std::string& room);
     void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);
     EventServer& server;
     std::map<std::string, std::map<int, Json>> looks;  // by room and guest
-    std::set<std::string> unheard;                     // rooms whose last words could not be written
+    std::set<std::string> unsavedRooms;                // rooms whose last words could not be written
     std::int64_t looked = 0;
 };
 

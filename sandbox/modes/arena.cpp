@@ -17,17 +17,17 @@
 namespace sandbox {
 
 constexpr std::size_t modes = 3;  // alone, by companions, three against three
-constexpr int firstRating = 1000, freeFights = 5, noTicket = -204;
-constexpr int goal = 1100, diamondsOfGoal = 30;  // points that pay once a season
+constexpr int initialRating = 1000, freeFights = 5, noTicket = -204;
+constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // points that pay once a season
 struct PlaceReward {
     int last, diamonds;  // of the places that it is for
 };
-constexpr PlaceReward ofPlaces[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
+constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
 
 struct ArenaRecord {  // by the character's number
     int number = 0, place = 0, level = 1;
     std::string name;
-    std::vector<int> rating = std::vector<int>(modes, firstRating);
+    std::vector<int> rating = std::vector<int>(modes, initialRating);
     std::vector<int> won = std::vector<int>(modes), lost = std::vector<int>(modes), inARow = std::vector<int>(modes);
     std::vector<int> paid = std::vector<int>(modes);  // for its points
     int glory = 0, draws = 0;
@@ -57,10 +57,10 @@ namespace {
 int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
 
 // Villagers stand between the first rating and the one that players can hold, by level and each month's luck.
-std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode, int month = ThisMonth()) {
+std::vector<ArenaRecord> RankedRecords(Store& store, std::size_t mode, int month = ThisMonth()) {
     constexpr int luck = 23, points = 5;
     auto all = store.All<ArenaRecord>();
-    std::erase_if(all, [&](auto& one) { return !Players::Known(store, one.name, one.number); });
+    std::erase_if(all, [&](auto& one) { return !Players::FindByNameAndNumber(store, one.name, one.number); });
     for (auto& villager : Villagers::All(store)) {
         ArenaRecord one{
             .number = villager.number, .place = villager.place, .level = villager.level, .name = villager.name};
@@ -72,23 +72,26 @@ std::vector<ArenaRecord> Ranked(Store& store, std::size_t mode, int month = This
 }
 void Save(Store& store, const ArenaRecord& record) { store.Put(std::to_string(record.number), record); }
 
-int DiamondsOf(int place) { return std::ranges::lower_bound(ofPlaces, place, {}, &PlaceReward::last)->diamonds; }
+int DiamondsForPlace(int place) {
+    return std::ranges::lower_bound(placeRewards, place, {}, &PlaceReward::last)->diamonds;
+}
 
 // Places are paid by letter; then everybody begins anew.
-void EndSeason(Store& store) {
+void EndSeasonIfOver(Store& store) {
     int month = ThisMonth();
     auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
     bool ends = month > season.seen && month != season.month;
     store.Put("", ArenaSeason{ends ? month : season.month, month});
     if (!ends) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
-        auto all = Ranked(store, mode, season.month);
-        for (int place = 1; place <= std::min(int(all.size()), std::end(ofPlaces)[-1].last); place++) {
+        auto all = RankedRecords(store, mode, season.month);
+        for (int place = 1; place <= std::min(int(all.size()), std::end(placeRewards)[-1].last); place++) {
             auto& one = all[std::size_t(place) - 1];
             if (one.won[mode])
-                Mails::Send(
-                    store, Character{.name = one.name, .number = one.number},
-                    {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, DiamondsOf(place)}}}});
+                Mails::Send(store, Character{.name = one.name, .number = one.number},
+                            {.title = "Arena season",
+                             .text = "For your place.",
+                             .parcel = {{{Gems, DiamondsForPlace(place)}}}});
         }
     }
     for (auto& record : store.All<ArenaRecord>()) {
@@ -100,7 +103,7 @@ void EndSeason(Store& store) {
 
 struct Arena {
     explicit Arena(ScriptCall& call) : call(call), deal(call) {
-        EndSeason(call.store);
+        EndSeasonIfOver(call.store);
         mode = std::size_t(std::clamp(call.Number("type"), 0, int(modes) - 1));
         own = call.store.Get<ArenaRecord>(std::to_string(deal.character.number)).value_or(ArenaRecord());
         own.number = deal.character.number, own.place = deal.character.place;
@@ -115,7 +118,7 @@ struct Arena {
         if (!Free() && !Bought()) call.Refuse(noTicket);
         Free() ? deal.counters["today/arena"]++ : Bought()--;
     }
-    void TellTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
+    void AnswerTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
 
     void Begin() {  // it costs a ticket
         own.Forfeit();
@@ -123,17 +126,17 @@ struct Arena {
         own.drawn = int(mode);
         Entry::Begin(call, deal.character, "arena", own.drawn);
     }
-    void Tell() {
+    void SaveAndAnswer() {
         Save(call.store, own);
-        deal.Tell();
+        deal.SaveAndAnswer();
     }
 
     int Rank() const {
-        auto all = Ranked(call.store, mode);
+        auto all = RankedRecords(call.store, mode);
         return 1 + int(std::ranges::find(all, own.number, &ArenaRecord::number) - all.begin());
     }
-    void TellRanks(const char* list, int first, int last, bool friends = false) const {
-        auto all = Ranked(call.store, mode);
+    void AnswerRanks(const char* list, int first, int last, bool friends = false) const {
+        auto all = RankedRecords(call.store, mode);
         if (friends)
             std::erase_if(all, [&](auto& one) {
                 return one.number != own.number &&
@@ -157,17 +160,17 @@ struct Arena {
 
 // Players and villagers of one's strength, the nearest first; of several alike others each time. Who is there can be
 // met himself: nobody shall fight the copies of his own team.
-std::vector<ArenaRecord> Opponents(Arena& arena) {
-    constexpr double pointsOfALevel = 20;
+std::vector<ArenaRecord> PickOpponents(Arena& arena) {
+    constexpr double pointsPerLevel = 20;
     const ArenaRecord& own = arena.own;
-    auto others = Ranked(arena.call.store, arena.mode);
+    auto others = RankedRecords(arena.call.store, arena.mode);
     std::erase_if(others,
-                  [&](auto& one) { return one.number == own.number || arena.call.world.events.ByName(one.name); });
+                  [&](auto& one) { return one.number == own.number || arena.call.world.events.FindGuest(one.name); });
     for (auto& one : others)
         if (Villagers::Is(one.number)) one.rating = own.rating;  // they are as good as whoever meets them
     auto far = [&](auto& one) {
         return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
-               pointsOfALevel * std::abs(one.level - own.level);
+               pointsPerLevel * std::abs(one.level - own.level);
     };
     std::stable_sort(others.begin(), others.end(), [&](auto& a, auto& b) { return far(a) < far(b); });
     constexpr std::size_t alike = 4;
@@ -184,9 +187,9 @@ int ArenaPoints(Store& store, const Character& asker, const Character& other) {
     auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
     auto own = of(asker), theirs = of(other);
     auto& known = theirs ? theirs : own;  // villagers are as good as whoever asks
-    return known ? known->rating[ArenaKind(store, asker)] : firstRating;
+    return known ? known->rating[ChosenArenaMode(store, asker)] : initialRating;
 }
-std::size_t ArenaKind(Store& store, const Character& asker) {
+std::size_t ChosenArenaMode(Store& store, const Character& asker) {
     auto own = store.Get<ArenaRecord>(std::to_string(asker.number));
     return own ? std::size_t(own->chosen) : 0;
 }
@@ -201,7 +204,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
         info[battle + "_Score"] = arena.own.rating[i], info[battle + "_Victory"] = arena.own.won[i];
         info[battle + "_Defeat"] = arena.own.lost[i], info[battle + "_StraightWin"] = arena.own.inARow[i];
     }
-    arena.TellTickets(info);
+    arena.AnswerTickets(info);
     Month month = Month::Now();
     info["startDay"] = month.start.ToString(), info["endDay"] = month.end.AddDays(-1).ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
@@ -215,22 +218,23 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
             row["itemCount"] = diamonds, row["rewardType"] = kind, row["isDone"] = int(done);
             call.answer["ScoreInfo"].Add(std::move(row));
         };
-        tell(byPoints, goal, diamondsOfGoal, arena.own.paid[mode]);
-        for (int place = 1; place <= std::end(ofPlaces)[-1].last; place++) tell(byPlace, place, DiamondsOf(place));
+        tell(byPoints, rewardedPoints, diamondsForGoal, arena.own.paid[mode]);
+        for (int place = 1; place <= std::end(placeRewards)[-1].last; place++)
+            tell(byPlace, place, DiamondsForPlace(place));
     }
 }
 
 SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
-    constexpr int ofATeam = 3;
+    constexpr int teamSize = 3;
     Arena arena(call);
     arena.Begin();
-    auto others = Opponents(arena);
+    auto others = PickOpponents(arena);
     arena.own.draws++;
-    arena.Tell();
+    arena.SaveAndAnswer();
     bool three = arena.mode == modes - 1;
-    if (three) others.insert(others.begin() + std::min<std::ptrdiff_t>(ofATeam, std::ssize(others)), arena.own);
+    if (three) others.insert(others.begin() + std::min<std::ptrdiff_t>(teamSize, std::ssize(others)), arena.own);
     call.answer["random_ai"] = Json::Array();
-    for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * ofATeam : 1)); i++) {
+    for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * teamSize : 1)); i++) {
         Json row;
         row["Player_ID"] = others[i].number, row["Player_Chargen"] = others[i].place;
         row["Player_Name"] = others[i].name;
@@ -238,16 +242,16 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
         row["Score"] = others[i].rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }
-    arena.TellTickets(call.answer);
+    arena.AnswerTickets(call.answer);
 }
 
 // Against players, or beside one who has drawn the opponents.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
     if (!call.Number("paid")) arena.Begin();
-    arena.Tell();
-    arena.TellTickets(call.answer);
-    if (call.Number("players")) TellOwnHealth(call, arena.deal.character);
+    arena.SaveAndAnswer();
+    arena.AnswerTickets(call.answer);
+    if (call.Number("players")) AnswerOwnHealth(call, arena.deal.character);
 }
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
@@ -256,23 +260,23 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     bool isPaid = std::exchange(arena.own.drawn, -1) == int(arena.mode);
     if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
-    if (arena.own.rating[arena.mode] >= goal && !std::exchange(arena.own.paid[arena.mode], 1))
-        Earn(arena.deal.character.gems, diamondsOfGoal);
-    arena.Tell();
+    if (arena.own.rating[arena.mode] >= rewardedPoints && !std::exchange(arena.own.paid[arena.mode], 1))
+        AddMoney(arena.deal.character.gems, diamondsForGoal);
+    arena.SaveAndAnswer();
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
     call.answer["Glory"] = arena.own.glory;
-    arena.TellTickets(call.answer);
+    arena.AnswerTickets(call.answer);
 }
 
 SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
     constexpr int around = 5;
     Arena arena(call);
     int rank = arena.Rank();
-    arena.TellRanks("MyRankingList", rank - around, rank + around);
+    arena.AnswerRanks("MyRankingList", rank - around, rank + around);
 }
 SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
-    Arena(call).TellRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
+    Arena(call).AnswerRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
 }
 
 ENTRY_PART {

@@ -78,7 +78,7 @@ TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
 }
 
 TEST_F(WithAnn, EqualsStandManyBlowsOfEachOtherAndNobodyElseMore) {
-    account = *Residents::Arrive(world.store, Residents::PhoneOf("rich"));
+    account = *SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf("rich"));
     Players::NewUuid(world.store, account);
     auto blows = [&](const char* script, const char* root, const char* players, const char* type = "0") {
         auto own = Ask(script, root, {{"type", type}, {"judg", "1"}, {"players", players}})["CharacterStat"];

@@ -24,25 +24,25 @@ struct ChaosWeek {
 RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
-constexpr int opensAfter = 3 * Progress::stagesOfAMap + 8;
+constexpr int opensAfterStage = 3 * Progress::stagesPerMap + 8;
 constexpr int paidRuns = 2;                    // a day
 constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
 
 namespace {
 
-std::int64_t ByTheClock() {  // from Wednesday to Wednesday; the first day of all was a Thursday
-    constexpr std::int64_t aDay = 86'400'000, thursday = 4, wednesday = 3;
-    return (engine::DateTime::Now().milliseconds / aDay + thursday - wednesday) / 7;
+std::int64_t WeekByClock() {  // from Wednesday to Wednesday; the first day of all was a Thursday
+    constexpr std::int64_t millisecondsPerDay = 86'400'000, thursday = 4, wednesday = 3;
+    return (engine::DateTime::Now().milliseconds / millisecondsPerDay + thursday - wednesday) / 7;
 }
 
-std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
+std::vector<ChaosRecord> RankedRecords(Store& store, std::int64_t week) {
     constexpr int least = 40, luck = 50;
     auto ranked = store.All<ChaosRecord>();
     std::erase_if(ranked, [&](auto& one) {
-        return one.week != week || !one.points || !Players::Known(store, one.name, one.number);
+        return one.week != week || !one.points || !Players::FindByNameAndNumber(store, one.name, one.number);
     });
     for (auto& villager : Villagers::All(store)) {
-        if (villager.stage < opensAfter) continue;
+        if (villager.stage < opensAfterStage) continue;
         int points = least + villager.level + int((villager.number * 7 + week * 11) % luck);
         ranked.push_back({villager.number, villager.level, points, villager.name, week});
     }
@@ -51,25 +51,25 @@ std::vector<ChaosRecord> Ranked(Store& store, std::int64_t week) {
 }
 
 // The week that runs. Whoever asks first in a new one brings the last one's best their diamonds.
-std::int64_t Week(Store& store) {
+std::int64_t CurrentWeek(Store& store) {
     constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
-    std::int64_t now = ByTheClock();
+    std::int64_t now = WeekByClock();
     ChaosWeek last = store.Get<ChaosWeek>("").value_or(ChaosWeek{now, now});
     bool ends = now > last.seen && now != last.week;
     ChaosWeek runs{ends ? now : last.week, now};
     store.Put("", runs);
     if (!ends) return runs.week;
-    auto best = Ranked(store, last.week);
+    auto best = RankedRecords(store, last.week);
     for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
-        if (auto who = Players::ByName(store, best[place].name))
+        if (auto who = Players::FindByName(store, best[place].name))
             Mails::Send(store, *who,
                         {.title = "Chaos gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
     return runs.week;
 }
 
-void TellRanks(ScriptCall& call, int number, bool all) {
+void AnswerRanks(ScriptCall& call, int number, bool all) {
     constexpr std::size_t shown = 100;
-    auto ranked = Ranked(call.store, Week(call.store));
+    auto ranked = RankedRecords(call.store, CurrentWeek(call.store));
     call.answer["myRank"] = Json::Object();
     if (all) call.answer["ranking"] = Json::Array();
     for (std::size_t i = 0; i < ranked.size(); i++) {
@@ -83,12 +83,12 @@ void TellRanks(ScriptCall& call, int number, bool all) {
 
 }  // namespace
 
-void EnterGate(ScriptCall& call) {
+void PayGateEntry(ScriptCall& call) {
     constexpr int closed = -145, diamonds = 30, runs = 10;
     Deal deal(call);
-    if (deal.character.stage < opensAfter) call.Refuse(closed);
+    if (deal.character.stage < opensAfterStage) call.Refuse(closed);
     if (call.Number("infinityMode")) deal.Pay(0, diamonds), deal.counters[bought] += runs;
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["Gem"] = deal.character.gems;
 }
 
@@ -96,20 +96,20 @@ SCRIPT("ChaosGate/renew_ChaosGateStart", "chaosgateStart") {
     Deal deal(call);
     deal.counters["today/gate"]++;
     Entry::Begin(call, deal.character, "gate");
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
-    constexpr int stardust = 610, killsASecond = 5, pointsOfAKill = 5, killsOfAWave = 5, wavesToLulu = 5;
-    constexpr double wavesOfAClear = 10;
+    constexpr int stardust = 610, maxKillsPerSecond = 5, pointsPerKill = 5, killsPerWave = 5, wavesToLulu = 5;
+    constexpr double wavesPerClear = 10;
     Deal deal(call);
     double lasted = Entry::End(call, deal.character, "gate");
     int kills = call.Number("kill"), points = call.Number("point");
     if (!lasted || kills < 0 || points < 0) call.Refuse(badRequest);
-    kills = std::min(kills, int(std::min(lasted, 3600.)) * killsASecond),
-    points = std::min(points, pointsOfAKill * kills);
-    int waves = kills / killsOfAWave;
-    std::int64_t week = Week(call.store);  // a run can end in the next one: its points replace the last one's
+    kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond),
+    points = std::min(points, pointsPerKill * kills);
+    int waves = kills / killsPerWave;
+    std::int64_t week = CurrentWeek(call.store);  // a run can end in the next one: its points replace the last one's
     double crowned = call.Number("lulu") == 1 ? 1 : 0;  // whoever has caught her gets a clear more
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
@@ -123,33 +123,34 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     else if ((pays = deal.counters[bought] > 0))
         deal.counters[bought]--;
     call.answer["reward_info"] = Json::Array();
-    if (int count = waves / int(wavesOfAClear); pays && waves) {
-        constexpr int toldAs = 3;
-        Earn(deal.character.gold, Clears(waves / wavesOfAClear + crowned).For(deal.character).count);
+    if (int count = waves / int(wavesPerClear); pays && waves) {
+        constexpr int rewardNumber = 3;
+        AddMoney(deal.character.gold, Clears(waves / wavesPerClear + crowned).For(deal.character).count);
         if (count) {
             deal.Give(stardust, count);
             Json row;
-            row["Reward_No"] = toldAs, row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
+            row["Reward_No"] = rewardNumber,
+            row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
             row["Quantity"] = count;
             call.answer["reward_info"].Add(std::move(row));
         }
     }
     call.answer["LuLu"] = waves >= wavesToLulu ? "true" : "false";
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     call.answer["dateString"] = engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss");
     call.answer["paidRuns"] = std::max(0, paidRuns - counters["today/gate/paid"]) + counters[bought];
-    TellRanks(call, character.number, true);
+    AnswerRanks(call, character.number, true);
 }
 SCRIPT("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking") {
-    TellRanks(call, Players::Playing(call, Players::Of(call)).number, false);
+    AnswerRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, false);
 }
 SCRIPT("ChaosGate/renew_ChaosGateRanking", "chaos_ranking") {
-    TellRanks(call, Players::Playing(call, Players::Of(call)).number, true);
+    AnswerRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, true);
 }
 
 }  // namespace sandbox

@@ -20,34 +20,34 @@ using enum Daily::Paid;
 int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 
-static int OpenDay() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
-static int FreeLeft(Counters counters) { return std::max(0, freeEntries - counters["today/daily"]); }
+static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
+static int FreeEntriesLeft(Counters counters) { return std::max(0, freeDungeonEntries - counters["today/daily"]); }
 
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     Players::Of(call);
-    call.answer["Today"] = OpenDay();
+    call.answer["Today"] = CurrentWeekday();
     for (int i = 0; i < 3; i++) call.answer["key"].Add(1), call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
 }
 
 SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
     Guest guest = Guest::Of(call, false).front();
-    call.answer["ticket"] = guest.Held(ticket), call.answer["free"] = FreeLeft(guest.counters);
+    call.answer["ticket"] = guest.OwnedCount(ticket), call.answer["free"] = FreeEntriesLeft(guest.counters);
 }
 
 SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
-    constexpr int somebodyCannot = -203;
+    constexpr int memberCannotEnter = -203;
     bool party = !call.Field("party").empty();
     auto guests = Guest::Of(call, party);
     for (auto& guest : guests) {
-        Daily::Paid paid = FreeLeft(guest.counters) ? Free : WithTicket;
-        if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(somebodyCannot);
+        Daily::Paid paid = FreeEntriesLeft(guest.counters) ? Free : WithTicket;
+        if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(memberCannotEnter);
         guest.counters["today/daily"]++;
         guest.Save(call.store);
         if (party)  // a ticket is good for a free entry, too
             PartyFee::Keep(call.store, guest.character, {{{{ticket, 1}}}, "daily", paid});
         else
             Entry::Begin(call, guest.character, "daily", paid);
-        int tickets = guest.Held(ticket), left = FreeLeft(guest.counters);
+        int tickets = guest.OwnedCount(ticket), left = FreeEntriesLeft(guest.counters);
         if (party)
             call.answer["party"].Add(guest.character.name), call.answer["ticket"].Add(tickets),
                 call.answer["free"].Add(left);
@@ -55,32 +55,32 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
             call.answer["ticket"] = tickets, call.answer["free"] = left;
     }
     if (party) PartyFee::Begin(call.store, guests.front().character);
-    call.answer["Today"] = OpenDay();
+    call.answer["Today"] = CurrentWeekday();
 }
 
 SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     constexpr int staminaLack = -45;
     Deal deal(call);
-    RefillStamina(deal.character);
+    RegenerateStamina(deal.character);
     if (deal.character.stamina < Daily::Stamina()) call.Refuse(staminaLack);
     deal.character.stamina -= Daily::Stamina();
-    deal.Tell();
+    deal.SaveAndAnswer();
     Entry::Begin(call, deal.character, "daily", WithStamina);
-    call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = OpenDay();
+    call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = CurrentWeekday();
 }
 
 // Everything that the table names, by letter what finds no room. Where nothing does, the entry is given back.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
-    static const engine::JSONNode rewards = ReadTopic("dungeons")["DayDungen"]["DayDungen_Reward"];
+    static const engine::JSONNode rewards = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
     constexpr int materialsFull = -42;
-    constexpr double soonest = 1;  // second, for who is far too strong for it, with triple speed
+    constexpr double minFightSeconds = 1;  // second, for who is far too strong for it, with triple speed
     Deal deal(call);
     Daily::Paid paid = Free;
     double lasted = 0;
     for (Daily::Paid way : {Free, WithTicket, WithStamina})
         if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
     int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");  // as it began
-    if (lasted < soonest || (today && day != today)) call.Refuse(badRequest);
+    if (lasted < minFightSeconds || (today && day != today)) call.Refuse(badRequest);
 
     call.answer["Reward_Items"] = Json::Array();
     Letter rest{.title = "Daily Dungeon", .text = "Your bag had no room for this."};
@@ -91,7 +91,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
             row[2].AsInt() != call.Number("battle_Type"))
             continue;
         int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
-        if (deal.Room(MaterialBag) > 0 || deal.Held(kind))
+        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind))
             deal.Give(kind, count), some = true;
         else
             rest.parcel.amounts.push_back({kind, count});
@@ -107,7 +107,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
             entries--;
         if (paid == WithTicket) deal.Give(ticket);
     }
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
     if (full)
         call.answer["retCode"] = materialsFull;
     else if (!rest.parcel.IsEmpty())

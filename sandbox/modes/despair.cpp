@@ -26,14 +26,14 @@ FURNISH(rich) { Record(store, character); }
 FURNISH(traveller) { Record(store, character); }
 
 SCRIPT("DespairTower/ranking", "despairTowerRanking") {
-    auto character = Players::Playing(call, Players::Of(call));
-    call.answer["freeCount"] = std::max(0, freeEntries - Counters::Of(call.store, character)["today/tower"]);
+    auto character = Players::CharacterInPlay(call, Players::Of(call));
+    call.answer["freeCount"] = std::max(0, freeDungeonEntries - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
-    constexpr int first = 20, levelsOfAFloor = 6;  // how far villagers come
+    constexpr int first = 20, levelsPerFloor = 6;  // how far villagers come
     auto ranked = call.store.All<TowerRecord>();
-    std::erase_if(ranked, [&](auto& one) { return !Players::ByName(call.store, one.name); });  // deleted
+    std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted
     for (auto& villager : Villagers::All(call.store))
-        ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsOfAFloor)});
+        ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsPerFloor)});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < shown; i++) {
@@ -49,28 +49,28 @@ SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
     Deal deal(call);
     int floor = call.Number("stage");
     if (floor != deal.counters["tower"] + 1) call.Refuse(badRequest);
-    if (deal.counters["today/tower"]++ >= freeEntries) {
-        if (!deal.Held(ticket)) call.Refuse(tooFewTickets);
+    if (deal.counters["today/tower"]++ >= freeDungeonEntries) {
+        if (!deal.OwnedCount(ticket)) call.Refuse(tooFewTickets);
         deal.Use(ticket, 1);
     }
     Entry::Begin(call, deal.character, "despair", floor);
-    deal.Tell(MaterialBag);
-    call.answer["monsterList"].Add(Alone(TowerMonster(floor)));
+    deal.SaveAndAnswer(MaterialBag);
+    call.answer["monsterList"].Add(SingleMonsterToJson(TowerMonster(floor)));
 }
 
 SCRIPT("DespairTower/rewardProcess", "rewardProcess") {
-    static const engine::JSONNode floors = ReadTopic("dungeons")["DespairTowerRewardList"];
-    constexpr double soonest = 1;
+    static const engine::JSONNode floors = ReadTopicTables("dungeons")["DespairTowerRewardList"];
+    constexpr double minFightSeconds = 1;
     Deal deal(call);
     int floor = call.Number("stage");
-    if (floor < 1 || floor >= floors.Count() || Entry::End(call, deal.character, "despair", floor) < soonest)
+    if (floor < 1 || floor >= floors.Count() || Entry::End(call, deal.character, "despair", floor) < minFightSeconds)
         call.Refuse(badRequest);
     const engine::JSONNode rewards = floors[floor][1];
     for (int i = 0; i < rewards.Count(); i++)
         deal.Give(rewards[i][0].AsInt(), std::atoi(rewards[i][2].AsText().c_str()));
     deal.counters["tower"] = floor;
     call.store.Put(std::to_string(deal.character.number), TowerRecord{deal.character.name, floor});
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
 }
 

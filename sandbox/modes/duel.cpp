@@ -31,7 +31,7 @@ RECORD(DuelRival, name, level)
 
 namespace {
 
-constexpr int opponents = 4, companionsEach = 4;
+constexpr int opponents = 4, companionsPerTeam = 4;
 
 DuelRecord RecordOf(Store& store, const Character& who) {
     return store.Get<DuelRecord>(std::to_string(who.number)).value_or(DuelRecord());
@@ -42,7 +42,7 @@ const char* ClassOf(int points) {
     return std::ranges::find_if(classes, [points](auto& one) { return points >= one.first; })->second;
 }
 
-void CanBeMet(Store& store, const Character& who) {
+void SaveAsRival(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
@@ -58,7 +58,7 @@ std::vector<DuelRival> Rivals(Store& store) {
 // Of near levels; other ones each time. Villagers are as strong as whoever meets them, and told so.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
-        for (auto& villager : Villagers::All(store)) CanBeMet(store, villager);
+        for (auto& villager : Villagers::All(store)) SaveAsRival(store, villager);
     auto rivals = Rivals(store);
     std::erase_if(rivals, [&](auto& one) { return one.name == own.name; });
     std::ranges::stable_sort(rivals, {}, [&](auto& one) { return std::abs(one.level - own.level); });
@@ -67,7 +67,7 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     std::vector<Character> all;
     for (auto& rival : rivals) {
         if (all.size() == opponents) break;
-        auto known = Players::ByName(store, rival.name);
+        auto known = Players::FindByName(store, rival.name);
         if (!known) continue;  // it has gone
         if (Villagers::Is(known->number)) known->level = own.level;
         all.push_back(std::move(*known));
@@ -82,14 +82,14 @@ std::string Told(const All& all, Tell tell) {
     for (auto& one : all) list += (&one == &*std::begin(all) ? "" : ",") + engine::ToText(tell(one));
     return list;
 }
-std::string Joined(const std::vector<std::string>& lists) {
+std::string JoinLists(const std::vector<std::string>& lists) {
     std::string all;
     for (auto& list : lists) all += (&list == &lists[0] ? "" : "+") + list;
     return all;
 }
 
 // So strong that it takes half a minute, for whoever asks.
-Stats Fair(const Character& asker, const Character& other, double strength, double blows) {
+Stats BalancedStats(const Character& asker, const Character& other, double strength, double blows) {
     constexpr double least = .85, most = 1.15;
     const double ofHealth = .67 / blows;  // only the asker is struck critically
     Stats own = StatsOf(asker), fair = StatsOf(other);
@@ -110,33 +110,33 @@ std::string Basic(const std::vector<Fighter>& all) {
     std::string names;
     for (auto& one : all) names += (names.empty() ? "" : ",") + one.who.name;
     auto told = [&](auto tell) { return Told(all, tell); };
-    return Joined({names, told([](auto& one) { return one.who.number; }), told([](auto& one) { return one.who.place; }),
-                   told([](auto& one) { return one.who.level; }), told([](auto& one) { return one.points; }),
-                   told([](auto& one) { return one.stats.strength; }),
-                   told([](auto& one) { return one.stats.vitality; }),
-                   told([](auto& one) { return one.stats.intelligence; }), "", "",
-                   told([](auto& one) { return one.stats.criticalDamage; })});
+    return JoinLists({names, told([](auto& one) { return one.who.number; }),
+                      told([](auto& one) { return one.who.place; }), told([](auto& one) { return one.who.level; }),
+                      told([](auto& one) { return one.points; }), told([](auto& one) { return one.stats.strength; }),
+                      told([](auto& one) { return one.stats.vitality; }),
+                      told([](auto& one) { return one.stats.intelligence; }), "", "",
+                      told([](auto& one) { return one.stats.criticalDamage; })});
 }
 // What the game adds up to the stats again.
 std::string Bonus(const std::vector<Fighter>& all) {
     auto told = [&](auto tell) { return Told(all, tell); };
     std::string none = told([](auto&) { return 0; });
-    return Joined({told([](auto& one) { return one.stats.hp / (one.who.level * one.stats.vitality + 95.) - 1; }), none,
-                   none, "", "", none, "", "",
-                   told([](auto& one) { return std::max(0, int(one.stats.attackMin) - one.stats.strength); }),
-                   told([](auto& one) { return std::max(0, int(one.stats.attackMax) - one.stats.strength); }),
-                   told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
+    return JoinLists({told([](auto& one) { return one.stats.hp / (one.who.level * one.stats.vitality + 95.) - 1; }),
+                      none, none, "", "", none, "", "",
+                      told([](auto& one) { return std::max(0, int(one.stats.attackMin) - one.stats.strength); }),
+                      told([](auto& one) { return std::max(0, int(one.stats.attackMax) - one.stats.strength); }),
+                      told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
 // Each as the asker's own in that place is among his: the two teams beat each other in as many blows, so that it is
 // luck that decides. By their own numbers many companions would not get through each other's armour.
-std::vector<CompanionPower> FairTeam(const std::vector<OwnedCompanion>& asked) {
+std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& asked) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
     double attack = 0, health = 0, armour = 0, weakest = 1e300;
     for (auto& one : asked) {
         auto& power = team.emplace_back(Belongings::PowerOf(one));
-        attack += (power.attackMin + power.attackMax) / 2 / companionsEach, health += power.hp / companionsEach;
+        attack += (power.attackMin + power.attackMax) / 2 / companionsPerTeam, health += power.hp / companionsPerTeam;
         armour = std::max(armour, power.defense), weakest = std::min(weakest, power.attackMin);
     }
     for (auto& one : team) {
@@ -159,17 +159,17 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
     };
     std::vector<Pet> all;
     auto& kinds = Catalogue::Companions();
-    std::vector<OwnedCompanion> asked(companionsEach);
+    std::vector<OwnedCompanion> asked(companionsPerTeam);
     for (auto& one : asked) one.kind = kinds[0].id, one.level = 1;
     for (auto& companion : own.companions)
-        if (companion.place >= 1 && companion.place <= companionsEach)
+        if (companion.place >= 1 && companion.place <= companionsPerTeam)
             asked[std::size_t(companion.place) - 1] = companion;
-    auto team = FairTeam(asked);
+    auto team = BalancedTeam(asked);
     for (std::size_t i = 0; i < fighters.size(); i++) {
         auto theirs = Belongings::Of(store, fighters[i].who).companions;
-        for (std::size_t place = 0; place < companionsEach; place++) {
+        for (std::size_t place = 0; place < companionsPerTeam; place++) {
             auto pet = std::ranges::find(theirs, int(place) + 1, &OwnedCompanion::place);
-            std::size_t any = std::size_t(lists) * 7 + (i * companionsEach + place) * 5;
+            std::size_t any = std::size_t(lists) * 7 + (i * companionsPerTeam + place) * 5;
             auto* kind = pet == theirs.end() ? nullptr : Catalogue::Find(kinds, pet->kind);
             if (!kind) kind = &kinds[any % kinds.size()];
             all.push_back({kind, team[place], asked[place].level, .85 + .05 * double(i)});
@@ -183,20 +183,21 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
     auto whole = [&](double CompanionPower::*value) {
         return told([value](const Pet& one) { return int(one.power.*value * one.share); });
     };
-    return Joined({"", names, told([](auto& one) { return one.kind->id; }),
-                   told([](auto& one) { return one.kind->grade; }), whole(&CompanionPower::attackMin),
-                   whole(&CompanionPower::attackMax), whole(&CompanionPower::hp), whole(&CompanionPower::defense),
-                   told([](auto&) { return .1; }), told([](auto& one) { return one.level; }), types, "", "",
-                   told([](auto&) { return 10; }), told([](auto&) { return 2; })});
+    return JoinLists({"", names, told([](auto& one) { return one.kind->id; }),
+                      told([](auto& one) { return one.kind->grade; }), whole(&CompanionPower::attackMin),
+                      whole(&CompanionPower::attackMax), whole(&CompanionPower::hp), whole(&CompanionPower::defense),
+                      told([](auto&) { return .1; }), told([](auto& one) { return one.level; }), types, "", "",
+                      told([](auto&) { return 10; }), told([](auto&) { return 2; })});
 }
 
-void TellOpponents(ScriptCall& call, bool characters, bool companions) {
-    Character own = Players::Playing(call, Players::Of(call));
+void AnswerOpponents(ScriptCall& call, bool characters, bool companions) {
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     const double blows = companions ? 7 : 24;  // companions strike, too
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
-        all.push_back({one, Fair(own, one, .9 + .08 * double(all.size()), blows), RecordOf(call.store, one).points});
+        all.push_back(
+            {one, BalancedStats(own, one, .9 + .08 * double(all.size()), blows), RecordOf(call.store, one).points});
     call.plain = Basic(all);
     if (characters) call.plain += "*" + Bonus(all);
     if (companions) call.plain += "*" + Companions(call.store, Belongings::Of(call.store, own), all, record.lists);
@@ -207,16 +208,16 @@ void TellOpponents(ScriptCall& call, bool characters, bool companions) {
 
 }  // namespace
 
-SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { TellOpponents(call, true, false); }
+SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { AnswerOpponents(call, true, false); }
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "") {
-    TellOpponents(call, false, true);
+    AnswerOpponents(call, false, true);
 }
-SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { TellOpponents(call, true, true); }
+SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerOpponents(call, true, true); }
 
 // Anybody, to look at.
-static void TellAnybody(ScriptCall& call, bool companions) {
+static void AnswerRandomPlayers(ScriptCall& call, bool companions) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     call.plain = "0,0,0,0";
     for (auto& one : Near(call.store, own, engine::Random(0, 99))) {
         Stats stats = StatsOf(one);
@@ -224,7 +225,7 @@ static void TellAnybody(ScriptCall& call, bool companions) {
                                      one.place, int(stats.attackMax), int(stats.defense));
         std::string names, stars;
         auto team = Belongings::Of(call.store, one).companions;
-        for (int place = 1; companions && place <= companionsEach; place++) {
+        for (int place = 1; companions && place <= companionsPerTeam; place++) {
             auto pet = std::ranges::find(team, place, &OwnedCompanion::place);
             names += ",", stars += ",";
             if (pet == team.end()) continue;
@@ -234,12 +235,12 @@ static void TellAnybody(ScriptCall& call, bool companions) {
         call.plain += names + stars;
     }
 }
-SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { TellAnybody(call, false); }
-SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { TellAnybody(call, true); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerRandomPlayers(call, false); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerRandomPlayers(call, true); }
 
 // Of the list's first opponent, with one group less before the names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
-    TellOpponents(call, false, true);
+    AnswerOpponents(call, false, true);
     auto sections = engine::Split(call.plain, '*');
     std::string who;
     for (int list = 0; list < 5; list++)
@@ -248,19 +249,19 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion",
     auto lists = engine::Split(sections[1], '+');
     for (int list : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}) {
         auto values = engine::Split(lists[list], ',');
-        values.resize(companionsEach);
+        values.resize(companionsPerTeam);
         std::string group;
         for (auto& value : values) group += (&value == &values[0] ? "" : ",") + value;
         groups.push_back(group);
     }
-    call.plain = who + "*" + Joined(groups);
+    call.plain = who + "*" + JoinLists(groups);
 }
 
 SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     int points = RecordOf(call.store, own).points, rank = 1;
     for (auto& rival : Rivals(call.store)) {
-        auto other = Players::ByName(call.store, rival.name);
+        auto other = Players::FindByName(call.store, rival.name);
         int theirs = other ? RecordOf(call.store, *other).points : 0;
         rank += theirs > points && ClassOf(theirs) == ClassOf(points);
     }
@@ -268,7 +269,7 @@ SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
 }
 
 SCRIPT("PVP_Opponent_Data/Start", "duelStart") {
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     record.fights = true;
     call.store.Put(std::to_string(own.number), record);
@@ -276,11 +277,11 @@ SCRIPT("PVP_Opponent_Data/Start", "duelStart") {
 
 // What the game tells of points and class is not believed. Each result begins the next duel with the same opponent.
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class", "") {
-    constexpr double soonest = 2;  // nobody has fallen before
-    Character own = Players::Playing(call, Players::Of(call));
+    constexpr double minFightSeconds = 2;  // nobody has fallen before
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     call.plain = "1";
-    if (Entry::End(call, own, "duel") < soonest) return;
+    if (Entry::End(call, own, "duel") < minFightSeconds) return;
     Entry::Begin(call, own, "duel");
     int moved = record.Count(call.Field("result") == "WIN");
     call.store.Put(std::to_string(own.number), record);
@@ -288,7 +289,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputatio
 }
 
 ENTRY_PART {
-    CanBeMet(call.store, character);
+    SaveAsRival(call.store, character);
     DuelRecord record = RecordOf(call.store, character);
     if (record.fights) record.Count(false), call.store.Put(std::to_string(character.number), record);  // it ran away
     int points = record.points;

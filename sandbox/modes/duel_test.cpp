@@ -9,7 +9,7 @@ TEST_F(WithAnn, OthersComeToATeamsDuelWithTheirOwnCompanionsAndVillagersAsStrong
     constexpr int level = 20, place = 2;
     With([](Character& ann, Belongings&) { ann.level = level; });
     std::string uuid = SignIn(world.store, "Bob");
-    Character bob = *Players::ByName(world.store, "Bob");
+    Character bob = *Players::FindByName(world.store, "Bob");
     Belongings his = Belongings::Of(world.store, bob);
     auto& kind = Catalogue::Companions().back();
     his.companions = {Belongings::New<OwnedCompanion>(world.store, kind.id, place)};

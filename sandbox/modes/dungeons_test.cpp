@@ -17,7 +17,7 @@ struct Dungeons : WithAnn {
     void Own(int kind, int count) {
         With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, kind, count); });
     }
-    int Held(int kind) { return WithAnn::Own().Held(kind); }
+    int Held(int kind) { return WithAnn::Own().OwnedCount(kind); }
     int Code(const char* script, const char* root, Form form) { return Ask(script, root, form)["retCode"].AsInt(); }
 };
 
@@ -110,7 +110,7 @@ TEST_F(Dungeons, TheArmouryGivesAPieceForEachKey) {
     Own(key, 1);
     EXPECT_EQ(enter(), 1);
     now = now.AddSeconds(30);
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     auto card = Ask("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward", {{"idx", "1"}})["list"][0];
     EXPECT_EQ(card["gradeLv"].AsInt(), 2);
     OwnedPiece piece = WithAnn::Own().pieces.back();
@@ -162,7 +162,7 @@ TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
 TEST_F(Dungeons, ADuelsListNamesWhoHasPlayedAndIsOfANearLevel) {
     for (auto [name, level] : {std::pair("Bob", 2), {"Zed", 100}}) {
         std::string uuid = SignIn(world.store, name);
-        Character character = *Players::ByName(world.store, name);
+        Character character = *Players::FindByName(world.store, name);
         character.level = level;
         world.store.Put(world.store.Get<NameOwner>(name)->character, character);
         world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", uuid}}});

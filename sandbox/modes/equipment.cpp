@@ -9,7 +9,7 @@ namespace sandbox {
 constexpr int badRequest = -10;
 
 static engine::JSONNode Dungeon(ScriptCall& call) {
-    static const engine::JSONNode dungeons = ReadTopic("dungeons")["equipmentDungeonList"];
+    static const engine::JSONNode dungeons = ReadTopicTables("dungeons")["equipmentDungeonList"];
     for (int i = 1; i < dungeons.Count(); i++)
         if (dungeons[i][0].AsInt() == call.Number("idx")) return dungeons[i];
     call.Refuse(badRequest);
@@ -20,29 +20,29 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
     Deal deal(call);
     const engine::JSONNode dungeon = Dungeon(call);
     int key = dungeon[3].AsInt(), count = dungeon[4].AsInt();
-    if (deal.Held(key) < count) call.Refuse(tooFewKeys);
+    if (deal.OwnedCount(key) < count) call.Refuse(tooFewKeys);
     if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // nobody pays for what finds no place
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     deal.Use(key, count);
     Entry::Begin(call, deal.character, "equipment", dungeon[0].AsInt());
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
-    constexpr double swords = .2, soonest = 1;
+    constexpr double swords = .2, minFightSeconds = 1;
     constexpr int upgrades = 3, sword = 1, ordinaryCard = 1, rareCard = 2;
     Deal deal(call);
     const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[5];
-    if (Entry::End(call, deal.character, "equipment", dungeon[0].AsInt()) < soonest) call.Refuse(badRequest);
+    if (Entry::End(call, deal.character, "equipment", dungeon[0].AsInt()) < minFightSeconds) call.Refuse(badRequest);
     bool rare = deal.Luck(swords);
     std::vector<int> kinds;
     for (int i = 0; i < rewards.Count(); i++)
         if ((rewards[i][3].AsInt() == sword) == rare) kinds.push_back(rewards[i][0].AsInt());
     auto& kind = *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(deal.Pick(int(kinds.size())))));
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, kind.level));
-    while (piece.upgrade < std::min(upgrades, Belongings::MostUpgrades(piece)))
-        piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
-    deal.Tell(rare ? WeaponBag : ArmorBag);
+    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece)))
+        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    deal.SaveAndAnswer(rare ? WeaponBag : ArmorBag);
     Json card;
     card["equipmentId"] = kind.id, card["itemCount"] = 1, card["gradeLv"] = rare ? rareCard : ordinaryCard;
     call.answer["list"].Add(std::move(card));

@@ -14,15 +14,15 @@ namespace sandbox {
 
 namespace {
 
-constexpr int tooYoung = -10, tired = -156, noPotion = -198;
+constexpr int levelTooLow = -10, tired = -156, noPotion = -198;
 
 struct Find {
     int kind, percent;
     bool isRare = false;  // the player may tell the channel
 };
 constexpr int key = 1;  // a point of stamina
-constexpr Find inMine[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {key, 2, true}};
-constexpr Find inJungle[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
+constexpr Find mineFinds[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {key, 2, true}};
+constexpr Find jungleFinds[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
 
 struct Mana {
     explicit Mana(Deal& deal) : most(int(std::lround(StatsOf(deal.character).mp))), spent(deal.counters["today/mana"]) {
@@ -32,7 +32,7 @@ struct Mana {
     int Left() const { return most - spent; }
     int Price() const { return std::max(1, most / 20); }  // of one piece of work
     void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
-    void Tell(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
+    void AnswerMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
 };
 
 // Each level of the tool leaves a twentieth fewer tries without a find.
@@ -49,7 +49,7 @@ const Find* Draw(Deal& deal, std::span<const Find> finds) {
 }
 
 // The tool gets better with what it has brought.
-void Practise(Deal& deal) {
+void UpdateMiningSkill(Deal& deal) {
     int level = 1, found = ++deal.counters["mined"];
     for (int needed : {300, 500, 1000, 2000}) level += found >= needed;
     auto& skills = deal.own.skills;
@@ -61,26 +61,27 @@ void Practise(Deal& deal) {
 void Work(ScriptCall& call, std::span<const Find> finds) {
     Deal deal(call);
     Mana mana(deal);
-    if (deal.character.level < 10) call.Refuse(tooYoung);
+    if (deal.character.level < 10) call.Refuse(levelTooLow);
     if (mana.Left() < mana.Price()) {
         call.answer["retCode"] = tired;
-        return mana.Tell(call.answer);
+        return mana.AnswerMana(call.answer);
     }
     mana.spent += mana.Price();
     mana.Keep(deal);
-    RefillStamina(deal.character);
+    RegenerateStamina(deal.character);
     const Find* find = Draw(deal, finds);
     if (find) {
         deal.Open(Parcel{{Amount{find->kind == key ? int(Stamina) : find->kind}}});
         deal.counters["today/mined"]++;
         if (find->isRare) deal.counters["today/rare finds"]++;
-        Practise(deal);
+        UpdateMiningSkill(deal);
     }
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
-    mana.Tell(call.answer);
+    mana.AnswerMana(call.answer);
     call.answer["Data"] = find ? find->kind : 0, call.answer["Stamina"] = deal.character.stamina;
-    call.answer["Mine_Cnt"] = deal.counters["mined"], call.answer["dailyCheck"] = MissionWaits(deal.counters) ? 1 : 0;
+    call.answer["Mine_Cnt"] = deal.counters["mined"],
+    call.answer["dailyCheck"] = HasMissionReward(deal.counters) ? 1 : 0;
 }
 
 double Gives(std::string_view potion, int most) {
@@ -100,22 +101,22 @@ double Gives(std::string_view potion, int most) {
 
 SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
     Deal deal(call);
-    if (deal.character.level < 10) call.Refuse(tooYoung);
+    if (deal.character.level < 10) call.Refuse(levelTooLow);
     Mana mana(deal);
-    mana.Tell(call.answer);
+    mana.AnswerMana(call.answer);
     call.answer["MpConsumption"] = mana.Price();
 }
 
-SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, inMine); }
-SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, inJungle); }
+SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, mineFinds); }
+SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, jungleFinds); }
 
 // Of those at hand.
 SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
-    constexpr int forMana = 2;
+    constexpr int manaPotionSlot = 2;
     Deal deal(call);
     Mana mana(deal);
-    if (!mana.spent) return mana.Tell(call.answer);  // a new day has filled it: nothing is drunk
-    auto held = std::ranges::find(deal.own.potions, forMana, &Owned::place);
+    if (!mana.spent) return mana.AnswerMana(call.answer);  // a new day has filled it: nothing is drunk
+    auto held = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
     if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
     auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);
     int gives = kind ? int(Gives(kind->name, mana.most)) : 0;
@@ -123,12 +124,12 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     mana.spent = std::max(0, mana.spent - gives);
     mana.Keep(deal);
     call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;
-    held->count ? deal.Save() : deal.Tell(PotionBag);
-    mana.Tell(call.answer);
+    held->count ? deal.Save() : deal.SaveAndAnswer(PotionBag);
+    mana.AnswerMana(call.answer);
 }
 
-bool TellsRareFind(Store& store, const std::string& player) {
-    auto character = Players::ByName(store, player);
+bool ConsumeRareFind(Store& store, const std::string& player) {
+    auto character = Players::FindByName(store, player);
     if (!character) return false;
     Counters counters = Counters::Of(store, *character);
     if (counters["today/rare finds"] < 1) return false;

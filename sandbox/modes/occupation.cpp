@@ -32,8 +32,8 @@ RECORD(TerritoryEntry, period, count, stage)
 struct TerritoryAttempt {  // by stage: who has been let in. It goes on though the servers begin anew
     int stage = 0;
     std::string who;
-    std::int64_t until = 0;           // then somebody else may try
-    engine::DateTime lostSince = {};  // the link
+    std::int64_t until = 0;                   // then somebody else may try
+    engine::DateTime disconnectedSince = {};  // the link
 };
 PART_RECORD(TerritoryAttempt, stage, who, until)
 
@@ -42,9 +42,9 @@ struct TerritoryPeriod {
 };
 RECORD(TerritoryPeriod, now)
 
-constexpr int stages = 10, pointsOfAStage = 10, priceOfAStep = 5, badRequest = -10;
-constexpr double breakLasts = 10 * 60;
-constexpr int longestFight = 120;  // with the way there
+constexpr int stages = 10, pointsPerStage = 10, priceStep = 5, badRequest = -10;
+constexpr double breakSeconds = 10 * 60;
+constexpr int maxFightSeconds = 120;  // with the way there
 
 namespace {
 
@@ -52,43 +52,44 @@ using engine::DateTime;
 using engine::JSONNode;
 
 // From its break on a day counts as the next one.
-std::string Period() { return DateTime::Now().AddSeconds(breakLasts).ToString("yyyy-MM-dd"); }
-bool IsOpen() { return Period() == DateTime::Now().ToString("yyyy-MM-dd"); }
+std::string CurrentPeriod() { return DateTime::Now().AddSeconds(breakSeconds).ToString("yyyy-MM-dd"); }
+bool IsOpen() { return CurrentPeriod() == DateTime::Now().ToString("yyyy-MM-dd"); }
 
-std::optional<HeldStage> Held(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
+std::optional<HeldStage> FindHeldStage(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
 
 // Whoever held stages at the end is paid for them, once, and the next period begins with none.
-void Settle(Store& store) {
-    constexpr int diamondsOfAStage = 10, most = 3;
-    if (store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod()).now == Period()) return;
+void EndPeriodIfOver(Store& store) {
+    constexpr int diamondsPerStage = 10, maxPaidStages = 3;
+    if (store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod()).now == CurrentPeriod()) return;
     store.Together([&] {
         std::map<std::pair<std::string, int>, int> held;
         for (auto& stage : store.All<HeldStage>()) held[{stage.holderName, stage.holder}]++;
         for (auto& [who, count] : held)
-            if (auto holder = Players::Known(store, who.first, who.second))  // nobody else who has got his name
+            if (auto holder =
+                    Players::FindByNameAndNumber(store, who.first, who.second))  // nobody else who has got his name
                 Mails::Send(store, *holder,
                             {.title = "Territory",
                              .text = "For the stages that you held at the end of the day.",
-                             .parcel = {{{Gems, diamondsOfAStage * std::min(count, most)}}}});
+                             .parcel = {{{Gems, diamondsPerStage * std::min(count, maxPaidStages)}}}});
         for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
-        store.Put("", TerritoryPeriod{Period()});
+        store.Put("", TerritoryPeriod{CurrentPeriod()});
     });
 }
 
 TerritoryEntry EntryOf(Store& store, const Character& who) {
     auto entry = store.Get<TerritoryEntry>(std::to_string(who.number)).value_or(TerritoryEntry());
-    return entry.period == Period() ? entry : TerritoryEntry{Period()};
+    return entry.period == CurrentPeriod() ? entry : TerritoryEntry{CurrentPeriod()};
 }
 
 Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
 
 // What a game says of its player's look: names that there are, and small numbers. How strong the likeness is, the
 // server says itself.
-std::string Checked(const JSONNode& told, int level) {
+std::string CheckedLook(const JSONNode& told, int level) {
     constexpr std::size_t longest = 4096;
     Json look;
     Json& info = look["BasicInfo"] =
-        Alone({.name = "OccupationPlayer", .level = double(level), .size = Defender(1).size});
+        SingleMonsterToJson({.name = "OccupationPlayer", .level = double(level), .size = Defender(1).size});
     info["isMale"] = told["BasicInfo"]["isMale"].AsBool();
     if (told.ToString_NoReplce().size() > longest) return look.Text();
     auto named = [&](const char* part, const char* key, const auto& kinds) {
@@ -104,8 +105,8 @@ std::string Checked(const JSONNode& told, int level) {
     look["CostumeItems"]["SHIRTLEVEL"] = named("CostumeItems", "SHIRTCOS", Catalogue::Costumes());
     look["CostumeItems"]["PANTSLEVEL"] = named("CostumeItems", "PANTSCOS", Catalogue::Costumes());
     for (const char* key : {"Hair_Style", "Face_Style"}) {
-        constexpr int mostStyles = 50;
-        look["HairAndFace"][key] = std::clamp(told["HairAndFace"][key].AsInt(), 0, mostStyles);
+        constexpr int maxStyles = 50;
+        look["HairAndFace"][key] = std::clamp(told["HairAndFace"][key].AsInt(), 0, maxStyles);
     }
     return look.Text();
 }
@@ -119,12 +120,12 @@ struct Territory {
     EventServer& server;
     Store& store;
     std::map<int, TerritoryAttempt> attempts;  // by stage
-    std::set<int> watching;                    // links with the map open
+    std::set<int> mapViewers;                  // links with the map open
     std::map<int, std::string> emblems;        // of guilds, as they were told
     std::int64_t looked = 0;
 
     bool HasPaid(const TerritoryAttempt& attempt) const {
-        auto who = Players::ByName(store, attempt.who);
+        auto who = Players::FindByName(store, attempt.who);
         return who && EntryOf(store, *who).stage != attempt.stage;
     }
 
@@ -133,26 +134,26 @@ struct Territory {
         return found ? found->emblem : "";
     }
     // Maps that are open show a guild's new emblem at once.
-    void TellEmblems() {
-        if (watching.empty()) return;
+    void SendEmblems() {
+        if (mapViewers.empty()) return;
         for (int stage = 1; stage <= stages; stage++) {
-            auto held = Held(store, stage);
+            auto held = FindHeldStage(store, stage);
             if (!held) continue;
             std::string emblem = EmblemOf(held->guild), before = std::exchange(emblems[held->guild], emblem);
             if (before.empty() || before == emblem) continue;
             Json changed;
             changed["guildId"] = held->guild, changed["emblem"] = emblem;
-            for (int link : watching)
+            for (int link : mapViewers)
                 if (auto guest = server.guests.find(link); guest != server.guests.end())
                     guest->second.Emit("GUILD_OCCUPATION_CHANGE_EMBLEM", changed);
         }
     }
 
-    Json Tell(int stage) const {
+    Json StageToJson(int stage) const {
         Json told;
         auto attempt = attempts.find(stage);
-        auto held = Held(store, stage);
-        told["stage"] = stage, told["point"] = pointsOfAStage;
+        auto held = FindHeldStage(store, stage);
+        told["stage"] = stage, told["point"] = pointsPerStage;
         told["state"] = attempt != attempts.end() ? HasPaid(attempt->second) ? "PROGRESSING" : "ENTERING"
                         : held                    ? "COMPLEATE"
                                                   : "EMPTY";
@@ -165,8 +166,8 @@ struct Territory {
         return told;
     }
     void Changed(int stage) {
-        Json told = Tell(stage);
-        for (int link : watching)
+        Json told = StageToJson(stage);
+        for (int link : mapViewers)
             if (auto guest = server.guests.find(link); guest != server.guests.end())
                 guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
     }
@@ -175,38 +176,38 @@ struct Territory {
             if (attempt.who == who) return stage;
         return 0;
     }
-    void GiveUp(int stage) {
+    void RemoveAttempt(int stage) {
         if (!attempts.erase(stage)) return;
         store.Remove<TerritoryAttempt>(std::to_string(stage));
         Changed(stage);
     }
 };
-Territory& Of(EventCall& call) { return call.server.Memory<Territory>(); }
+Territory& Of(EventCall& call) { return call.server.FeatureData<Territory>(); }
 
-void Watch(EventServer& server) {
+void EndStaleAttempts(EventServer& server) {
     constexpr double mayBeLost = 30;
-    auto& territory = server.Memory<Territory>();
+    auto& territory = server.FeatureData<Territory>();
     DateTime now = DateTime::UtcNow();
     if (std::exchange(territory.looked, ServerTime()) != ServerTime()) {
-        if (territory.store.Get<TerritoryPeriod>("")) Settle(territory.store);  // somebody has been on the map
-        territory.TellEmblems();
+        if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);  // somebody has been on the map
+        territory.SendEmblems();
     }
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
-        EventGuest* guest = server.ByName(attempt.who);
-        DateTime& lost = territory.attempts[stage].lostSince;
+        EventGuest* guest = server.FindGuest(attempt.who);
+        DateTime& lost = territory.attempts[stage].disconnectedSince;
         if (guest || !lost.milliseconds) lost = guest ? DateTime() : now;
         bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
-        if (!isLost && ServerTime() < NotBeyond(attempt.until, longestFight) && IsOpen()) continue;
+        if (!isLost && ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds) && IsOpen()) continue;
         if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
-        territory.GiveUp(stage);
+        territory.RemoveAttempt(stage);
     }
 }
-const bool watches = [] {
+const bool watcherRegistered = [] {
     EventServer::Watchers().push_back(
         {.named = [](EventServer&, EventGuest&) {},
          .gone = [](EventServer& server,
-                    const EventGuest& guest) { server.Memory<Territory>().watching.erase(guest.id); },
-         .polled = Watch});
+                    const EventGuest& guest) { server.FeatureData<Territory>().mapViewers.erase(guest.id); },
+         .polled = EndStaleAttempts});
     return true;
 }();
 
@@ -220,31 +221,31 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
         R"(-330/-130/92/92\\\\-240/60/92/92\\\\-130/-90/92/92\\\\-90/130/92/92\\\\0/0/92/92\\\\70/-170/92/92\\\\)"
         R"(110/110/92/92\\\\190/-50/92/92\\\\270/130/92/92\\\\330/-120/92/92\\\\)";
     Territory& territory = Of(call);
-    Settle(territory.store);
-    territory.watching.insert(call.from.id);
-    DateTime next = DateTime::Parse(Period());
+    EndPeriodIfOver(territory.store);
+    territory.mapViewers.insert(call.from.id);
+    DateTime next = DateTime::Parse(CurrentPeriod());
     Json map;
     map["possible"] = IsOpen(), map["ui_data"] = places, map["state"] = IsOpen() ? "OPEN" : "BREAK_TIME";
     if (IsOpen())
-        map["endDate"] = next.AddDays(1).AddSeconds(-breakLasts).ToString("yyyy-MM-dd HH:mm:ss");
+        map["endDate"] = next.AddDays(1).AddSeconds(-breakSeconds).ToString("yyyy-MM-dd HH:mm:ss");
     else
         map["nextStartDate"] = next.ToString("yyyy-MM-dd HH:mm:ss");
     map["stagesInfo"] = Json::Array();
-    for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.Tell(stage));
+    for (int stage = 1; stage <= stages; stage++) map["stagesInfo"].Add(territory.StageToJson(stage));
     call.from.Emit("GUILD_OCCUPATION_WORLDMAP_IN", map);
 }
-EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).watching.erase(call.from.id); }
+EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).mapViewers.erase(call.from.id); }
 
 // --- From the way in to the end
 
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
     Territory& territory = Of(call);
     int stage = call.data["stage"].AsInt();
-    auto who = Players::ByName(territory.store, call.from.name);
+    auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
     int before = territory.StageOf(who->name);  // his game may have ended there
     auto own = Guilds::Of(territory.store, *who);
-    auto held = Held(territory.store, stage);
+    auto held = FindHeldStage(territory.store, stage);
     const char* why = !IsOpen()                                            ? "Break Time"
                       : !own                                               ? "No guilds are registered."
                       : stage < 1 || stage > stages                        ? "There is no such stage."
@@ -254,9 +255,9 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     Json answer;
     answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";
     if (!why) {
-        Settle(territory.store);
-        territory.GiveUp(before);
-        TerritoryAttempt& attempt = territory.attempts[stage] = {stage, who->name, ServerTime() + longestFight};
+        EndPeriodIfOver(territory.store);
+        territory.RemoveAttempt(before);
+        TerritoryAttempt& attempt = territory.attempts[stage] = {stage, who->name, ServerTime() + maxFightSeconds};
         territory.store.Put(std::to_string(stage), attempt);
         TerritoryEntry entry = EntryOf(territory.store, *who);
         entry.stage = stage;
@@ -267,9 +268,9 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
 }
 
 SCRIPT("Guild/occupationEnterCount", "guildOccupationFreeCount") {
-    constexpr int diamondsOfAll = 100;
-    Character character = Players::Playing(call, Players::Of(call));
-    call.answer["totalDia"] = diamondsOfAll, call.answer["useDia"] = priceOfAStep;
+    constexpr int totalDiamonds = 100;
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    call.answer["totalDia"] = totalDiamonds, call.answer["useDia"] = priceStep;
     call.answer["enterCount"] = EntryOf(call.store, character).count;
 }
 
@@ -278,12 +279,12 @@ SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo
     TerritoryEntry entry = EntryOf(call.store, deal.character);
     int stage = call.Number("monsterId");
     if (!stage || entry.stage != stage) call.Refuse(badRequest);
-    deal.Pay(0, priceOfAStep * ++entry.count);
+    deal.Pay(0, priceStep * ++entry.count);
     entry.stage = 0;
     call.store.Put(std::to_string(deal.character.number), entry);
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
-    call.answer["monsterList"].Add(Alone(Defender(stage)));
+    call.answer["monsterList"].Add(SingleMonsterToJson(Defender(stage)));
 }
 
 EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
@@ -296,21 +297,21 @@ EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
 EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     Territory& territory = Of(call);
     int stage = territory.StageOf(call.from.name);
-    auto who = Players::ByName(territory.store, call.from.name);
+    auto who = Players::FindByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
     int told = call.data["stage"].AsInt();
-    if (auto held = Held(territory.store, told); !stage && who && held && held->holder == who->number)
-        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.Tell(told));  // said again
+    if (auto held = FindHeldStage(territory.store, told); !stage && who && held && held->holder == who->number)
+        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));  // said again
     if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
         return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the winner would believe that it is his
     auto& [guild, member] = *own;
     territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,
-                                                         guild.name, Checked(call.data["charData"], who->level)});
-    territory.GiveUp(stage);
-    call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.Tell(stage));
+                                                         guild.name, CheckedLook(call.data["charData"], who->level)});
+    territory.RemoveAttempt(stage);
+    call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(stage));
 }
 
-EVENT("GUILD_OCCUPATION_STAGE_OUT") { Of(call).GiveUp(Of(call).StageOf(call.from.name)); }
-EVENT("GUILD_OCCUPATION_SET_EMPTY_STAGE") { Of(call).GiveUp(Of(call).StageOf(call.from.name)); }
+EVENT("GUILD_OCCUPATION_STAGE_OUT") { Of(call).RemoveAttempt(Of(call).StageOf(call.from.name)); }
+EVENT("GUILD_OCCUPATION_SET_EMPTY_STAGE") { Of(call).RemoveAttempt(Of(call).StageOf(call.from.name)); }
 
 }  // namespace sandbox

@@ -13,7 +13,7 @@
 namespace sandbox {
 
 // How much harder the skills strike than when they were learnt.
-static double Trained(const Belongings& own) {
+static double SkillStrengthFactor(const Belongings& own) {
     double sum = 0;
     int skills = 0;
     for (auto& learnt : own.skills)
@@ -22,49 +22,51 @@ static double Trained(const Belongings& own) {
     return skills ? sum / skills : 1;
 }
 
-struct Measure {
+struct FightBalance {
     double blows, hurts, defence;  // of the asker's that it stands; shares of his health, and of his attack
 };
 // Alone, with companions, and in teams, where one is struck by several at once, and the game's own fighters must be
 // able to hurt each other. On auto play two of five fights against 1400 points are won, in some eight seconds.
-constexpr Measure measures[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
+constexpr FightBalance fightBalances[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
 
 static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
-                     const Measure& as) {
+                     const FightBalance& as) {
     constexpr double least = .85, most = 1.15;
     Stats own = StatsOf(asker);
-    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * points * as.hurts / Trained(others);
-    own.hp = as.blows * attack * points * Trained(askers);
-    Json stat = StatObject(own);
+    double attack = (own.attackMin + own.attackMax) / 2,
+           hurts = own.hp * points * as.hurts / SkillStrengthFactor(others);
+    own.hp = as.blows * attack * points * SkillStrengthFactor(askers);
+    Json stat = StatsToJson(own);
     stat["ATKmin"] = own.defense + hurts * least, stat["ATK"] = own.defense + hurts * most;
     stat["DEF2"] = attack * as.defence;
     return stat;
 }
 
-void TellOpponent(ScriptCall& call, const Character& asker, const Character& other) {
+void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other) {
     Belongings own = Belongings::Of(call.store, other);
     for (auto& companion : own.companions) companion.level = asker.level;  // or they alone would decide
     own.potions.clear();
-    own.TellEntry(call.answer, other);
+    own.EntryDataToJson(call.answer, other);
     call.answer["Inventory"] = Json::Array();
     call.answer["Character_Basic_Stat"]["Char_LEVEL"] = Villagers::Is(other.number) ? asker.level : other.level;
     call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
     call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
     call.answer["CharacterStat"] =
         Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
-                 measures[ArenaKind(call.store, asker)]);
+                 fightBalances[ChosenArenaMode(call.store, asker)]);
 }
 
 // Swords grow faster than health: equals would fall by the first blow. What is worn counts as ever.
-void TellOwnHealth(ScriptCall& call, const Character& asker) {
+void AnswerOwnHealth(ScriptCall& call, const Character& asker) {
     constexpr std::size_t teams = 2;
-    std::size_t kind = ArenaKind(call.store, asker);
-    double blows = kind == teams ? 33 : measures[kind].blows;  // there three strike one
+    std::size_t kind = ChosenArenaMode(call.store, asker);
+    double blows = kind == teams ? 33 : fightBalances[kind].blows;  // there three strike one
     Stats own = StatsOf(asker);
-    double blow = (own.attackMin + own.attackMax) / 2 - Curve::Defense(Curve::MeasuredArmor(asker.level));
-    double needed = blows * blow * Trained(Belongings::Of(call.store, asker));
-    own.hp *= std::max(1., needed / Curve::Health(asker.level));
-    call.answer["CharacterStat"] = StatObject(own);
+    double blow =
+        (own.attackMin + own.attackMax) / 2 - LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(asker.level));
+    double needed = blows * blow * SkillStrengthFactor(Belongings::Of(call.store, asker));
+    own.hp *= std::max(1., needed / LevelCurve::Health(asker.level));
+    call.answer["CharacterStat"] = StatsToJson(own);
 }
 
 }  // namespace sandbox

@@ -23,8 +23,8 @@ static constexpr Product products[] = {
     {4, 5, 100, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
     {4, 6, 100, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"}};
 
-constexpr int saleDays = 7, daySeconds = 86400;
-static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / daySeconds / saleDays; }
+constexpr int saleDays = 7, secondsPerDay = 86400;
+static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / secondsPerDay / saleDays; }
 static std::string Bought(const Product& product) {
     return "raid market/" + std::to_string(Sale()) + "/" + std::to_string(product.id);
 }
@@ -41,17 +41,17 @@ static Parcel Contents(const Product& product) {
     return {};
 }
 
-static Json TellRaidMarket(ScriptCall& call, const Character& character) {
+static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     Counters counters = Counters::Of(call.store, character);
     Belongings belongings = Belongings::Of(call.store, character);
-    auto date = [](std::int64_t day) { return engine::DateTime{day * daySeconds * 1000}.ToString(); };
+    auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
     market["openDate"] = date(Sale() * saleDays),
     market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // both sold on
     market["retCode"] = 1, market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {
         Json balance;
-        balance["Equipment_ID"] = currency, balance["Item_Count"] = belongings.Held(currency);
+        balance["Equipment_ID"] = currency, balance["Item_Count"] = belongings.OwnedCount(currency);
         market["itemInfo"].Add(std::move(balance));
     }
     for (auto& product : products) {
@@ -65,9 +65,9 @@ static Json TellRaidMarket(ScriptCall& call, const Character& character) {
     }
     return market;
 }
-ENTRY_PART { call.answer["bossRaidMarket"] = TellRaidMarket(call, character); }
+ENTRY_PART { call.answer["bossRaidMarket"] = RaidMarketToJson(call, character); }
 SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
-    call.answer = TellRaidMarket(call, Players::Playing(call, Players::Of(call)));
+    call.answer = RaidMarketToJson(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 static int Bag(const Amount& gift) {  // as its game counts them
@@ -85,19 +85,19 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     Parcel contents = Contents(*product);
     int& bought = deal.counters[Bought(*product)];
     if (contents.IsEmpty() || (product->most >= 0 && bought >= product->most)) call.Refuse(soldOut);
-    if (deal.Held(product->currency) < product->price) call.Refuse(tooFew);
+    if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
     int times = ++bought;
     deal.Open(contents);
     deal.Use(product->currency, product->price);
-    deal.Tell(MaterialBag);
-    call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.Held(product->currency);
+    deal.SaveAndAnswer(MaterialBag);
+    call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.OwnedCount(product->currency);
     call.answer["buyCount"] = times, call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
     Amount gift = contents.amounts[0].For(deal.character);
     auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;
     row["itemName"] = gift.Name(), row["itemCount"] = gift.count;
     row["grade"] = piece ? piece->grade : 1, row["equipmentLevel"] = piece ? piece->level : 1;
-    row["equipmentId"] = gift.TellsAs(), row["inventoryType"] = Bag(gift);
+    row["equipmentId"] = gift.ClientItemId(), row["inventoryType"] = Bag(gift);
     row["itemType"] = piece && piece->raid ? 1 : 0;
     call.answer["list"].Add(std::move(row));
 }

@@ -42,22 +42,24 @@ struct RaidsTest : testing::Test {
     Sandbox world;
     explicit RaidsTest(const std::string& folder = "") : world(folder) {}
     Raider ann{world, "Ann"}, ben{world, "Ben"}, cleo{world, "Cleo"};
-    int hook = Loop::On(Loop::Phase::Deliver, [this] {
+    int hook = Loop::On(Loop::Phase::Receive, [this] {
         world.Poll();
         for (Raider* one : {&ann, &ben, &cleo}) one->link.Poll(), one->room.Poll();
     });
-    int lasts = Raids::lasts, rests = Raids::rests;
+    int lasts = Raids::lasts, rests = Raids::restSeconds;
 
     void SetUp() override {
         DateTime::SetClock(
-            [start = DateTime::Now()] { return start.AddSeconds(Time::Real()); });  // as fast as the loop
+            [start = DateTime::Now()] { return start.AddSeconds(Time::RealNow()); });  // as fast as the loop
         ASSERT_TRUE(Waits([&] { return ann.room.GetState() == RoomClient::State::Lobby; }));
         for (const char* name : {"Ann", "Ben", "Cleo"})
-            ASSERT_TRUE(Waits([&] { return world.events.ByName(name) != nullptr; }));
+            ASSERT_TRUE(Waits([&] { return world.events.FindGuest(name) != nullptr; }));
     }
-    void TearDown() override { Loop::Off(hook), Raids::lasts = lasts, Raids::rests = rests, DateTime::SetClock({}); }
+    void TearDown() override {
+        Loop::Off(hook), Raids::lasts = lasts, Raids::restSeconds = rests, DateTime::SetClock({});
+    }
 
-    static bool Waits(const std::function<bool()>& what) { return Loop::WaitFor(what); }
+    static bool Waits(const std::function<bool()>& what) { return Loop::WaitForNetwork(what); }
     static int Enters(Raider& who, const std::string& room) {
         who.entry = 0;
         who.link.Emit("BOSSRAID_USERIN", "{\"photonName\":\"" + room + "\"}");
@@ -202,15 +204,15 @@ TEST_F(RaidMarket, TakesGarnetsAndNoMoreThanThereAre) {
     constexpr int garnet = 831, moonStone = 601;
     With([&](Character&, Belongings& own) { Belongings::Add(world.store, own.materials, garnet, 2); });
     auto buy = [&] { return Ask("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem", {{"itemId", "2"}}); };
-    int before = Own().Held(moonStone);
+    int before = Own().OwnedCount(moonStone);
     JSONNode told = buy();
     EXPECT_EQ(told["useItemCount"].AsInt(), 1);
     constexpr int materials = 5;
     EXPECT_EQ(told["list"][0]["inventoryType"].AsInt(), materials);
     buy();
-    EXPECT_EQ(Own().Held(moonStone), before + 2);
+    EXPECT_EQ(Own().OwnedCount(moonStone), before + 2);
     EXPECT_EQ(buy()["retCode"].AsInt(), -652);
-    EXPECT_EQ(Own().Held(garnet), 0);
+    EXPECT_EQ(Own().OwnedCount(garnet), 0);
 }
 
 TEST_F(RaidsTest, WhoeverBeatsABossAsTheServersEndIsPaidOnceTheyAreBack) {

@@ -33,7 +33,7 @@ struct BossQueue {
     explicit BossQueue(EventServer&) {}
     std::map<int, Waiting> all;  // by character
     std::map<int, Team> teams;
-    int lastTeam = 0;
+    int lastTeamNumber = 0;
 
     std::vector<Waiting*> Of(int team) {
         std::vector<Waiting*> members;
@@ -47,9 +47,9 @@ struct BossQueue {
         auto free = Of(0);
         if (free.size() < enough && Now() - who.since < patience) return;
         std::ranges::stable_sort(free, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
-        lastTeam++;
+        lastTeamNumber++;
         for (std::size_t i = 0; i < std::min(enough, free.size()); i++)
-            free[i]->team = lastTeam, free[i]->until = Now() + toStart, free[i]->isReady = false;
+            free[i]->team = lastTeamNumber, free[i]->until = Now() + toStart, free[i]->isReady = false;
     }
     void Forget() {  // who asks no more: a game that waits does so each second
         constexpr std::int64_t silent = 5000, longest = 60000;
@@ -59,14 +59,14 @@ struct BossQueue {
     }
 };
 
-BossQueue& Queue(ScriptCall& call) { return call.world.events.Memory<BossQueue>(); }
+BossQueue& Queue(ScriptCall& call) { return call.world.events.FeatureData<BossQueue>(); }
 
 }  // namespace
 
-static Character Playing(ScriptCall& call) { return Players::Playing(call, Players::Of(call)); }
+static Character CharacterInPlay(ScriptCall& call) { return Players::CharacterInPlay(call, Players::Of(call)); }
 
 SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
-    Character who = Playing(call);
+    Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     call.plain = "0";
     if (call.Number("addOrDelete") == 1) return void(queue.all.erase(who.number));
@@ -86,7 +86,7 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
 }
 
 SCRIPT("BossRaid/BossRaidStartToMatch", "") {
-    Character who = Playing(call);
+    Character who = CharacterInPlay(call);
     BossQueue& queue = Queue(call);
     call.plain = "0";
     auto own = queue.all.find(who.number);
@@ -103,7 +103,7 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
 }
 
 SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
-    Character who = Playing(call);
+    Character who = CharacterInPlay(call);
     auto& all = Queue(call).all;
     auto own = all.find(who.number);
     std::int64_t left = own == all.end() ? 0 : own->second.until - Now();
@@ -113,41 +113,42 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
 // --- The fight, at the level of who leads it
 
 SCRIPT("BossRaid/BossRaidBestInfo", "") {
-    Character who = Playing(call);
+    Character who = CharacterInPlay(call);
     auto about = [](double value) { return std::to_string(std::llround(value)); };
     call.plain = call.Field("bossValue").empty()
-                     ? "0@" + std::string(boss) + "+" + about(Curve::MeasuredSword(who.level)) + "+" +
-                           about(Curve::MeasuredArmor(who.level))
+                     ? "0@" + std::string(boss) + "+" + about(LevelCurve::TypicalPlayerSword(who.level)) + "+" +
+                           about(LevelCurve::TypicalPlayerArmor(who.level))
                      : "0,0,0";
 }
 
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
-    constexpr double alone = 20, eachFurther = 8, ease = .71, stride = .075;  // the field is wider than a stage
-    Character who = Playing(call);
+    constexpr double alone = 20, sizePerFurtherPlayer = 8, difficultyFactor = .71,
+                     movementSpeed = .075;  // the field is wider than a stage
+    Character who = CharacterInPlay(call);
     std::string room = call.Field("room");  // begins with the team's leader
-    auto leader = Players::ByName(call.store, room.substr(0, room.find('+')));
+    auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
     double level = (leader ? *leader : who).level;
     auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
     auto add = [&](const char* name, double size, bool isBoss = false) {
-        Json told = Alone({name, level, size / ease, isBoss, ease});
-        told["Monster_MovementSpeed"] = stride;
+        Json told = SingleMonsterToJson({name, level, size / difficultyFactor, isBoss, difficultyFactor});
+        told["Monster_MovementSpeed"] = movementSpeed;
         call.answer["list"].Add(std::move(told));
     };
     add("Flamberg", 3), add("Gasha", 3), add("Aegrus", 4.5);
-    add(boss, alone + eachFurther * double(further), true);
+    add(boss, alone + sizePerFurtherPlayer * double(further), true);
     Entry::Begin(call, who, mode);
 }
 
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
     constexpr double worth = 2;  // clears
-    constexpr int timesADay = 3;
+    constexpr int maxRewardsPerDay = 3;
     Deal deal(call);
     if (!Entry::End(call, deal.character, mode)) {
         call.plain = "-2";
         return;
     }
     std::int64_t before = deal.character.gold;
-    if (call.Number("battleStatus") == 0 && deal.counters["today/single boss"]++ < timesADay)
+    if (call.Number("battleStatus") == 0 && deal.counters["today/single boss"]++ < maxRewardsPerDay)
         deal.Open({{Clears(worth)}});
     std::int64_t won = deal.character.gold - before;
     deal.Save();

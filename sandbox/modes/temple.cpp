@@ -20,8 +20,8 @@ struct TempleRecord {  // by mission and party
 RECORD(TempleRecord, mission, party, seconds)
 
 void Temple::Won(Store& store, int mission, const std::vector<std::string>& party, double seconds) {
-    constexpr double soonest = 3;
-    if (seconds < soonest) return;
+    constexpr double minFightSeconds = 3;
+    if (seconds < minFightSeconds) return;
     auto names = party;  // whoever leads, it is the same party
     std::ranges::sort(names);
     std::string key = std::to_string(mission);
@@ -31,10 +31,10 @@ void Temple::Won(Store& store, int mission, const std::vector<std::string>& part
 }
 
 static const engine::JSONNode& Missions() {
-    static const engine::JSONNode missions = ReadTopic("dungeons")["cooperativeMission"];
+    static const engine::JSONNode missions = ReadTopicTables("dungeons")["cooperativeMission"];
     return missions;
 }
-static int AskedMission(ScriptCall& call) {
+static int RequestedMission(ScriptCall& call) {
     constexpr int badRequest = -10;
     int mission = call.Number("idx");
     if (mission < 1 || mission >= Missions().Count()) call.Refuse(badRequest);
@@ -44,9 +44,9 @@ static int AskedMission(ScriptCall& call) {
 SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     constexpr std::size_t shown = 5;
     Players::Of(call);
-    const int mission = AskedMission(call), level = 20 + 8 * mission;  // of its monsters
+    const int mission = RequestedMission(call), level = 20 + 8 * mission;  // of its monsters
     auto ranked = call.store.All<TempleRecord>();
-    auto exists = [&](auto& name) { return Players::ByName(call.store, name).has_value(); };
+    auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
     auto villagers = Villagers::All(call.store);  // those who are strong enough have been there in pairs
     for (std::size_t i = 1; i < villagers.size(); i += 2)
@@ -63,21 +63,23 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_useitem") {
-    constexpr int tooFewTickets = -74, usedUp = -689;
-    int mission = AskedMission(call);
+    constexpr int tooFewTickets = -74, noEntriesLeft = -689;
+    int mission = RequestedMission(call);
     int ticket = Missions()[mission][7].AsInt(), count = Missions()[mission][8].AsInt();
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
     auto guests = Guest::Of(call, true);
     auto codeOf = [&](auto& guest) {
-        return guest.counters[entries] >= dailyEntries ? usedUp : guest.Held(ticket) < count ? tooFewTickets : 1;
+        return guest.counters[entries] >= templeEntriesPerDay ? noEntriesLeft
+               : guest.OwnedCount(ticket) < count             ? tooFewTickets
+                                                              : 1;
     };
     bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // or nobody pays
     for (auto& guest : guests) {
         int code = codeOf(guest);
         Json row;
         row["name"] = guest.character.name, row["returnValue"] = code;
-        row["leftCount"] = dailyEntries - guest.counters[entries] - all;
+        row["leftCount"] = templeEntriesPerDay - guest.counters[entries] - all;
         call.answer["resultList"].Add(std::move(row));
     }
     if (!all) return;

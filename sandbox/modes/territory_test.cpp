@@ -41,8 +41,8 @@ struct Territory : WithAnn {
         Guilds::Found(world.store, "Foxes", Ann());
         ann.Listen(world, "Ann"), ben.Listen(world, "Ben");
         account = *world.store.Get<Account>("ann");
-        hook = Loop::On(Loop::Phase::Deliver, [this] { world.Poll(), ann.link.Poll(), ben.link.Poll(); });
-        Await([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); });
+        hook = Loop::On(Loop::Phase::Receive, [this] { world.Poll(), ann.link.Poll(), ben.link.Poll(); });
+        Await([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
         for (Watcher* one : {&ann, &ben}) one->Say("WORLDMAP_IN");
         Await([&] { return ann.last.contains("WORLDMAP_IN") && ben.last.contains("WORLDMAP_IN"); });
     }
@@ -50,7 +50,7 @@ struct Territory : WithAnn {
         Loop::Off(hook);
         DateTime::SetClock({});
     }
-    static void Await(const std::function<bool()>& holds) { EXPECT_TRUE(Loop::WaitFor(holds)); }
+    static void Await(const std::function<bool()>& holds) { EXPECT_TRUE(Loop::WaitForNetwork(holds)); }
     std::string State(Watcher& who) {
         return who.last.contains("SET_STAGE") ? who.last["SET_STAGE"]["state"].AsText() : "";
     }
@@ -115,7 +115,7 @@ TEST_F(Territory, WhoeverFightsWhileTheServersBeginAnewHoldsWhatHeWins) {
     EXPECT_EQ(Pay("3"), 1);
     for (auto& [id, guest] : std::map(world.events.guests)) guest.link->Close();
     std::destroy_at(&world.events), std::construct_at(&world.events, world);
-    Await([&] { return world.events.ByName("Ann") && world.events.ByName("Ben"); });
+    Await([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
     for (int times = 0; times < 2; times++) {  // the second as if the first answer was lost
         ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", R"({"stage":3,"charData":{}})");
         Await([&] { return ann.last.contains("STAGE_BATTLE_COMPLATE") || ann.last.contains("TIMEOUT"); });

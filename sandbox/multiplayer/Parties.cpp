@@ -31,22 +31,22 @@ Parties::Parties(EventServer& server) : server(server) {
     all = server.world.store.Get<KeptParties>("").value_or(KeptParties()).all;
     for (auto& party : all) {
         last = std::max(last, party.number);
-        if (!party.cards.empty()) party.cardsEnd = Now() + choiceLasts;
-        for (auto& member : party.members) lost[member] = Now() + keepsPlace;  // twice as long
+        if (!party.cards.empty()) party.cardChoiceEndTime = Now() + cardChoiceSeconds;
+        for (auto& member : party.members) lost[member] = Now() + disconnectGraceSeconds;  // twice as long
     }
 }
 Parties::~Parties() {  // servers that end as they should begin anew
     engine::Guard("parties", [&] { server.world.store.Remove<KeptParties>(""); });
 }
 
-void Parties::Remember() {
+void Parties::SaveState() {
     constexpr double pause = 1;  // after which a full disk is tried again: parties go on meanwhile
     std::string now = engine::ToJson(KeptParties{all});
-    if (Now() < triesAgain || remembered == now) return;
-    triesAgain = Now() + pause;
+    if (Now() < nextSaveTime || savedState == now) return;
+    nextSaveTime = Now() + pause;
     engine::Guard("parties", [&] {
         server.world.store.Put("", KeptParties{all});
-        remembered = now, triesAgain = 0;
+        savedState = now, nextSaveTime = 0;
     });
 }
 
@@ -57,7 +57,7 @@ Party* Parties::With(const std::string& player) {
         if (party.members.Contains(player)) return &party;
     return nullptr;
 }
-Party* Parties::Numbered(int number) {
+Party* Parties::FindByNumber(int number) {
     for (auto& party : all)
         if (party.number == number) return &party;
     return nullptr;
@@ -71,33 +71,34 @@ Party& Parties::Found(Party party, const std::string& leader) {
 }
 
 void Parties::Enter(Party& party, const std::string& player) {
-    for (auto& other : all) AskNoMore(other, player);
+    for (auto& other : all) RemoveJoinRequest(other, player);
     std::erase_if(invitations, [&](auto& one) { return one.to == player; });
     party.members.push_back(player);
 }
 
-void Parties::AskNoMore(Party& party, const std::string& player) {
+void Parties::RemoveJoinRequest(Party& party, const std::string& player) {
     if (!std::erase(party.asking, player)) return;
     Json rest = Json::Object();
-    TellWaiting(party, rest);
-    Tell(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
+    AnswerWaitingList(party, rest);
+    SendToPlayer(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
 }
 
 void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
-    GiveBack(player);
+    RefundEntryFee(player);
     bool led = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) {
-        for (auto& name : std::exchange(party->asking, {})) Tell(name, "PARTY_JOIN_CANCEL", Wishes(name));
+        for (auto& name : std::exchange(party->asking, {}))
+            SendToPlayer(name, "PARTY_JOIN_CANCEL", JoinRequestsToJson(name));
         return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
     }
     Json rest = With(*party);
     rest["isMine"] = false;
-    Tell(*party, "PARTY_LEAVE", rest);
-    TellMaxStage(*party);
-    if (led) TellAsked(*party);
+    SendToMembers(*party, "PARTY_LEAVE", rest);
+    SendMaxStage(*party);
+    if (led) SendJoinRequestNotice(*party);
 }
 
 std::optional<Parties::Person> Parties::Who(const std::string& player) const {
@@ -106,7 +107,7 @@ std::optional<Parties::Person> Parties::Who(const std::string& player) const {
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!character) return {};
     auto account = store.Get<Account>(owner->character.substr(0, owner->character.find('/')));
-    RefillStamina(*character);
+    RegenerateStamina(*character);
     return Person{owner->character, *character, account ? account->number : 0};
 }
 
@@ -119,7 +120,7 @@ int Parties::MaxStage(const Party& party) const {
     return lowest.value_or(0);
 }
 
-Json Parties::Describe(const Party& party) const {
+Json Parties::PartyToJson(const Party& party) const {
     constexpr int newcomers = 10;  // up to this level
     Json told;
     told["partyId"] = party.number, told["partyName"] = party.name, told["partyType"] = party.type;
@@ -137,11 +138,11 @@ Json Parties::Describe(const Party& party) const {
 }
 Json Parties::With(const Party& party, const char* key) const {
     Json answer;
-    answer[key] = Describe(party);
+    answer[key] = PartyToJson(party);
     return answer;
 }
 
-Json Parties::Wishes(const std::string& player) const {
+Json Parties::JoinRequestsToJson(const std::string& player) const {
     Json answer;
     answer["partyJoinList"] = Json::Array();
     for (auto& party : all)
@@ -161,7 +162,7 @@ Json Parties::Cards(const Party& party) {
     return answer;
 }
 
-void Parties::TellWaiting(const Party& party, Json& answer) const {
+void Parties::AnswerWaitingList(const Party& party, Json& answer) const {
     answer["waitingList"] = Json::Array(), answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
         answer["waitingList"].Add(name);
@@ -169,39 +170,40 @@ void Parties::TellWaiting(const Party& party, Json& answer) const {
     }
 }
 
-void Parties::TellAsked(const Party& party) {
+void Parties::SendJoinRequestNotice(const Party& party) {
     if (party.asking.empty()) return;
     Json notice;
     notice["partyJoinList"] = Json::Array();
-    Tell(party.Leader(), "PARTY_JOIN", notice);
+    SendToPlayer(party.Leader(), "PARTY_JOIN", notice);
 }
 
-void Parties::Tell(const Party& party, std::string_view event, const Json& data, const std::string& exceptPlayer) {
+void Parties::SendToMembers(const Party& party, std::string_view event, const Json& data,
+                            const std::string& exceptPlayer) {
     for (auto& name : party.members)
-        if (name != exceptPlayer) Tell(name, event, data);
+        if (name != exceptPlayer) SendToPlayer(name, event, data);
 }
-void Parties::Tell(const std::string& player, std::string_view event, const Json& data) {
-    if (auto* guest = server.ByName(player)) guest->Emit(event, data);
+void Parties::SendToPlayer(const std::string& player, std::string_view event, const Json& data) {
+    if (auto* guest = server.FindGuest(player)) guest->Emit(event, data);
 }
 
 void Parties::Call(Party& party, const std::string& player, const std::string& event, const Json& data) {
     Party::Call& call = party.calls[player] = {event, data};
     call.data["call"] = engine::RandomHex(8);  // by which a game knows one that it has followed
-    Tell(player, event, call.data);
+    SendToPlayer(player, event, call.data);
 }
 void Parties::CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data) {
     for (auto& name : party.members)
         if (name != caller) Call(party, name, event, data);
 }
-void Parties::CallAgain(const std::string& player) {
+void Parties::RepeatCall(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
     // Who leads by now decides himself where to go; a fight that he has paid for goes on without the last leader, too.
     if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere))
-        return GiveBack(player);
+        return RefundEntryFee(player);
     auto& [event, data] = party->calls[player];
-    Tell(player, event, data);
+    SendToPlayer(player, event, data);
 }
 
 // --- Fights that all have paid for
@@ -210,20 +212,20 @@ void Parties::BeginFight(Party& party, const std::string& room) {
     party.EndStage();
     party.room = room;
 }
-void Parties::GiveUpFight(Party& party) {
-    for (auto& name : party.members) GiveBack(name);
+void Parties::CancelFight(Party& party) {
+    for (auto& name : party.members) RefundEntryFee(name);
     party.EndStage();
 }
-void Parties::GiveBack(const std::string& player) {
+void Parties::RefundEntryFee(const std::string& player) {
     auto who = Who(player);
     Store& store = server.world.store;
     if (who) engine::Guard("parties", [&] { store.Together([&] { PartyFee::Return(store, who->character); }); });
 }
 
-void Parties::TellState(const std::string& player) {
+void Parties::SendPartyState(const std::string& player) {
     Party* party = With(player);
     Json state;
-    state["party"] = party ? Describe(*party) : Json();
+    state["party"] = party ? PartyToJson(*party) : Json();
     state["cooperativeMissionInfo"] = Json();
     if (party)
         for (auto& card : party->cards) {
@@ -231,15 +233,15 @@ void Parties::TellState(const std::string& player) {
             taken["name"] = card.owner;
             state["cooperativeMissionInfo"]["rewardList"].Add(taken);
         }
-    Tell(player, "PARTY_DATA", state);
+    SendToPlayer(player, "PARTY_DATA", state);
 }
 
-void Parties::TellMaxStage(Party& party) {
+void Parties::SendMaxStage(Party& party) {
     int lowest = MaxStage(party);
     if (std::exchange(party.maxStage, lowest) == lowest) return;
     Json answer;
     answer["maxStage"] = lowest;
-    Tell(party, "PARTY_CHANGE_MAXSTAGE", answer);
+    SendToMembers(party, "PARTY_CHANGE_MAXSTAGE", answer);
 }
 
 // --- Links come and go: a place is kept for a while
@@ -247,16 +249,16 @@ void Parties::TellMaxStage(Party& party) {
 // Whose game has ended comes back to the village: from there he would call the others out of what they have paid for.
 void Parties::PassOnLead(Party& party) {
     constexpr double patience = 1;  // who went home while his line was away says so first
-    EventGuest* leader = server.ByName(party.Leader());
+    EventGuest* leader = server.FindGuest(party.Leader());
     if (party.room.empty() || !leader || Now() - leader->named < patience) return;
     auto& rooms = server.world.rooms.core;
     std::string room = rooms.RoomOf(leader->name);
     auto next = std::ranges::find_if(
-        party.members, [&](auto& name) { return server.ByName(name) && rooms.RoomOf(name) == party.room; });
+        party.members, [&](auto& name) { return server.FindGuest(name) && rooms.RoomOf(name) == party.room; });
     if (room.empty() || room == party.room || next == party.members.end()) return;
     std::rotate(party.members.begin(), next, next + 1);
-    for (auto& name : party.members) TellState(name);
-    TellAsked(party);
+    for (auto& name : party.members) SendPartyState(name);
+    SendJoinRequestNotice(party);
 }
 
 void Parties::Poll() {
@@ -264,34 +266,35 @@ void Parties::Poll() {
     std::erase_if(invitations, [&](auto& one) { return one.until < now; });
     std::vector<std::string> gone;
     std::erase_if(lost, [&](auto& one) {
-        bool over = now - one.second > keepsPlace;
+        bool over = now - one.second > disconnectGraceSeconds;
         if (over) gone.push_back(one.first);
         return over;
     });
     for (auto& player : gone) {
-        for (auto& party : all) AskNoMore(party, player);
+        for (auto& party : all) RemoveJoinRequest(party, player);
         Remove(player);
     }
     for (auto& party : all)
-        if (party.cardsEnd && party.cardsEnd < now) engine::Guard("parties", [&] { EndChoice(party); });
+        if (party.cardChoiceEndTime && party.cardChoiceEndTime < now)
+            engine::Guard("parties", [&] { EndCardChoice(party); });
     for (auto& party : all) PassOnLead(party);
-    Remember();
+    SaveState();
 }
 
-static const bool watches = [] {
+static const bool watcherRegistered = [] {
     auto named = [](EventServer& server, EventGuest& guest) {
         Parties& parties = Parties::Of(server);
         bool back = parties.lost.erase(guest.name) > 0;
         if (Party* party = parties.With(guest.name); party && !party->cards.empty())  // others have seen them
             guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
-        parties.TellState(guest.name);
+        parties.SendPartyState(guest.name);
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
-        if (back) parties.CallAgain(guest.name);
+        if (back) parties.RepeatCall(guest.name);
         if (Party* party = parties.With(guest.name); back && party && party->Leader() == guest.name)
-            parties.TellAsked(*party);  // he may not have heard it
+            parties.SendJoinRequestNotice(*party);  // he may not have heard it
     };
     auto gone = [](EventServer& server, const EventGuest& guest) {
-        if (!guest.name.empty() && !server.ByName(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
+        if (!guest.name.empty() && !server.FindGuest(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
     };
     EventServer::Watchers().push_back({named, gone, [](EventServer& server) { Parties::Of(server).Poll(); }});
     PartyStart::members = [](ScriptCall& call, const Character& player) {
@@ -299,12 +302,12 @@ static const bool watches = [] {
         return party ? party->members : std::vector<std::string>();
     };
     // The way there is no part of a mission's time, nor are the seconds that all have to get ready.
-    PartyStart::loads = [](ScriptCall& call, const Character& player) {
+    PartyStart::onMemberLoading = [](ScriptCall& call, const Character& player) {
         constexpr double toGetReady = 10;
         Party* party = Parties::Of(call.world.events).With(player.name);
         party ? PartyFee::Begin(call.store, player) : PartyFee::Return(call.store, player);
-        if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionBegan)
-            party->missionBegan = Parties::Now() + toGetReady;
+        if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime)
+            party->missionStartTime = Parties::Now() + toGetReady;
     };
     return true;
 }();

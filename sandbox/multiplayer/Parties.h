@@ -24,31 +24,31 @@ struct Party {
     };
     std::map<std::string, Call> calls;  // into that room or out of the last one, by member
     int stage = -1, day = -1, mission = -1;
-    bool isOnMap = false;     // to which it was led
-    double missionBegan = 0;  // 0: not yet
-    int maxStage = -1;        // as they were told
+    bool isOnMap = false;         // to which it was led
+    double missionStartTime = 0;  // 0: not yet
+    int maxStage = -1;            // as they were told
     std::vector<Card> cards;
-    double cardsEnd = 0;
+    double cardChoiceEndTime = 0;
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
-    bool HasCompany() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
+    bool HasOtherMembers() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
     void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false; }
 };
 
 class Parties {
 public:
-    static inline double keepsPlace = 30, choiceLasts = 12;  // seconds
+    static inline double disconnectGraceSeconds = 30, cardChoiceSeconds = 12;  // seconds
     explicit Parties(EventServer& server);
     ~Parties();
-    static Parties& Of(EventServer& server) { return server.Memory<Parties>(); }
+    static Parties& Of(EventServer& server) { return server.FeatureData<Parties>(); }
 
     Party* With(const std::string& player);
-    Party* Numbered(int number);
+    Party* FindByNumber(int number);
     Party& Found(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
-    void AskNoMore(Party& party, const std::string& player);  // and tells its leader
-    void Remove(const std::string& player);                   // and tells the others; the next one leads
+    void RemoveJoinRequest(Party& party, const std::string& player);  // and tells its leader
+    void Remove(const std::string& player);                           // and tells the others; the next one leads
 
     struct Person {
         std::string key;  // in the store
@@ -59,23 +59,24 @@ public:
 
     // --- What games are told
     int MaxStage(const Party& party) const;  // that all have reached
-    Json Describe(const Party& party) const;
+    Json PartyToJson(const Party& party) const;
     Json With(const Party& party, const char* key = "party") const;  // an answer that holds it
     static Json Cards(const Party& party);                           // face down
-    Json Wishes(const std::string& player) const;                    // the parties that he asked
-    void TellWaiting(const Party& party, Json& answer) const;
-    void TellAsked(const Party& party);  // its leader, if somebody would like to join
-    void Tell(const Party& party, std::string_view event, const Json& data, const std::string& exceptPlayer = "");
-    void Tell(const std::string& player, std::string_view event, const Json& data);
+    Json JoinRequestsToJson(const std::string& player) const;        // the parties that he asked
+    void AnswerWaitingList(const Party& party, Json& answer) const;
+    void SendJoinRequestNotice(const Party& party);  // its leader, if somebody would like to join
+    void SendToMembers(const Party& party, std::string_view event, const Json& data,
+                       const std::string& exceptPlayer = "");
+    void SendToPlayer(const std::string& player, std::string_view event, const Json& data);
     // Into its room, or out of it: who is away hears it once he is back.
     void Call(Party& party, const std::string& player, const std::string& event, const Json& data);
     void CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data);
-    void CallAgain(const std::string& player);
+    void RepeatCall(const std::string& player);
     void BeginFight(Party& party, const std::string& room);
-    void GiveUpFight(Party& party);
-    void GiveBack(const std::string& player);  // what he has paid, if he was not there
-    void TellState(const std::string& player);
-    void TellMaxStage(Party& party);  // if it has changed
+    void CancelFight(Party& party);
+    void RefundEntryFee(const std::string& player);  // what he has paid, if he was not there
+    void SendPartyState(const std::string& player);
+    void SendMaxStage(Party& party);  // if it has changed
 
     struct Invitation {
         std::string from, to;
@@ -87,16 +88,16 @@ public:
     std::map<std::string, double> lost;  // who has no link, and since when
 
     void Poll();
-    void EndChoice(Party& party);
+    void EndCardChoice(Party& party);
     static double Now();
 
 private:
     void PassOnLead(Party& party);  // once its leader stands elsewhere while others fight
-    void Remember();                // for servers that fall: who comes back within a minute finds the party as it was
+    void SaveState();               // for servers that fall: who comes back within a minute finds the party as it was
     EventServer& server;
     int last = 0;
-    std::string remembered;
-    double triesAgain = 0;
+    std::string savedState;
+    double nextSaveTime = 0;
 };
 
 }  // namespace sandbox

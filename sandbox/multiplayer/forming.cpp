@@ -7,13 +7,13 @@
 
 namespace sandbox {
 
-struct Asked {  // who asks, and for which party
+struct PartyRequest {  // who asks, and for which party
     Parties& parties;
     const std::string& name;
     Party* party;
     bool leads;
 
-    explicit Asked(EventCall& call)
+    explicit PartyRequest(EventCall& call)
         : parties(Parties::Of(call.server)),
           name(call.from.name),
           party(parties.With(name)),
@@ -25,13 +25,13 @@ static void Refuse(EventCall& call, std::string_view event, std::string_view why
     call.from.Emit(event, answer);
 }
 
-static bool IsName(const std::string& name) {
-    constexpr int fewest = 2, most = 12;
+static bool IsValidName(const std::string& name) {
+    constexpr int minLetters = 2, maxLetters = 12;
     auto letters = std::count_if(name.begin(), name.end(), [](unsigned char byte) { return (byte & 0xC0) != 0x80; });
-    return letters >= fewest && letters <= most && name.find_first_not_of(' ') != name.npos;
+    return letters >= minLetters && letters <= maxLetters && name.find_first_not_of(' ') != name.npos;
 }
 
-static bool IsTaken(const Parties& parties, const std::string& name) {
+static bool IsNameTaken(const Parties& parties, const std::string& name) {
     return std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
@@ -41,21 +41,21 @@ static std::string Locked(const Party& party, const std::string& password) {
 }
 
 EVENT("PARTY_GET_LIST") {
-    Asked asked(call);
+    PartyRequest asked(call);
     bool cooperative = call.data["dungeonType"].AsInt() == Party::cooperative;
-    Json answer = asked.parties.Wishes(asked.name);
+    Json answer = asked.parties.JoinRequestsToJson(asked.name);
     answer["partyList"] = Json::Array();
     for (auto& party : asked.parties.all)
         if ((party.dungeonType == Party::cooperative) == cooperative &&
             (cooperative || party.server == call.from.notes["server"]))  // their lobby is one for all
-            answer["partyList"].Add(asked.parties.Describe(party));
+            answer["partyList"].Add(asked.parties.PartyToJson(party));
     call.from.Emit("PARTY_GET_LIST", answer);
 }
 
 EVENT("PARTY_CREATE") {
-    Asked asked(call);
+    PartyRequest asked(call);
     Party made;
-    made.name = engine::OneLine(call.data["partyName"].AsText());
+    made.name = engine::CleanLine(call.data["partyName"].AsText());
     made.password = Locked(made, call.data["pass"].AsText());
     made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
     made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
@@ -67,8 +67,8 @@ EVENT("PARTY_CREATE") {
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
     if (made.name.find_first_of("@/\"<") != made.name.npos)
         return fail("A party's name cannot hold signs such as / or <.");
-    if (!IsName(made.name)) return fail("A party's name has 2 to 12 letters.");
-    if (IsTaken(asked.parties, made.name)) return fail("There is a party of that name.");
+    if (!IsValidName(made.name)) return fail("A party's name has 2 to 12 letters.");
+    if (IsNameTaken(asked.parties, made.name)) return fail("There is a party of that name.");
     if (made.size < 2 || made.size > 5) return fail("A party has 2 to 5 members.");
     if (made.type == Party::hidden && made.password.empty()) return fail("A private party needs a password.");
     call.from.Emit("PARTY_CREATE", asked.parties.With(asked.parties.Found(made, asked.name)));
@@ -77,15 +77,16 @@ EVENT("PARTY_CREATE") {
 // --- Invitations
 
 EVENT("PARTY_INVITE") {
-    Asked asked(call);
+    PartyRequest asked(call);
     std::string target = call.data["targetName"].AsText();
     auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_FAIL", why + ("@" + target)); };
-    EventGuest* guest = call.server.ByName(target);
+    EventGuest* guest = call.server.FindGuest(target);
     if (!guest || target == asked.name) return fail("{0} is not here.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
-    if ((scene != "Lobby" && !scene.empty()) || IsLed(call.world.store, target))
+    if ((scene != "Lobby" && !scene.empty()) || IsInGuide(call.world.store, target))
         return fail("{0} is not in the village.");
-    if (Party* his = asked.parties.With(target); his && his->HasCompany()) return fail("{0} is already in a party.");
+    if (Party* his = asked.parties.With(target); his && his->HasOtherMembers())
+        return fail("{0} is already in a party.");
     if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You cannot invite {0}.");
     constexpr double lasts = 60;
     std::erase_if(asked.parties.invitations, [&](auto& one) { return one.from == asked.name && one.to == target; });
@@ -98,7 +99,7 @@ EVENT("PARTY_INVITE") {
 }
 
 EVENT("PARTY_INVITE_OK") {
-    Asked asked(call);
+    PartyRequest asked(call);
     auto& invitations = asked.parties.invitations;
     std::string inviter = call.data["inviter"].AsText();
     auto invited = std::find_if(invitations.begin(), invitations.end(),
@@ -107,13 +108,14 @@ EVENT("PARTY_INVITE_OK") {
     if (asked.party && asked.party->members.Contains(inviter))  // they had invited each other, and both have accepted
         return call.from.Emit("PARTY_INVITE_OK", asked.parties.With(*asked.party));
     if (invited == invitations.end()) return fail("The invitation is no longer valid.");
-    if (asked.party && asked.party->HasCompany()) return fail("You are already in a party.");
+    if (asked.party && asked.party->HasOtherMembers()) return fail("You are already in a party.");
     Party* party = asked.parties.With(inviter);
     bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
     if (!same)
-        return fail(asked.parties.Numbered(invited->party) ? "The invitation is no longer valid." : "Party not found.");
+        return fail(asked.parties.FindByNumber(invited->party) ? "The invitation is no longer valid."
+                                                               : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
-    if (!party && !call.server.ByName(inviter)) return fail("Party not found.");
+    if (!party && !call.server.FindGuest(inviter)) return fail("Party not found.");
     if (asked.party) asked.parties.Remove(asked.name), party = asked.parties.With(inviter);
     if (!party) {
         Party made;
@@ -126,7 +128,7 @@ EVENT("PARTY_INVITE_OK") {
         party = &asked.parties.Found(made, inviter);
     }
     asked.parties.Enter(*party, asked.name);
-    asked.parties.Tell(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
+    asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
     std::string room = call.world.rooms.core.RoomOf(party->Leader());
     bool isBack = !room.empty() && !room.starts_with("PartyRoom:");  // by himself
     if (!party->isOnMap || isBack) return;
@@ -138,8 +140,8 @@ EVENT("PARTY_INVITE_OK") {
 // --- Wishes to join
 
 EVENT("PARTY_JOIN") {
-    Asked asked(call);
-    Party* party = asked.parties.Numbered(call.data["partyId"].AsInt());
+    PartyRequest asked(call);
+    Party* party = asked.parties.FindByNumber(call.data["partyId"].AsInt());
     auto fail = [&](const char* why, bool anew) {
         Json answer;
         answer["reset"] = anew;
@@ -151,77 +153,77 @@ EVENT("PARTY_JOIN") {
     if (party->type == Party::hidden && party->password != Locked(*party, call.data["pass"].AsText()))
         return fail("The password is wrong.", false);
     if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
-    call.from.Emit("PARTY_JOIN", asked.parties.Wishes(asked.name));
-    asked.parties.TellAsked(*party);
+    call.from.Emit("PARTY_JOIN", asked.parties.JoinRequestsToJson(asked.name));
+    asked.parties.SendJoinRequestNotice(*party);
 }
 
 EVENT("PARTY_JOIN_CANCEL") {
-    Asked asked(call);
-    Party* party = asked.parties.Numbered(call.data["partyId"].AsInt());
-    if (party) asked.parties.AskNoMore(*party, asked.name);
-    call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.Wishes(asked.name));
+    PartyRequest asked(call);
+    Party* party = asked.parties.FindByNumber(call.data["partyId"].AsInt());
+    if (party) asked.parties.RemoveJoinRequest(*party, asked.name);
+    call.from.Emit("PARTY_JOIN_CANCEL", asked.parties.JoinRequestsToJson(asked.name));
 }
 
-static void TellWaiting(EventCall& call, const char* event) {
-    Asked asked(call);
+static void SendWaitingList(EventCall& call, const char* event) {
+    PartyRequest asked(call);
     if (!asked.leads) return;
     Json answer = Json::Object();
-    asked.parties.TellWaiting(*asked.party, answer);
+    asked.parties.AnswerWaitingList(*asked.party, answer);
     call.from.Emit(event, answer);
 }
-EVENT("PARTY_GET_JOIN_WAITING_LIST") { TellWaiting(call, "PARTY_GET_JOIN_WAITING_LIST"); }
+EVENT("PARTY_GET_JOIN_WAITING_LIST") { SendWaitingList(call, "PARTY_GET_JOIN_WAITING_LIST"); }
 
 EVENT("PARTY_JOIN_REJECT") {
-    Asked asked(call);
+    PartyRequest asked(call);
     if (!asked.leads) return;
     std::string rejected = call.data["userName"].AsText();
     if (!std::erase(asked.party->asking, rejected)) return;
-    Json answer = asked.parties.Wishes(rejected);
+    Json answer = asked.parties.JoinRequestsToJson(rejected);
     answer["rejectedBy"] = asked.name;
-    asked.parties.Tell(rejected, "PARTY_JOIN_CANCEL", answer);
-    TellWaiting(call, "PARTY_JOIN_REJECT");
+    asked.parties.SendToPlayer(rejected, "PARTY_JOIN_CANCEL", answer);
+    SendWaitingList(call, "PARTY_JOIN_REJECT");
 }
 
 EVENT("PARTY_JOIN_OK") {
-    Asked asked(call);
+    PartyRequest asked(call);
     if (!asked.leads) return;
     std::string joins = call.data["userName"].AsText();
     if (asked.party->members.Contains(joins)) return;  // tapped twice
     auto& asking = asked.party->asking;
     auto who = asked.parties.Who(joins);
     bool inVillage = who && (who->character.location.empty() || who->character.location.starts_with("Lobby"));
-    bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.ByName(joins) && inVillage;
+    bool waits = asking.Contains(joins) && !asked.parties.With(joins) && call.server.FindGuest(joins) && inVillage;
     if (!waits || asked.party->IsFull()) {
         if (!waits) std::erase(asking, joins);
         Json lists = Json::Object();
-        asked.parties.TellWaiting(*asked.party, lists);
+        asked.parties.AnswerWaitingList(*asked.party, lists);
         lists["watingList"] = true;
         return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.",
                       lists);
     }
     asked.parties.Enter(*asked.party, joins);
     Json answer = asked.parties.With(*asked.party);
-    asked.parties.TellWaiting(*asked.party, answer);
-    asked.parties.Tell(*asked.party, "PARTY_JOIN_OK", answer);
+    asked.parties.AnswerWaitingList(*asked.party, answer);
+    asked.parties.SendToMembers(*asked.party, "PARTY_JOIN_OK", answer);
 }
 
 // --- Members
 
 EVENT("PARTY_KICK_MEMBER") {
-    Asked asked(call);
+    PartyRequest asked(call);
     std::string target = call.data["target"].AsText();
     if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
-    asked.parties.GiveBack(target);
+    asked.parties.RefundEntryFee(target);
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);
     expelled["target"] = true, rest["target"] = false;
-    asked.parties.Tell(target, "PARTY_KICK_MEMBER", expelled);
-    asked.parties.Tell(*asked.party, "PARTY_KICK_MEMBER", rest);
-    asked.parties.TellMaxStage(*asked.party);
+    asked.parties.SendToPlayer(target, "PARTY_KICK_MEMBER", expelled);
+    asked.parties.SendToMembers(*asked.party, "PARTY_KICK_MEMBER", rest);
+    asked.parties.SendMaxStage(*asked.party);
 }
 
 EVENT("PARTY_MANDATE") {
-    Asked asked(call);
+    PartyRequest asked(call);
     std::string target = call.data["target"].AsText();
     if (!asked.leads || !asked.party->members.Contains(target)) return;
     auto& members = asked.party->members;
@@ -229,8 +231,8 @@ EVENT("PARTY_MANDATE") {
     members.insert(members.begin(), target);
     Json answer = asked.parties.With(*asked.party);
     answer["newMaster"] = target;
-    asked.parties.Tell(*asked.party, "PARTY_MANDATE", answer);
-    asked.parties.TellAsked(*asked.party);
+    asked.parties.SendToMembers(*asked.party, "PARTY_MANDATE", answer);
+    asked.parties.SendJoinRequestNotice(*asked.party);
 }
 
 EVENT("PARTY_LEAVE") {  // always answered: the way on waits for it
@@ -240,30 +242,30 @@ EVENT("PARTY_LEAVE") {  // always answered: the way on waits for it
     call.from.Emit("PARTY_LEAVE", left);
 }
 
-EVENT("PARTY_DATA") { Parties::Of(call.server).TellState(call.from.name); }
+EVENT("PARTY_DATA") { Parties::Of(call.server).SendPartyState(call.from.name); }
 
 EVENT("PARTY_ALL_MEMBERS") {
     Json answer;
     answer["allUsers"] = Json::Array();
     for (auto& party : Parties::Of(call.server).all)
         for (auto& name : party.members)
-            if (party.HasCompany()) answer["allUsers"].Add(name);  // anybody else can be invited
+            if (party.HasOtherMembers()) answer["allUsers"].Add(name);  // anybody else can be invited
     call.from.Emit("PARTY_ALL_MEMBERS", answer);
 }
 
 EVENT("PARTY_CHAT") {
-    Asked asked(call);
-    std::string words = engine::OneLine(call.data["msg"].AsText());
+    PartyRequest asked(call);
+    std::string words = engine::CleanLine(call.data["msg"].AsText());
     if (!asked.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
-    if (!EventServer::MaySpeak(call.from)) {  // as the chat reads it
+    if (!EventServer::TryUseChatAllowance(call.from)) {  // as the chat reads it
         call.acknowledgement = "System-Please wait a moment before you say more.-" + now;
         return;
     }
     Json line;
     line["timest"] = now, line["sender"] = asked.name;
     line["chat"] = words, line["reciever"] = "1@";
-    asked.parties.Tell(*asked.party, "PARTY_CHAT", line);
+    asked.parties.SendToMembers(*asked.party, "PARTY_CHAT", line);
 }
 
 }  // namespace sandbox

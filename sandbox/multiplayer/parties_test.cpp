@@ -89,7 +89,7 @@ struct PartiesTest : testing::Test {
             });
             player->link.Connect();
         }
-        hook = Loop::On(Loop::Phase::Deliver, [this] {
+        hook = Loop::On(Loop::Phase::Receive, [this] {
             world.Poll();
             for (Player* player : {&ann, &ben, &cleo}) player->link.Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));  // places are kept by the real clock
@@ -98,7 +98,7 @@ struct PartiesTest : testing::Test {
     }
     void TearDown() override { Loop::Off(hook); }
     void Hears(Player& player, const std::string& event) {
-        EXPECT_TRUE(Loop::WaitFor([&] { return player.Heard(event); })) << player.name << " " << event;
+        EXPECT_TRUE(Loop::WaitForNetwork([&] { return player.Heard(event); })) << player.name << " " << event;
     }
     std::string Members(Player& player, const char* event) {
         return player.last[event]["party"]["partyMembers"].ToString();
@@ -190,7 +190,7 @@ TEST_F(PartiesTest, WhoIsAloneInAPartyCanBeInvited) {
 }
 
 TEST_F(PartiesTest, TheTemplesAreListedForAllServers) {
-    world.events.ByName("Ben")->notes["server"] = "2";
+    world.events.FindGuest("Ben")->notes["server"] = "2";
     ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","dungeonType":0,"maxMember":3})");
     cleo.Say("PARTY_CREATE", R"({"partyName":"Hares","dungeonType":2,"maxMember":3})");
     Hears(ann, "PARTY_CREATE"), Hears(cleo, "PARTY_CREATE");
@@ -232,7 +232,7 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
 
 TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Together();
-    double before = std::exchange(Parties::keepsPlace, .3);
+    double before = std::exchange(Parties::disconnectGraceSeconds, .3);
     ann.link.Close();
     Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(ben.last["PARTY_LEAVE"]["party"]["master"].AsText(), "Ben");
@@ -240,7 +240,7 @@ TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     ann.link.Connect();
     Hears(ann, "PARTY_DATA");
     EXPECT_TRUE(ann.last["PARTY_DATA"]["party"].IsNull());
-    Parties::keepsPlace = before;
+    Parties::disconnectGraceSeconds = before;
 }
 
 TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
@@ -257,7 +257,7 @@ TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
 TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Together();
     ann.link.Close();
-    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(cleo, "PARTY_JOIN");
     ann.link.Connect();
     Hears(ann, "PARTY_JOIN");
@@ -278,7 +278,7 @@ TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE");
@@ -294,7 +294,7 @@ TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
 TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
     auto letters = [&](const char* key) { return Mails::In(world.store, *world.store.Get<Character>(key), false); };
     auto post = [&](const char* script, const char* who, const std::string& stage) {
         return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
@@ -305,11 +305,12 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     for (std::string stage : {"0", "1", "2"}) {                // each begins while he is still away
         post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
-        EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
+        EXPECT_TRUE(
+            Loop::WaitForNetwork([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
         if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");  // there he was
     }
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
-    EXPECT_TRUE(Loop::WaitFor([&] { return letters("Ben/0").size() == 3; }));
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return letters("Ben/0").size() == 3; }));
     EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 4);
     for (auto& letter : letters("Ben/0")) EXPECT_EQ(letter.parcel.amounts.at(0).count, 1);
     EXPECT_TRUE(letters("Ann/0").empty());
@@ -343,12 +344,12 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     Party& party = *Parties::Of(world.events).With("Ann");
-    EXPECT_TRUE(Loop::WaitFor([&] { return party.mission == 2; }));
-    EXPECT_EQ(party.missionBegan, 0) << "the way there does not count";
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return party.mission == 2; }));
+    EXPECT_EQ(party.missionStartTime, 0) << "the way there does not count";
     world.game.Answer({"POST",
                        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
                        {{"uuid", SignIn(world.store, "Ann")}, {"idx", "2"}, {"partyCount", "2"}}});
-    EXPECT_GT(party.missionBegan, Parties::Now());
+    EXPECT_GT(party.missionStartTime, Parties::Now());
     for (int time = 0; time < 2; time++) {  // the second one is for no ticket
         ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
         ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
@@ -378,17 +379,17 @@ struct KeptParties : OwnFolder, PartiesTest {
 
 TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
     Together();
-    auto character = [&](Player& player) { return *Players::ByName(world.store, player.name); };
+    auto character = [&](Player& player) { return *Players::FindByName(world.store, player.name); };
     DateTime::SetClock([] { return DateTime::Of(2020, 1, 1); });
     for (Player* player : {&ann, &ben}) Entry::Begin(world.store, character(*player), "temple", 2);
     DateTime::SetClock({});
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    EXPECT_TRUE(Loop::WaitFor([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
+    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
     std::string errors;
     auto watcher = SetLogWatcher([&](bool, std::string_view line) { return errors += line, false; });
     auto fails = [&](const char* what) {
         errors.clear();
-        return Loop::WaitFor([&] { return errors.find(what) != errors.npos; });
+        return Loop::WaitForNetwork([&] { return errors.find(what) != errors.npos; });
     };
     {
         FullDisk full;

@@ -14,36 +14,36 @@ namespace sandbox {
 
 constexpr int stages = Progress::stages, days = 6, missions = 12;
 
-static Party* LedBy(EventCall& call) {
+static Party* PartyLedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
     return party && party->Leader() == call.from.name ? party : nullptr;
 }
 
 // While he is not where it plays, anybody who is there tells how the mission ends.
-static Party* PlayedBy(EventCall& call) {
+static Party* PartyPlayedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
-    if (!party || party->room.empty()) return LedBy(call);
+    if (!party || party->room.empty()) return PartyLedBy(call);
     auto& rooms = call.world.rooms.core;
     bool isThere = rooms.RoomOf(call.from.name) == party->room, isLed = rooms.RoomOf(party->Leader()) == party->room;
-    return isThere && !isLed ? party : LedBy(call);
+    return isThere && !isLed ? party : PartyLedBy(call);
 }
 
 // --- Stages
 
 EVENT("PARTY_CHANGE_MAXSTAGE") {
     Parties& parties = Parties::Of(call.server);
-    if (Party* party = parties.With(call.from.name)) parties.TellMaxStage(*party);
+    if (Party* party = parties.With(call.from.name)) parties.SendMaxStage(*party);
 }
 
 EVENT("PARTY_GO_WORLDMAP") {
-    Party* party = LedBy(call);
+    Party* party = PartyLedBy(call);
     if (!party) return;
     Json answer;
     bool may = party->dungeonType != Party::cooperative;
     answer["stage"] = may ? std::clamp(call.data["stage"].AsInt(), -1, stages - 1) : -2;
     if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
     Parties& parties = Parties::Of(call.server);
-    parties.GiveUpFight(*party);
+    parties.CancelFight(*party);
     party->isOnMap = true;
     parties.CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
@@ -51,7 +51,7 @@ EVENT("PARTY_GO_WORLDMAP") {
 // The leader's game is on its way into a room: the others' follow, each told what its own player has.
 template <class Describe>
 static void Start(EventCall& call, const char* event, bool daily, Describe describe) {
-    Party* party = LedBy(call);
+    Party* party = PartyLedBy(call);
     int stage = call.data["stage"].AsInt();
     if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
     Parties& parties = Parties::Of(call.server);
@@ -84,26 +84,27 @@ EVENT("PARTY_DAYDUNGEON_START") {
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Tickets(call.world.store, character);
-        start["free"] = std::max(0, freeEntries - Counters::Of(call.world.store, character)["today/daily"]);
+        start["free"] = std::max(0, freeDungeonEntries - Counters::Of(call.world.store, character)["today/daily"]);
     });
 }
 
 EVENT("PARTY_STAGE_START_FAIL") {
     Json answer;
     answer["message"] = call.data["msg"].AsText();
-    if (Party* party = LedBy(call)) Parties::Of(call.server).Tell(*party, "PARTY_STAGE_START_FAIL", answer);
+    if (Party* party = PartyLedBy(call))
+        Parties::Of(call.server).SendToMembers(*party, "PARTY_STAGE_START_FAIL", answer);
 }
 
 EVENT("PARTY_WROLDMAP_CONTROL") {
-    Party* party = LedBy(call);
+    Party* party = PartyLedBy(call);
     int action = call.data["action"].AsInt();
     if (!party) return;
     Json order;
     order["action"] = action, order["value"] = call.data["value"].AsInt();
     Parties& parties = Parties::Of(call.server);
     bool home = action == 5 || action == 9 || action == 10;
-    if (!home) return parties.Tell(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
-    parties.GiveUpFight(*party);
+    if (!home) return parties.SendToMembers(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
+    parties.CancelFight(*party);
     parties.CallOthers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
 
@@ -118,7 +119,7 @@ EVENT("PARTY_COMEBACK") {
 }
 
 EVENT("PARTY_INVENTORYCHECK") {
-    Party* party = LedBy(call);
+    Party* party = PartyLedBy(call);
     if (!party) return;
     Parties& parties = Parties::Of(call.server);
     Json answer;
@@ -137,7 +138,7 @@ EVENT("PARTY_INVENTORYCHECK") {
         answer["data"].Add(one), full = true;
     }
     answer["retCode"] = full ? 0 : 1;
-    parties.Tell(*party, "PARTY_INVENTORYCHECK", answer);
+    parties.SendToMembers(*party, "PARTY_INVENTORYCHECK", answer);
 }
 
 EVENT("CRAZY_DISCONNECT") {}
@@ -148,7 +149,7 @@ EVENT("PARTY_COOPERATIVEMISSION") {
     Party* party = Parties::Of(call.server).With(call.from.name);
     int action = call.data["action"].AsInt();
     bool opens = action == 0 && call.data["value"].AsInt() <= 1, ends = action == 2;
-    if (!party || !(opens || (ends ? PlayedBy(call) : LedBy(call)))) return;
+    if (!party || !(opens || (ends ? PartyPlayedBy(call) : PartyLedBy(call)))) return;
     Parties& parties = Parties::Of(call.server);
     Json order;
     order["action"] = action;
@@ -158,13 +159,13 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         std::string place = call.data["value"].AsText();
         parties.BeginFight(*party, place.substr(0, place.rfind('/')));
         party->mission = mission;
-        party->missionBegan = 0;
+        party->missionStartTime = 0;
         order["value"] = place;
     } else {
         order["value"] = call.data["value"].AsInt();
-        if (ends) parties.GiveUpFight(*party);
+        if (ends) parties.CancelFight(*party);
     }
-    if (!ends && action != 1) return parties.Tell(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+    if (!ends && action != 1) return parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
     parties.CallOthers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }
 
@@ -179,7 +180,7 @@ static int KindOf(const std::string& name) {
 }
 
 EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
-    Party* party = PlayedBy(call);
+    Party* party = PartyPlayedBy(call);
     if (!party) return;
     if (party->mission < 0) {
         Json answer;
@@ -187,7 +188,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
     if (!party->cards.empty()) return;  // said again
-    static const engine::JSONNode table = ReadTopic("dungeons")["cooperativeMission"];
+    static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
     constexpr int cards = 5, rewardColumn = 9;
     const engine::JSONNode rewards = table[party->mission][rewardColumn];
     std::vector<Party::Card> drawn;
@@ -200,18 +201,18 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     store.Together([&] {  // if it cannot be written, the games say it again
         bool isPaid = false;
         for (auto& name : party->members) {  // each who has paid for the way in has won it
-            auto character = Players::ByName(store, name);
+            auto character = Players::FindByName(store, name);
             if (!character || !Entry::Wins(store, *character, "temple", party->mission)) continue;
             isPaid = true;
             Counters counters = Counters::Of(store, *character);
             counters["temples"]++;
             counters.Save(store, *character);
         }
-        if (isPaid && party->missionBegan)
-            Temple::Won(store, party->mission, party->members, Parties::Now() - party->missionBegan);
+        if (isPaid && party->missionStartTime)
+            Temple::Won(store, party->mission, party->members, Parties::Now() - party->missionStartTime);
     });
-    party->cards = std::move(drawn), party->cardsEnd = Parties::Now() + Parties::choiceLasts;
-    Parties::Of(call.server).Tell(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
+    party->cards = std::move(drawn), party->cardChoiceEndTime = Parties::Now() + Parties::cardChoiceSeconds;
+    Parties::Of(call.server).SendToMembers(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
 
 EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
@@ -229,15 +230,15 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     cards[std::size_t(place - 1)].owner = call.from.name;
     answer["retCode"] = 1;
     answer["item"]["id"] = std::to_string(place), answer["item"]["name"] = call.from.name;
-    parties.Tell(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
+    parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
     auto taken = std::count_if(cards.begin(), cards.end(), [](auto& card) { return !card.owner.empty(); });
-    if (taken == std::int64_t(party->members.size())) parties.EndChoice(*party);
+    if (taken == std::int64_t(party->members.size())) parties.EndCardChoice(*party);
 }
 
 // Who has not chosen gets one that is left. Only who has paid for the way in gets what lies under it.
-void Parties::EndChoice(Party& party) {
-    constexpr double soonest = 3, pause = 1;
-    party.cardsEnd = Now() + pause;  // if nothing can be written, it is tried again then
+void Parties::EndCardChoice(Party& party) {
+    constexpr double minFightSeconds = 3, pause = 1;
+    party.cardChoiceEndTime = Now() + pause;  // if nothing can be written, it is tried again then
     auto cards = party.cards;
     for (auto& name : party.members) {
         bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });
@@ -248,7 +249,7 @@ void Parties::EndChoice(Party& party) {
     store.Together([&] {
         for (auto& card : cards) {
             auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
-            if (!who || Entry::End(store, who->character, "temple", party.mission) < soonest) continue;
+            if (!who || Entry::End(store, who->character, "temple", party.mission) < minFightSeconds) continue;
             Parcel found{{{card.kind, card.count}}};
             auto things = Belongings::Of(store, who->character);
             if (found.Open(store, who->character, things) == 1)
@@ -257,21 +258,21 @@ void Parties::EndChoice(Party& party) {
                 Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
         }
     });
-    party.cardsEnd = 0, party.EndStage();
+    party.cardChoiceEndTime = 0, party.EndStage();
     Json owners;
     for (auto& card : cards) {
         Json one;
         one["name"] = card.owner;
         owners["item"].Add(one);
     }
-    Tell(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
+    SendToMembers(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
     for (auto& name : party.members) {
         auto who = Who(name);
         if (!who) continue;
         Json result;
         result["info"]["gold"] = std::to_string(who->character.gold), result["info"]["dia"] = who->character.gems;
         result["info"]["stamina"] = who->character.stamina;
-        Tell(name, "PARTY_COOPERATIVEMISSION_RESULT", result);
+        SendToPlayer(name, "PARTY_COOPERATIVEMISSION_RESULT", result);
     }
 }
 

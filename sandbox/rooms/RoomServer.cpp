@@ -12,19 +12,20 @@ using namespace engine;
 struct RoomServer::Host {
     ENetHost* enet = nullptr;
     std::map<int, ENetPeer*> peers;
-    std::map<ENetPeer*, enet_uint32> greeted;  // who has not answered the service's own greeting yet, and since when
-    enet_uint32 lookedAt = 0;
+    std::map<ENetPeer*, enet_uint32>
+        unconfirmedSince;  // who has not answered the service's own greeting yet, and since when
+    enet_uint32 lastCheckTime = 0;
 
     // A greeting can be forged, an answer cannot: who has only greeted keeps his place for a moment.
-    void ForgetSilent() {
+    void DropUnconfirmed() {
         constexpr enet_uint32 longest = 1000, pause = 100;  // there are thousands of places
-        if (enet_time_get() - lookedAt < pause) return;
-        lookedAt = enet_time_get();
+        if (enet_time_get() - lastCheckTime < pause) return;
+        lastCheckTime = enet_time_get();
         for (std::size_t i = 0; i < enet->peerCount; i++) {
             ENetPeer* peer = &enet->peers[i];
             if (peer->state != ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
-                greeted.erase(peer);
-            else if (enet_time_get() - greeted.emplace(peer, enet_time_get()).first->second > longest)
+                unconfirmedSince.erase(peer);
+            else if (enet_time_get() - unconfirmedSince.emplace(peer, enet_time_get()).first->second > longest)
                 enet_peer_reset(peer);
         }
     }
@@ -40,7 +41,7 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     host->enet = ready ? enet_host_create(&address, places, 2, 0, 0) : nullptr;
     if (!host->enet) Fail("The room service found no free port on this machine.");
     host->enet->checksum = enet_crc32;
-    host->enet->maximumPacketSize = roomwire::largestFrame + 1024;
+    host->enet->maximumPacketSize = roomwire::maxMessageBytes + 1024;
     AddStandingRooms(core);
 }
 RoomServer::~RoomServer() {
@@ -62,7 +63,8 @@ void RoomServer::Poll() {
             int made = core.Connect();
             event.peer->data = reinterpret_cast<void*>(std::intptr_t(made));
             host->peers[made] = event.peer;
-            enet_peer_timeout(event.peer, 0, roomwire::deadLink, roomwire::deadLink);
+            enet_peer_timeout(event.peer, 0, roomwire::transportTimeoutMilliseconds,
+                              roomwire::transportTimeoutMilliseconds);
             // Else both ends leave out all states for up to five seconds as soon as the line gets slower.
             enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                          ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
@@ -74,7 +76,7 @@ void RoomServer::Poll() {
             enet_packet_destroy(event.packet);
         }
     }
-    host->ForgetSilent();  // after the answers that have waited here, however long this took
+    host->DropUnconfirmed();  // after the answers that have waited here, however long this took
     core.Flush();
     for (; !core.outgoing.empty(); core.outgoing.pop_front()) {
         auto& message = core.outgoing.front();
@@ -122,7 +124,7 @@ private:
 };
 }  // namespace
 
-RoomTransportMaker LocalRooms(RoomServerCore& core) {
+RoomTransportMaker LocalTransportMaker(RoomServerCore& core) {
     return [&core](const std::string&, int) { return std::make_unique<LocalLink>(core); };
 }
 

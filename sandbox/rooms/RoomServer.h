@@ -22,11 +22,11 @@ private:
 };
 
 // A link within this program, for tests: no sockets, nothing is lost.
-engine::RoomTransportMaker LocalRooms(RoomServerCore& core);
+engine::RoomTransportMaker LocalTransportMaker(RoomServerCore& core);
 
 // What a client without a game makes of each object: a bare one, on which a T takes part in its state.
 template <class T>
-engine::Ref<engine::Node> MakeBare(const std::string& name) {
+engine::Ref<engine::Node> MakeNetworkNode(const std::string& name) {
     auto node = engine::Node::Create(name);
     node->SetActive(false);
     auto part = node->Add<T>();

@@ -12,8 +12,8 @@ using namespace engine::roomwire;
 
 static RoomOptions ReadOptions(Reader& in) {
     RoomOptions options;
-    options.visible = in.Byte(), options.open = in.Byte(), options.limit = in.Int(), options.props = in.Table();
-    for (int count = in.Int(); count > 0; count--) options.listed.push_back(in.Text());
+    options.visible = in.Byte(), options.open = in.Byte(), options.limit = in.Int(), options.props = in.PropList();
+    for (int count = in.Int(); count > 0; count--) options.lobbyProps.push_back(in.Text());
     return options;
 }
 
@@ -52,17 +52,17 @@ std::vector<std::string> RoomServerCore::StandingRooms() const {
 }
 
 int RoomServerCore::Connect() {
-    peers[++lastPeer].heard = clock();
-    return lastPeer;
+    peers[++lastPeerId].heard = clock();
+    return lastPeerId;
 }
 
 void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
     peer->second.heard = clock();
-    if (Room* room = peer->second.room; room && room->master == peer->second.actor) room->forMaster.clear();
+    if (Room* room = peer->second.room; room && room->master == peer->second.actor) room->callsMissedByMaster.clear();
     try {
-        if (bytes.size() > largestFrame) Fail("the message is too long");
+        if (bytes.size() > maxMessageBytes) Fail("the message is too long");
         Reader in(bytes);
         Handle(id, peer->second, in);
     } catch (const Failure& failure) {
@@ -98,7 +98,7 @@ Writer RoomServerCore::RoomList() const {
     message.Int(int(seen.size()));
     for (auto* room : seen) {
         Props props;
-        for (auto& name : room->options.listed)
+        for (auto& name : room->options.lobbyProps)
             if (auto* value = FindProp(room->options.props, name)) props.emplace_back(name, *value);
         message.Text(room->name), message.Int(int(room->peers.size())), message.Int(room->options.limit),
             message.Put(props);
@@ -107,22 +107,22 @@ Writer RoomServerCore::RoomList() const {
 }
 
 // A silent master freezes everybody's monsters, so the lead passes on long before the link counts as lost.
-void RoomServerCore::WatchSilence() {
+void RoomServerCore::DropSilentPeers() {
     double now = clock();
     std::vector<int> gone;
     for (auto& [id, peer] : peers)
-        if (now - peer.heard > longestSilence) gone.push_back(id);
+        if (now - peer.heard > connectionTimeoutSeconds) gone.push_back(id);
     for (int id : gone) {
         Disconnect(id);
         outgoing.push_back({id, "", true, true});
     }
     for (auto& [name, room] : rooms) {
         Peer* master = PeerOf(*room, room->master);
-        if (!master || now - master->heard < leadPassesOn) continue;
+        if (!master || now - master->heard < masterReplacedAfterSeconds) continue;
         int next = 0;
         for (int id : room->peers) {
             Peer& peer = peers[id];
-            if (now - peer.heard < longestLead && (!next || peer.actor < next)) next = peer.actor;
+            if (now - peer.heard < masterStopsAfterSeconds && (!next || peer.actor < next)) next = peer.actor;
         }
         if (next) SetMaster(*room, next);
     }
@@ -133,33 +133,33 @@ void RoomServerCore::SetMaster(Room& room, int actor) {
     Writer out = Message(From::Master);
     out.Int(actor);
     Relay(room, 0, out.bytes);
-    HandOver(room);
+    ResendCallsToMaster(room);
 }
 
 // What the master before was told last, and nobody knows whether he has heard it.
-void RoomServerCore::HandOver(Room& room) {
-    for (auto& call : std::exchange(room.forMaster, {}))
+void RoomServerCore::ResendCallsToMaster(Room& room) {
+    for (auto& call : std::exchange(room.callsMissedByMaster, {}))
         for (int id : room.peers)
             if (peers[id].actor == room.master) outgoing.push_back({id, call, true});
 }
 
 void RoomServerCore::Flush() {
-    WatchSilence();
+    DropSilentPeers();
     constexpr std::size_t few = 50;  // with more players, a list after each join would hold up the next ones
     constexpr double pause = .5;
     double now = clock();
-    if (!listChanged || (peers.size() > few && now - listSent < pause)) return;
-    listChanged = false, listSent = now;
+    if (!roomListChanged || (peers.size() > few && now - roomListSentTime < pause)) return;
+    roomListChanged = false, roomListSentTime = now;
     Writer list = RoomList();
     for (auto& [id, peer] : peers)
-        if (peer.greeted) Send(id, list);
+        if (peer.hasGreeted) Send(id, list);
 }
 
 void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
     auto kind = JoinKind(in.Byte());
     std::string name = in.Text();
     RoomOptions options = ReadOptions(in);
-    peer.props = in.Table();
+    peer.props = in.PropList();
     auto refuse = [&](int code, const char* text) {
         Writer message = Message(From::JoinFailed);
         message.Byte(std::uint8_t(kind)), message.Int(code), message.Text(text);
@@ -185,7 +185,7 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
     if (room && !room->options.open) return refuse(32764, "Game closed");
     if (room && full(*room)) return refuse(32765, "Game full");
     if (!room) {
-        while (name.empty() || rooms.count(name)) name = "room-" + std::to_string(++lastName);
+        while (name.empty() || rooms.count(name)) name = "room-" + std::to_string(++lastRoomNumber);
         auto made = std::make_unique<Room>();
         made->name = name, made->options = std::move(options);
         room = (rooms[name] = std::move(made)).get();
@@ -198,7 +198,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
         room.options = room.begin();
         if (begins) begins(room.name, room.options.props);
     }
-    peer.room = &room, peer.actor = ++room.lastActor;
+    peer.room = &room, peer.actor = ++room.lastActorNumber;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
     Relay(room, 0, arrival.bytes);
@@ -212,7 +212,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
         message.Int(peers[other].actor), message.Text(peers[other].name), message.Put(peers[other].props);
     Send(id, message);
     for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes, true});
-    listChanged = true;
+    roomListChanged = true;
 }
 
 void RoomServerCore::Leave(int id, Peer& peer) {
@@ -229,19 +229,19 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor), message.Int(room.master);
     Relay(room, 0, message.bytes);
-    if (room.master != before) HandOver(room);
+    if (room.master != before) ResendCallsToMaster(room);
     peer.room = nullptr, peer.actor = 0;
     if (room.peers.empty()) {
         room.log.entries.clear();
         if (!room.begin) rooms.erase(std::string(room.name));
     }
-    listChanged = true;
+    roomListChanged = true;
 }
 
-bool RoomServerCore::Owns(const Room& room, const Peer& peer, int view) const {
-    if (view > 0 && view <= lastPlaced) return room.master == peer.actor;  // placed in the scene
+bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) const {
+    if (view > 0 && view <= maxSceneObjectId) return room.master == peer.actor;  // placed in the scene
     auto* object = room.log.FindObject(view);
-    return object && (object->ofRoom ? room.master : object->actor) == peer.actor;
+    return object && (object->belongsToRoom ? room.master : object->actor) == peer.actor;
 }
 
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
@@ -254,7 +254,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
         Fail("it made an object with an id that is not its own");
     bool taken = std::any_of(room.log.entries.begin(), room.log.entries.end(), [&](auto& entry) {
-        return entry.isObject && entry.view < view + span && view < entry.view + entry.span;
+        return entry.isObject && entry.view < view + span && view < entry.view + entry.idCount;
     });
     if (taken) Fail("it made an object with an id that is taken");
     if (ofRoom && room.master != peer.actor) {  // it was the master a moment ago
@@ -270,11 +270,11 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
 
 void RoomServerCore::Destroy(int id, Peer& peer, int view) {
     Room& room = *peer.room;
-    if (!Owns(room, peer, view)) {
+    if (!OwnsView(room, peer, view)) {
         // Somebody else became the master a moment ago: the sender, who has taken it away already, gets it back.
         if (auto* object = room.log.FindObject(view))
             for (auto& entry : room.log.entries)
-                if (object->Holds(entry.view)) outgoing.push_back({id, entry.bytes, true});
+                if (object->ContainsId(entry.view)) outgoing.push_back({id, entry.bytes, true});
         return;
     }
     room.log.RemoveObject(view);
@@ -291,11 +291,11 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     int actor = in.Int();
     bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
     Writer out = Message(From::Call);
-    out.Byte(std::uint8_t((kept ? Kept : 0) | (Owns(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor),
+    out.Byte(std::uint8_t((kept ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor),
         out.Int(view), out.Text(name), out.Put(in.Many());
-    if (kept && (view <= lastPlaced || room.log.FindObject(view)))
+    if (kept && (view <= maxSceneObjectId || room.log.FindObject(view)))
         room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
-    if (target == Target::Master) actor = room.master, room.forMaster.push_back(out.bytes);
+    if (target == Target::Master) actor = room.master, room.callsMissedByMaster.push_back(out.bytes);
     if (target != Target::Master && target != Target::One) return Relay(room, id, out.bytes);
     for (int other : room.peers)
         if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
@@ -303,7 +303,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
 
 void RoomServerCore::Name(Peer& peer, Reader& in) {
     std::string name = in.Text(), proof = in.AtEnd() ? "" : in.Text();
-    peer.name = !mayBeCalled || name.empty() || mayBeCalled(proof, name) ? name : "";
+    peer.name = !mayUseName || name.empty() || mayUseName(proof, name) ? name : "";
     if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
@@ -316,7 +316,7 @@ void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
     out.Int(peer.actor), out.Put(changes);
     if (may) {
         MergeProps(room.options.props, changes);
-        listChanged = true;
+        roomListChanged = true;
         Relay(room, 0, out.bytes);  // to the sender too: all see the changes in one order
         if (room.begin && told) told(room.name);
         return;
@@ -334,12 +334,12 @@ void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
     auto kind = To(in.Byte());
     if (kind == To::Hello) {
-        peer.version = in.Text(), peer.greeted = true;
+        peer.version = in.Text(), peer.hasGreeted = true;
         Name(peer, in);
         Send(id, Message(From::Welcome));
         return Send(id, RoomList());
     }
-    if (!peer.greeted) Fail("it has not said hello");
+    if (!peer.hasGreeted) Fail("it has not said hello");
     if (kind == To::Sign) {
         Writer out = Message(From::Sign);
         out.Int(in.Int());
@@ -359,20 +359,20 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             return Relay(room, id, out.bytes);
         }
         case To::PlayerProps: {
-            peer.props = in.Table();
+            peer.props = in.PropList();
             Writer out = Message(From::PlayerProps);
             out.Int(peer.actor), out.Put(peer.props);
             return Relay(room, id, out.bytes);
         }
         case To::RoomProps:
-            return ChangeProps(id, peer, in.Table());
+            return ChangeProps(id, peer, in.PropList());
         case To::RoomFlags: {
             bool open = in.Byte(), visible = in.Byte();
             if (!room.begin) room.options.open = open, room.options.visible = visible;
             Writer out = Message(From::RoomFlags);
             out.Byte(room.options.open), out.Byte(room.options.visible);
             if (room.begin) return Send(id, out);  // nobody closes a standing one
-            listChanged = true;
+            roomListChanged = true;
             return Relay(room, id, out.bytes);
         }
         case To::SetMaster: {
@@ -391,19 +391,19 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             if (room.master != peer.actor) return;
             room.log.entries.clear();
             return Relay(room, id, Message(From::DestroyedAll).bytes);
-        case To::RemoveCalls: {  // its own on everything, or all on what it owns; of one name, if that is given
+        case To::RemoveBufferedCalls: {  // its own on everything, or all on what it owns; of one name, if that is given
             int view = in.Int();
             std::string name = in.Text();
-            int whose = view && Owns(room, peer, view) ? 0 : peer.actor;
-            room.log.RemoveCalls(view, name, whose);
-            Writer out = Message(From::CallsRemoved);
+            int whose = view && OwnsView(room, peer, view) ? 0 : peer.actor;
+            room.log.RemoveBufferedCalls(view, name, whose);
+            Writer out = Message(From::BufferedCallsRemoved);
             out.Int(view), out.Text(name), out.Int(whose);
             return Relay(room, id, out.bytes);
         }
         case To::Stream:
         case To::StreamBase: {
             int view = in.Int();
-            if (!Owns(room, peer, view)) return;
+            if (!OwnsView(room, peer, view)) return;
             bool surely = kind == To::StreamBase;
             Writer out = Message(surely ? From::StreamBase : From::Stream);
             out.Int(view);

@@ -14,13 +14,13 @@ namespace sandbox {
 class RoomServerCore {
 public:
     RoomServerCore();
-    struct Outgoing {
+    struct OutgoingMessage {
         int peer;
         std::string bytes;
         bool reliable;
         bool drop = false;  // end the link after this
     };
-    std::deque<Outgoing> outgoing;
+    std::deque<OutgoingMessage> outgoing;
 
     // A room that is always there, however empty; no player creates it.
     // What it is like is settled anew for whoever enters it first.
@@ -39,7 +39,7 @@ public:
     // Besides a room's master, who leads the party that plays there may say who is master.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
     // Whether who shows this may bear that name. Else he has none, and none of its rights.
-    std::function<bool(const std::string& proof, const std::string& name)> mayBeCalled;
+    std::function<bool(const std::string& proof, const std::string& name)> mayUseName;
     // Of standing rooms: the master has changed the props; somebody enters an empty one, whose props can be completed.
     std::function<void(const std::string& room)> told;
     std::function<void(const std::string& room, engine::Props& props)> begins;
@@ -49,17 +49,17 @@ private:
         std::string name;
         engine::RoomOptions options;
         std::vector<int> peers;  // in the order they came
-        int lastActor = 0, master = 0;
+        int lastActorNumber = 0, master = 0;
         std::function<engine::RoomOptions()> begin;  // of a standing room
         engine::RoomLog log;
-        std::vector<std::string> forMaster;  // calls that he may not have heard: the next one gets them
+        std::vector<std::string> callsMissedByMaster;  // calls that he may not have heard: the next one gets them
     };
     struct Peer {
         std::string name, version;
         engine::Props props;
         Room* room = nullptr;
         int actor = 0;
-        bool greeted = false;
+        bool hasGreeted = false;
         double heard = 0;
     };
 
@@ -67,9 +67,9 @@ private:
     void Join(int id, Peer& peer, engine::roomwire::Reader& in);
     void Enter(int id, Peer& peer, Room& room);
     void Leave(int id, Peer& peer);
-    void WatchSilence();
+    void DropSilentPeers();
     void SetMaster(Room& room, int actor);
-    void HandOver(Room& room);
+    void ResendCallsToMaster(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
     void ChangeProps(int id, Peer& peer, engine::Props changes);
     void Relay(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
@@ -77,7 +77,7 @@ private:
         outgoing.push_back({peer, message.bytes, reliable});
     }
     Peer* PeerOf(Room& room, int actor);
-    bool Owns(const Room& room, const Peer& peer, int view) const;
+    bool OwnsView(const Room& room, const Peer& peer, int view) const;
     void Instantiate(int id, Peer& peer, engine::roomwire::Reader& in);
     void Destroy(int id, Peer& peer, int view);
     void Call(int id, Peer& peer, engine::roomwire::Reader& in);
@@ -85,9 +85,9 @@ private:
 
     std::map<int, Peer> peers;
     std::map<std::string, std::unique_ptr<Room>> rooms;
-    int lastPeer = 0, lastName = 0;
-    bool listChanged = false;
-    double listSent = 0;
+    int lastPeerId = 0, lastRoomNumber = 0;
+    bool roomListChanged = false;
+    double roomListSentTime = 0;
 };
 
 }  // namespace sandbox

@@ -12,13 +12,13 @@ using namespace engine;
 // For a room full of players: a long life, but blows that each of them survives several of. A skill hurts by its ratio
 // of what gets through armour. The greatest two live half as long, or two friends would need all evening for one.
 static std::string Numbers(const std::string& boss, double level) {
-    constexpr double ease = .63, great = 110;
+    constexpr double difficultyFactor = .63, great = 110;
     double life = level < great ? 60 : 30;
     static constexpr std::pair<const char*, double> skills[] = {
         {"AOE_Ratio", 1.5}, {"Skill1_Ratio", 1.2}, {"Skill2_Ratio", 1.3}, {"Skill3_Ratio", 1.4}};
-    Json told = Alone({boss, level, life / ease, true, ease});
+    Json told = SingleMonsterToJson({boss, level, life / difficultyFactor, true, difficultyFactor});
     JSONNode read = JSONNode::Parse(told.Text());
-    double kept = Curve::Defense(Curve::MeasuredArmor(level));
+    double kept = LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(level));
     double blow = std::max(1., (read["Attack_Min"].AsDouble() + read["Attack_Max"].AsDouble()) / 2);
     for (auto [name, ratio] : skills) told[name] = (kept + ratio * std::max(0., blow - kept)) / blow;
     return told.Text();

@@ -39,7 +39,7 @@ struct Script : RoomTransport {
     }
 };
 
-void ToTheGame(Messages messages) {
+void FuzzGame(Messages messages) {
     {
         RoomClient client;
         client.SetTransport([&](const std::string&, int) { return std::make_unique<Script>(messages); });
@@ -51,12 +51,12 @@ void ToTheGame(Messages messages) {
             return node;
         };
         client.Connect("0.1");
-        for (int i = 0; i < 3; i++) client.Poll(), client.Hold(i == 1), Loop::Step();
+        for (int i = 0; i < 3; i++) client.Poll(), client.HoldMessages(i == 1), Loop::Step();
     }
     Loop::Reset();
 }
 
-void ToTheService(Messages messages) {
+void FuzzService(Messages messages) {
     using namespace roomwire;
     RoomServerCore core;
     int peers[2] = {};
@@ -85,6 +85,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     static bool quiet = (SetLogWatcher([](bool, std::string_view) { return false; }), true);
     if (!quiet || size < 1) return 0;
     Messages messages{{reinterpret_cast<const char*>(data) + 1, size - 1}};
-    data[0] & 1 ? ToTheGame(messages) : ToTheService(messages);
+    data[0] & 1 ? FuzzGame(messages) : FuzzService(messages);
     return 0;
 }

@@ -34,7 +34,7 @@ struct Puppet : Component, Networked {
     void Hit(int damage) { log += "hit" + std::to_string(damage) + " "; }
     void Hit(int damage, std::string by) { log += by + " "; }
     void Secret() { log += "secret "; }
-    void Dress(std::string hat) { log += hat + "(by " + std::to_string(view->client->Caller()) + ") "; }
+    void Dress(std::string hat) { log += hat + "(by " + std::to_string(view->client->CallerActor()) + ") "; }
     Ref<NetworkView> view;
 };
 FIELDS(Puppet, Component)
@@ -62,8 +62,8 @@ struct RoomsTest : testing::Test {
     Diary diaryA, diaryB;
     void SetUp() override {
         for (auto* client : {&a, &b}) {
-            client->SetTransport(LocalRooms(core));
-            client->make = MakeBare<Puppet>;
+            client->SetTransport(LocalTransportMaker(core));
+            client->make = MakeNetworkNode<Puppet>;
             client->SetLocalName(client == &a ? "Ann" : "Bo");
         }
         a.AddReceiver(&diaryA), b.AddReceiver(&diaryB);
@@ -78,7 +78,7 @@ struct RoomsTest : testing::Test {
 };
 
 TEST_F(RoomsTest, LateComersSeeWhatThereIsInOrder) {
-    EXPECT_TRUE(a.JoinOrCreate("1:Channel1", {.limit = 2, .props = {{"map", 3}}, .listed = {"map"}}));
+    EXPECT_TRUE(a.JoinOrCreate("1:Channel1", {.limit = 2, .props = {{"map", 3}}, .lobbyProps = {"map"}}));
     Poll();
     Ref<Node> hero = a.Instantiate("Hero", {1, 2}, {}, {std::string("Ann")});
     int id = hero->Get<NetworkView>()->id;
@@ -122,7 +122,7 @@ TEST_F(RoomsTest, TheRoomGoesOnWhenItsMasterLeaves) {
 
 TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
     auto& game = RoomClient::Game();
-    game.SetTransport(LocalRooms(core));
+    game.SetTransport(LocalTransportMaker(core));
     game.SetLocalName("Cy");
     game.Connect("0.1");
     a.JoinOrCreate("village", {});
@@ -139,12 +139,14 @@ TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
 TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
     RoomServer server;
     auto& game = RoomClient::Game();
-    game.make = MakeBare<Puppet>;
+    game.make = MakeNetworkNode<Puppet>;
     for (auto* client : {&a, &game}) {
         client->Disconnect();
         client->SetTransport(MakeUdpTransport), client->SetServer(server.Address());
     }
-    auto run = [&](auto&& until) { EXPECT_TRUE(Loop::WaitFor(until, [&] { server.Poll(), Poll(1), usleep(300); })); };
+    auto run = [&](auto&& until) {
+        EXPECT_TRUE(Loop::WaitForNetwork(until, [&] { server.Poll(), Poll(1), usleep(300); }));
+    };
     Poll();
     for (auto* client : {&a, &game}) {
         client->Connect("0.1");
@@ -166,19 +168,19 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
 }
 
 TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
-    core.clock = Time::Real;
+    core.clock = Time::RealNow;
     a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
     Poll();
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     auto wait = [&](double seconds, bool both) {
-        for (double end = Time::Real() + seconds; Time::Real() < end; Loop::Step()) {
+        for (double end = Time::RealNow() + seconds; Time::RealNow() < end; Loop::Step()) {
             b.Poll();
             if (both) a.Poll();
         }
     };
     wait(20, true);
     EXPECT_TRUE(a.IsMaster()) << "nothing to say is no silence";
-    EXPECT_LT(a.RoundTrip(), .1);
+    EXPECT_LT(a.RoundTripSeconds(), .1);
     wait(1.4, false);
     EXPECT_TRUE(a.IsMaster());
     while (a.IsMaster()) wait(.02, false);
@@ -208,7 +210,7 @@ TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     hit(1);
     Poll(40);  // he is heard again
     hit(2);
-    now += roomwire::leadPassesOn + .1;
+    now += roomwire::masterReplacedAfterSeconds + .1;
     b.SetLocalProps({{"alive", true}});
     for (int i = 0; i < 3; i++) b.Poll();
     EXPECT_EQ(PuppetIn(b, orc).log, "made(wild) hit2 ");
@@ -223,7 +225,7 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     a.Join("Raid"), Poll(), b.Join("Raid"), Poll();
     EXPECT_EQ(begun, "Raid");
     EXPECT_EQ(core.PlayersIn("Raid"), (std::vector<std::string>{"Ann", "Bo"}));
-    b.SetRoomProps({{"Health", 0}, {"Mine", 1}}), b.SetOpen(false);
+    b.SetRoomProps({{"Health", 0}, {"Mine", 1}}), b.SetRoomOpen(false);
     Poll();
     for (auto* client : {&a, &b}) {
         EXPECT_EQ(PropAs<int>(client->GetRoom()->props, "Health"), 100);
@@ -238,7 +240,7 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
 }
 
 TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
-    core.mayBeCalled = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
+    core.mayUseName = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
     a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
     Poll();
     b.SetLocalName("Ann");
@@ -261,13 +263,13 @@ TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
                          {std::string(client == &a ? "crown" : "cap")});
     Poll();
     RoomClient late;
-    late.SetTransport(LocalRooms(core));
+    late.SetTransport(LocalTransportMaker(core));
     late.make = a.make;
     late.Connect("0.1"), late.Poll(), late.Join("room"), late.Poll();
     for (auto* client : {&a, &b, &late}) {
         EXPECT_EQ(PuppetIn(*client, hero).log, "made(Bo) cap(by 2) ");
         EXPECT_EQ(PuppetIn(*client, orc).log, "made(wild) crown(by 1) ");
-        EXPECT_EQ(client->Caller(), 0);
+        EXPECT_EQ(client->CallerActor(), 0);
     }
 }
 
@@ -343,12 +345,12 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     a.Call(a.FindView(hero), "Hit", RoomTarget::OthersBuffered, {1});
     Poll();
     a.FindView(hero)->node->KeepAcrossScenes();
-    b.Hold(true);
+    b.HoldMessages(true);
     a.Call(a.FindView(hero), "Hit", RoomTarget::Others, {2, std::string("later")});
     Scenes::Load("Forest");
     Poll();
     EXPECT_FALSE(b.FindView(hero));  // it went with the hub
-    b.Hold(false);
+    b.HoldMessages(false);
     ASSERT_TRUE(b.FindView(hero));
     EXPECT_EQ(PuppetIn(b, hero).log, "made(Ann) hit1 later ");
 
@@ -358,13 +360,13 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {4, std::string("named")});
     a.FindView(orc)->node->KeepAcrossScenes();
     Poll();
-    b.Hold(true);
+    b.HoldMessages(true);
     Scenes::Load("Cave");
     Poll();
-    a.RemoveCalls(hero);
+    a.RemoveBufferedCalls(hero);
     a.Disconnect();  // takes the hero along; the room's orc stays, and with it what was said on it
     Poll();
-    b.Hold(false);
+    b.HoldMessages(false);
     EXPECT_FALSE(b.FindView(hero));
     ASSERT_TRUE(b.FindView(orc));
     EXPECT_EQ(PuppetIn(b, orc).log, "made(wild) hit3 named ");
@@ -442,7 +444,7 @@ TEST_F(RoomsTest, PlaysAloneWithoutTheService) {
 }
 
 TEST_F(RoomsTest, APoolLendsObjectsAndGetsThemBack) {
-    struct Shelf : RoomPool {
+    struct Shelf : RoomObjectPool {
         Ref<Node> orc;
         std::string log;
         Ref<Node> Instantiate(const std::string& pattern, Vec3, Quat, const Values&) override {
@@ -514,7 +516,7 @@ TEST(RoomStreams, AreRightWhateverGetsLost) {
         if (random() % 30 == 0) state[0][1] = std::string(random() % 60, 'a');
         if (random() % 2) state[2][0] = Vec3{float(tick), 0, 0};
         if (random() % 300 == 0) state[1].resize(random() % 3, 7);
-        if (random() % 500 == 0) out.StartAnew();
+        if (random() % 500 == 0) out.ResendBase();
         roomwire::Writer message;
         auto kind = out.Write(state, message);
         if (kind == RoomStream::Kind::Changes && random() % 3 == 0) continue;
@@ -608,19 +610,19 @@ TEST(Rooms, AllWhoseLinesWereCutAreBackAtOnce) {
 }
 
 TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
-    Scenes::SetSource([](const std::string&) {
+    Scenes::SetBuilder([](const std::string&) {
         Ref<Node> gate = Node::Create("Gate");
         gate->SetActive(false);
         gate->Add<Puppet>();
         gate->Add<NetworkView>()->id = 7;
         gate->SetActive(true);
     });
-    Scenes::OnLoaded([](const std::string&) { RoomClient::Game().Hold(false); });
+    Scenes::OnLoaded([](const std::string&) { RoomClient::Game().HoldMessages(false); });
     RoomClient& game = RoomClient::Game();
-    game.SetTransport(LocalRooms(core));
+    game.SetTransport(LocalTransportMaker(core));
     game.Connect("0.1"), game.Poll();
     game.JoinOrCreate("room", {}), game.Poll();
-    game.Hold(true);
+    game.HoldMessages(true);
     roomwire::Writer call;
     call.Byte(std::uint8_t(roomwire::From::Call)), call.Byte(1), call.Int(9), call.Int(7), call.Text("Hit");
     call.Put(Values{4});
@@ -629,7 +631,7 @@ TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
     Scenes::Load("Cave");
     Loop::Step();
     EXPECT_EQ(Node::FindActive("Gate")->Get<Puppet>()->log, "hit4 ");
-    game.ResetPeer();
+    game.ResetConnection();
 }
 
 TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
@@ -692,7 +694,7 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     auto server = std::make_unique<RoomServer>();
     std::string address = server->Address();
     auto run = [&](auto&& until) {
-        EXPECT_TRUE(Loop::WaitFor(until, [&] {
+        EXPECT_TRUE(Loop::WaitForNetwork(until, [&] {
             if (server) server->Poll();
             Poll(1);
             usleep(300);

@@ -4,6 +4,6 @@
 
 namespace sandbox {
 
-void GiveForDay(ScriptCall& call, int day);  // what finds no room comes by letter
+void GiveDailyGift(ScriptCall& call, int day);  // what finds no room comes by letter
 
 }  // namespace sandbox

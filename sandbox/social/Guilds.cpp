@@ -61,7 +61,7 @@ void Guilds::Forget(Store& store, const Character& character) {
     if (left.empty()) return Dissolve(store, found->first);
     if (left[0].role == Master) return;
     left[0].role = Master;
-    if (auto next = Players::ByName(store, left[0].name)) store.Put(std::to_string(next->number), left[0]);
+    if (auto next = Players::FindByName(store, left[0].name)) store.Put(std::to_string(next->number), left[0]);
 }
 
 std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Character& character) {
@@ -88,24 +88,26 @@ void Guilds::Earn(Guild& guild, int experience, int points) {
     for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
 }
 
-void Guilds::Tell(Guild& guild, std::string subject, std::string comment, std::string argument) {
+void Guilds::AddNews(Guild& guild, std::string subject, std::string comment, std::string argument) {
     constexpr std::size_t remembered = 100;
     guild.news.insert(guild.news.begin(), {std::move(subject), std::move(comment), std::move(argument),
                                            engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm")});
     if (guild.news.size() > remembered) guild.news.resize(remembered);
 }
 
-bool Guilds::MayAttend(Store& store, const Character& character) { return !Counters::Of(store, character)[attended]; }
+bool Guilds::CanAttendToday(Store& store, const Character& character) {
+    return !Counters::Of(store, character)[attended];
+}
 
 void Guilds::Count(Store& store, const Character& character, Quest quest) {
     auto found = Of(store, character);
     if (!found) return;
     auto& [guild, member] = *found;
-    constexpr int wanted[] = {5, 60, 50}, reward = 20, stagesADay = 10;
+    constexpr int wanted[] = {5, 60, 50}, reward = 20, countedStagesPerDay = 10;
     if (++guild.done[quest] == wanted[quest]) Earn(guild, reward, reward);
     if (quest == Stages) {
         Counters counters = Counters::Of(store, character);
-        if (counters["today/for the guild"]++ < stagesADay) Earn(guild, 1, 0), member.contribution++;
+        if (counters["today/for the guild"]++ < countedStagesPerDay) Earn(guild, 1, 0), member.contribution++;
         counters.Save(store, character);
         store.Put(std::to_string(character.number), member);
     }
@@ -135,7 +137,7 @@ void Guilds::Strengthen(Store& store, Character& character) {
     Belongings::Of(store, character).Dress(character);
 }
 
-void Guilds::TellStatus(ScriptCall& call, const Character& character) {
+void Guilds::AnswerGuildStatus(ScriptCall& call, const Character& character) {
     constexpr int founder = 11;  // less the role: 10, 9, 8
     auto found = Of(call.store, character);
     if (!found) return;
@@ -150,7 +152,7 @@ ENTRY_PART {
         auto& [guild, member] = *found;
         Json& info = told["info"];
         info["id"] = guild.id, info["name"] = guild.name, info["role"] = member.role;
-        info["attendancePossible"] = Guilds::MayAttend(call.store, character) ? 1 : 0;
+        info["attendancePossible"] = Guilds::CanAttendToday(call.store, character) ? 1 : 0;
         info["contribution"] = member.contribution;
     }
     call.answer["guildInfo"] = std::move(told);

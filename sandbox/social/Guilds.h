@@ -40,7 +40,7 @@ struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
     static constexpr const char* attended = "today/attended for a guild";  // a counter: whichever it was
-    static bool MayAttend(Store& store, const Character& character);
+    static bool CanAttendToday(Store& store, const Character& character);
 
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);
@@ -50,15 +50,15 @@ struct Guilds {
     static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character);
     static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
     static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }
-    static void TellStatus(ScriptCall& call, const Character& character);       // as older screens number the roles
-    static std::vector<int> BuffsOf(Store& store, const Character& character);  // numbers of the game's table
-    static void Strengthen(Store& store, const std::string& name);              // a character's stats follow them
+    static void AnswerGuildStatus(ScriptCall& call, const Character& character);  // as older screens number the roles
+    static std::vector<int> BuffsOf(Store& store, const Character& character);    // numbers of the game's table
+    static void Strengthen(Store& store, const std::string& name);                // a character's stats follow them
     static void Strengthen(Store& store, Character& character);
 
     // A member has done something for it: attended, found something in the mine, won a stage.
     static void Count(Store& store, const Character& character, Quest quest);
     static void Earn(Guild& guild, int experience, int points);
-    static void Tell(Guild& guild, std::string subject, std::string comment, std::string argument);
+    static void AddNews(Guild& guild, std::string subject, std::string comment, std::string argument);
 };
 
 }  // namespace sandbox

@@ -14,7 +14,7 @@ RECORD(LatestLetter, sentAt)
 
 // Of one character, or of its account: none for villagers.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
-    std::string account = Players::AccountOf(store, of);
+    std::string account = Players::AccountIdOf(store, of);
     return account.empty() ? ""
            : ofAccount     ? "account/" + account + "/"
                            : "character/" + std::to_string(of.number) + "/";
@@ -31,7 +31,7 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     // Or it would seem old once a clock that is behind goes right.
     letter.sentAt = std::max(ServerTime(), store.Get<LatestLetter>("").value_or(LatestLetter()).sentAt);
     store.Put("", LatestLetter{letter.sentAt});
-    auto parts = letter.parcel.Split(mostRewards);
+    auto parts = letter.parcel.Split(maxRewards);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {
         letter.parcel = std::move(part), letter.id = int(store.NextNumber("letter"));
@@ -54,13 +54,13 @@ void Mails::GiveOrSend(Deal& deal, Parcel parcel, std::string title) {
 }
 
 std::vector<Letter> Mails::In(Store& store, const Character& owner, bool ofAccount) {
-    constexpr std::int64_t secondsADay = 86400;
+    constexpr std::int64_t secondsPerDay = 86400;
     std::string box = Box(store, owner, ofAccount);
     if (box.empty()) return {};
     auto all = store.All<Letter>(box);
     std::int64_t now = ServerTime();
-    for (auto& letter : all) letter.sentAt = NotBeyond(letter.sentAt);
-    std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsADay <= now; });
+    for (auto& letter : all) letter.sentAt = CorrectFutureTime(letter.sentAt);
+    std::erase_if(all, [&](const Letter& letter) { return letter.sentAt + letter.days * secondsPerDay <= now; });
     std::reverse(all.begin(), all.end());
     return all;
 }

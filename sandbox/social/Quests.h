@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-bool MissionWaits(Counters& counters);
-bool AchievementWaits(Counters& counters);
+bool HasMissionReward(Counters& counters);
+bool HasAchievementReward(Counters& counters);
 
 }  // namespace sandbox

@@ -34,13 +34,13 @@ static Parcel Prize(const Achievement& one) {
     return prize;
 }
 
-bool AchievementWaits(Counters& counters) {
+bool HasAchievementReward(Counters& counters) {
     for (auto& one : achievements)
         if (counters[one.counter] >= one.times && !counters[Claimed(one)]) return true;
     return false;
 }
 
-static void TellAll(ScriptCall& call, Deal& deal) {
+static void AnswerAchievements(ScriptCall& call, Deal& deal) {
     for (auto& one : achievements) {
         Json row;
         row["comment"] = one.text, row["achievementId"] = one.id, row["navigationId"] = one.place;
@@ -48,13 +48,13 @@ static void TellAll(ScriptCall& call, Deal& deal) {
         row["isCompleate"] = deal.counters[Claimed(one)];
         for (auto& amount : Prize(one).amounts) {
             Json item;
-            item["equipmentId"] = amount.TellsAs(), item["rewardCount"] = amount.For(deal.character).count;
+            item["equipmentId"] = amount.ClientItemId(), item["rewardCount"] = amount.For(deal.character).count;
             item["inventoryType"] = 0, item["equipmentName"] = amount.Name();
             row["itemList"].Add(std::move(item));
         }
         call.answer["list"].Add(std::move(row));
     }
-    call.answer["achieve"] = AchievementWaits(deal.counters) ? 1 : 0;
+    call.answer["achieve"] = HasAchievementReward(deal.counters) ? 1 : 0;
 }
 
 static void Claim(ScriptCall& call, Deal& deal, int id) {
@@ -71,14 +71,14 @@ static void Claim(ScriptCall& call, Deal& deal, int id) {
 
 SCRIPT("Achievement/achievementList", "AchievementList") {
     Deal deal(call);
-    TellAll(call, deal);
+    AnswerAchievements(call, deal);
 }
 
 SCRIPT("Achievement/achievementReward", "AchievementReward") {
     Deal deal(call);
     Claim(call, deal, call.Number("achievementId"));
-    TellAll(call, deal);
-    deal.Tell();
+    AnswerAchievements(call, deal);
+    deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
     call.answer["dia"] = deal.character.gems;
 }
@@ -88,8 +88,8 @@ SCRIPT("Achievement/achievementReward", "AchievementReward") {
 SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterAchievement") {
     Deal deal(call);
     Claim(call, deal, call.Number("achievementid"));
-    RefillStamina(deal.character);
-    deal.Tell();
+    RegenerateStamina(deal.character);
+    deal.SaveAndAnswer();
     call.answer["Gem"] = deal.character.gems, call.answer["Exp"] = deal.character.experience;
     call.answer["Sta"] = deal.character.stamina;
 }

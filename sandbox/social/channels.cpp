@@ -4,8 +4,8 @@
 
 namespace sandbox {
 
-static std::vector<int> CountsOf(ScriptCall& call) {
-    constexpr int most = 50;
+static std::vector<int> PlayersPerChannel(ScriptCall& call) {
+    constexpr int maxChannels = 50;
     auto& rooms = call.world.rooms.core;
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, account.place);
@@ -13,21 +13,21 @@ static std::vector<int> CountsOf(ScriptCall& call) {
     auto colon = own.find(":Channel");
     std::string server = colon == own.npos ? std::to_string(account.server) : own.substr(0, colon);
     std::vector<int> counts;
-    for (int number = 1; number <= std::min(call.Number("max"), most); number++)
+    for (int number = 1; number <= std::min(call.Number("max"), maxChannels); number++)
         counts.push_back(int(rooms.PlayersIn(server + ":Channel" + std::to_string(number)).size()));
     return counts;
 }
 
 SCRIPT("Channel/renew_PlayerChannel_Status", "ChannelStatus") {
     Json& all = call.answer["chInfo"] = Json::Array();
-    for (int number = 0; int count : CountsOf(call)) {
+    for (int number = 0; int count : PlayersPerChannel(call)) {
         Json row;
         row["Channel_No"] = ++number, row["Player_Count"] = count;
         all.Add(std::move(row));
     }
 }
 SCRIPT("Channel/PlayerChannel_Status", "") {
-    for (int number = 0; int count : CountsOf(call))
+    for (int number = 0; int count : PlayersPerChannel(call))
         call.plain += (number ? "@" : "") + std::to_string(number + 1) + "," + std::to_string(count), number++;
 }
 

@@ -21,25 +21,25 @@ struct ChatHistory {  // of one game server
 RECORD(ChatHistory, chatList)
 
 constexpr const char *normal = "0", *guild = "2", *whisper = "3", *dungeon = "5";
-constexpr std::size_t remembered = 25;
+constexpr std::size_t maxHistoryLines = 25;
 
 // The speaker is known from the link, never from what is sent.
-ChatLine LineOf(const EventCall& call, const char* kind, const std::string& to) {
+ChatLine MakeChatLine(const EventCall& call, const char* kind, const std::string& to) {
     auto server = call.from.notes.find("server");
     std::string home = server == call.from.notes.end() ? "1" : server->second;
-    return {DateTime::Now().ToString(), "(" + home + ")" + call.from.name, OneLine(call.data["msg"].AsText()),
+    return {DateTime::Now().ToString(), "(" + home + ")" + call.from.name, CleanLine(call.data["msg"].AsText()),
             std::string(kind) + "@" + to};
 }
 
 // What the speaker alone reads.
-void Answer(EventCall& call, const std::string& words) {
+void AnswerSender(EventCall& call, const std::string& words) {
     call.acknowledgement = "System-" + words + "-" + DateTime::Now().ToString();
 }
 
-bool MaySpeak(EventCall& call) {
-    if (OneLine(call.data["msg"].AsText()).empty()) return false;
-    bool may = EventServer::MaySpeak(call.from);
-    if (!may) Answer(call, "Please wait a moment before you say more.");
+bool MaySendMessage(EventCall& call) {
+    if (CleanLine(call.data["msg"].AsText()).empty()) return false;
+    bool may = EventServer::TryUseChatAllowance(call.from);
+    if (!may) AnswerSender(call, "Please wait a moment before you say more.");
     return may;
 }
 
@@ -62,13 +62,13 @@ int GuildOf(Store& store, const std::string& player) {
 
 }  // namespace
 
-static void Know(EventCall& call) {
-    call.server.Know(call.from, call.data["name"].AsText(), call.data["uuid"].AsText());
+static void IdentifySender(EventCall& call) {
+    call.server.IdentifyGuest(call.from, call.data["name"].AsText(), call.data["uuid"].AsText());
     call.from.notes["server"] = std::to_string(call.data["activeServerId"].AsInt());
 }
-EVENT_OF_ANYBODY("MY_NAME") { Know(call); }
+EVENT_OF_ANYBODY("MY_NAME") { IdentifySender(call); }
 EVENT_OF_ANYBODY("USER_CONNECT") {
-    Know(call);
+    IdentifySender(call);
     if (call.from.name.empty()) return;  // the game says it again, until it is known
     Json answer;
     answer["response"] = "OK";
@@ -88,19 +88,19 @@ static void EmitChannel(EventCall& call, const std::string& channel, const ChatL
 
 // The game's own words about a rare find, in its colours. They stay with those who are there.
 static void Announce(EventCall& call, const std::string& channel, const std::string& place) {
-    constexpr std::size_t longest = 240;
+    constexpr std::size_t maxLetters = 240;
     std::string words = call.data["msg"].AsText(), plain = words;
     for (std::string_view color : {"<color=red>", "<color=yellow>", "</color>"})
         for (std::size_t at; (at = plain.find(color)) != plain.npos;) plain.erase(at, color.size());
-    bool isPlain = words.size() <= longest && plain == OneLine(plain) && plain.find('<') == plain.npos;
-    if (!isPlain || plain.find(call.from.name) == plain.npos || !TellsRareFind(call.world.store, call.from.name))
+    bool isPlain = words.size() <= maxLetters && plain == CleanLine(plain) && plain.find('<') == plain.npos;
+    if (!isPlain || plain.find(call.from.name) == plain.npos || !ConsumeRareFind(call.world.store, call.from.name))
         return;
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
 
 // An officer's game tells its guild's members that one of them has been put out.
-static void TellGuild(EventCall& call, const std::string& channel, const std::string& place) {
-    auto officer = Players::ByName(call.world.store, call.from.name);
+static void SendKickNotice(EventCall& call, const std::string& channel, const std::string& place) {
+    auto officer = Players::FindByName(call.world.store, call.from.name);
     auto own = officer ? Guilds::Of(call.world.store, *officer) : std::nullopt;
     if (!own || own->second.role == Guilds::Member || place != "SystemGuild_" + own->first.name) return;
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, "It's been kicked out.", "0@"});
@@ -110,14 +110,14 @@ EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble sh
     std::string channel = call.data["ch"].AsText(), place = call.data["name"].AsText();
     if (!IsChannel(channel)) return;
     if (place == "MineSystem" || place == "JungleSystem") return Announce(call, channel, place);
-    if (place.starts_with("SystemGuild_")) return TellGuild(call, channel, place);
-    if (!MaySpeak(call)) return;
-    ChatLine line = LineOf(call, normal, "");
+    if (place.starts_with("SystemGuild_")) return SendKickNotice(call, channel, place);
+    if (!MaySendMessage(call)) return;
+    ChatLine line = MakeChatLine(call, normal, "");
     line.ch = channel;
     std::string server = call.from.notes["server"];
     auto history = call.world.store.Get<ChatHistory>(server).value_or(ChatHistory());
     history.chatList.push_back(line);
-    if (history.chatList.size() > remembered) history.chatList.erase(history.chatList.begin());
+    if (history.chatList.size() > maxHistoryLines) history.chatList.erase(history.chatList.begin());
     call.world.store.Put(server, history);
     EmitChannel(call, channel, line);
 }
@@ -125,19 +125,19 @@ EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble sh
 EVENT("GUILD_SENDMSG") {  // to its members
     Store& store = call.world.store;
     int own = GuildOf(store, call.from.name);
-    if (!own) return Answer(call, "You are in no guild.");
-    if (!MaySpeak(call)) return;
-    Json line = Json::Record(LineOf(call, guild, OneLine(call.data["tochat"].AsText())));
+    if (!own) return AnswerSender(call, "You are in no guild.");
+    if (!MaySendMessage(call)) return;
+    Json line = Json::Record(MakeChatLine(call, guild, CleanLine(call.data["tochat"].AsText())));
     for (auto& [id, guest] : call.server.guests)
         if (!guest.name.empty() && GuildOf(store, guest.name) == own) guest.Emit("GET_GUILDMSG", line);
 }
 
 EVENT("FRIEND_SENDMSG") {
-    if (!MaySpeak(call)) return;
-    std::string to = OneLine(call.data["tochat"].AsText());
-    auto* friendly = to.empty() ? nullptr : call.server.ByName(to);
-    if (!friendly) return Answer(call, to + " is offline.");
-    Json line = Json::Record(LineOf(call, whisper, to));
+    if (!MaySendMessage(call)) return;
+    std::string to = CleanLine(call.data["tochat"].AsText());
+    auto* friendly = to.empty() ? nullptr : call.server.FindGuest(to);
+    if (!friendly) return AnswerSender(call, to + " is offline.");
+    Json line = Json::Record(MakeChatLine(call, whisper, to));
     friendly->Emit("SENDMSG", line);
     if (friendly != &call.from) call.from.Emit("SENDMSG", line);
 }
@@ -147,8 +147,8 @@ constexpr const char* together = "together";
 EVENT("COOPERATIVEMISSION_CHAT_JOIN") { call.from.notes[together] = "1"; }
 EVENT("COOPERATIVEMISSION_CHAT_LEAVE") { call.from.notes.erase(together); }
 EVENT("COOPERATIVEMISSION_CHAT") {
-    if (!call.from.notes.contains(together) || !MaySpeak(call)) return;
-    Json line = Json::Record(LineOf(call, dungeon, ""));
+    if (!call.from.notes.contains(together) || !MaySendMessage(call)) return;
+    Json line = Json::Record(MakeChatLine(call, dungeon, ""));
     for (auto& [id, guest] : call.server.guests)
         if (guest.notes.contains(together)) guest.Emit("COOPERATIVEMISSION_CHAT", line);
 }

@@ -36,7 +36,7 @@ struct Chat : testing::Test {
             for (auto& [name, game] : games) game.Poll();
             Loop::Step();
         };
-        Loop::WaitFor([&] { return heard.size() >= text.size(); }, run);
+        Loop::WaitForNetwork([&] { return heard.size() >= text.size(); }, run);
         for (int i = 0; i < 30; i++) run();
         EXPECT_EQ(heard, text);
         heard.clear();
@@ -123,13 +123,13 @@ TEST_F(Chat, WhoPlaysOnAsAnotherPhoneLeavesIsKnownAgain) {
     Expect("OK ");
     Connect("phone", "Ann", uuid);  // it wakes up, and hears only later that the account is in use
     Expect("OK ");
-    int link = world.events.ByName("Ann")->id;
+    int link = world.events.FindGuest("Ann")->id;
     games["tablet"].On("YOUR_NAME", [&](const JSONNode&) {
         games["tablet"].Emit("USER_CONNECT", R"({"name":"Ann","uuid":")" + uuid + "\"}");
     });
     games["phone"].Close();
     Expect("OK ");
-    EXPECT_LT(world.events.ByName("Ann")->id, link) << "it was nobody until its own line broke, too";
+    EXPECT_LT(world.events.FindGuest("Ann")->id, link) << "it was nobody until its own line broke, too";
 }
 
 TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaksOrAsSomebodyElse) {
@@ -167,7 +167,7 @@ TEST_F(Chat, WhoIsHereStandsFirstAmongRequestsAndTheEquallyStrongShareARank) {
     ASSERT_EQ(asked.Count(), 2);
     EXPECT_EQ(asked[0]["Player_Name"].AsText(), "Bo");
     for (const char* name : {"Ann", "Bo", "Zoe"}) {
-        Character one = *Players::ByName(world.store, name);
+        Character one = *Players::FindByName(world.store, name);
         one.made = true;
         world.store.Put(world.store.Get<NameOwner>(name)->character, one);
     }

@@ -8,7 +8,7 @@ namespace sandbox {
 
 static Amount GiftOf(int day) {
     constexpr int gold = 1, gems = 2, stamina = 10;
-    static const auto rows = ReadTopic("shop")["AttendanceCompensation"];  // the first names the columns
+    static const auto rows = ReadTopicTables("shop")["AttendanceCompensation"];  // the first names the columns
     auto row = rows[1 + (day - 1) % (rows.Count() - 1)];
     int type = row[0].AsInt(), count = row[3].AsInt();
     return {type == gold      ? int(Gold)
@@ -18,14 +18,14 @@ static Amount GiftOf(int day) {
             count};
 }
 
-void GiveForDay(ScriptCall& call, int day) {
+void GiveDailyGift(ScriptCall& call, int day) {
     Deal deal(call);
     Mails::GiveOrSend(deal, {{GiftOf(day)}}, "Attendance");
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 SCRIPT("Login/renew_GetTotalAttendance", "GetTotalAttendance") {
-    call.answer["TotalAttendance"] = Players::Playing(call, Players::Of(call)).days;
+    call.answer["TotalAttendance"] = Players::CharacterInPlay(call, Players::Of(call)).days;
 }
 
 }  // namespace sandbox

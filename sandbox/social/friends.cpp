@@ -20,14 +20,14 @@ RECORD(FriendBook, friends, sent, received, blocked)
 
 namespace {
 
-constexpr std::size_t mostFriends = 30, mostSent = 20, mostReceived = 10, recommended = 10;
+constexpr std::size_t maxFriends = 30, maxSentRequests = 20, maxReceivedRequests = 10, recommended = 10;
 enum Code {
     TooManySent = -81,
     TooManyReceived = -82,
-    Asked = -83,
-    Friends_ = -84,
+    AlreadyRequested = -83,
+    AlreadyFriends = -84,
     Full = -85,
-    OthersFull = -86,
+    OtherListFull = -86,
     AlreadyBlocked = -12,
     Unknown = -693
 };
@@ -36,16 +36,16 @@ std::string Key(const Character& character) { return std::to_string(character.nu
 FriendBook BookOf(Store& store, const Character& character) {
     return store.Get<FriendBook>(Key(character)).value_or(FriendBook());
 }
-bool Has(const std::vector<std::string>& names, const std::string& name) {
+bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-struct Pair {  // the asker and whom it is about; both are saved
+struct PlayerPair {  // the asker and whom it is about; both are saved
     ScriptCall& call;
-    Character own = Players::Playing(call, Players::Of(call)), other;
+    Character own = Players::CharacterInPlay(call, Players::Of(call)), other;
     FriendBook book = BookOf(call.store, own), others;
-    Pair(ScriptCall& call, const char* field) : call(call) {
-        auto found = Players::ByName(call.store, call.Field(field));
+    PlayerPair(ScriptCall& call, const char* field) : call(call) {
+        auto found = Players::FindByName(call.store, call.Field(field));
         if (!found || found->name == own.name) call.Refuse(Unknown);
         other = *found, others = BookOf(call.store, other);
     }
@@ -54,47 +54,47 @@ struct Pair {  // the asker and whom it is about; both are saved
         for (auto* names : {&others.friends, &others.sent, &others.received}) std::erase(*names, own.name);
     }
     void Befriend() {
-        if (book.friends.size() >= mostFriends) call.Refuse(Full);
-        if (others.friends.size() >= mostFriends) call.Refuse(OthersFull);
+        if (book.friends.size() >= maxFriends) call.Refuse(Full);
+        if (others.friends.size() >= maxFriends) call.Refuse(OtherListFull);
         Part();
         book.friends.push_back(other.name), others.friends.push_back(own.name);
     }
     void Save(const char* news = "") {  // what the other one reads: that somebody "asks" or "agrees"
         call.store.Put(Key(own), book), call.store.Put(Key(other), others);
-        auto* guest = call.world.events.ByName(other.name);
+        auto* guest = call.world.events.FindGuest(other.name);
         Json told;
         if (*news) told["name"] = own.name, told["news"] = news;
-        if (guest && !Has(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", told);
+        if (guest && !Contains(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", told);
     }
 };
 
-Json Tell(Sandbox& world, const Character& one) {
+Json PlayerToJson(Sandbox& world, const Character& one) {
     Json told;
-    bool online = world.events.ByName(one.name);
+    bool online = world.events.FindGuest(one.name);
     std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);  // "Lobby 2:Channel3"
     bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's, which is no channel
     bool isHere = online && one.location.starts_with("Lobby") && !isInHall;
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
-    told["Player_ID"] = Others::NumberOf(world.store, one), told["Player_Chargen"] = one.place;
+    told["Player_ID"] = Others::AccountNumberOf(world.store, one), told["Player_Chargen"] = one.place;
     told["PlayerStatus"] = online ? "Online" : "Offline";
     told["Channel"] = std::to_string(!isHere ? 0 : digits.empty() ? 1 : std::atoi(digits.c_str()));
     told["Player_Active_Date"] = one.lastDay;
     return told;
 }
-void PutWhoIsHereFirst(ScriptCall& call, std::vector<std::string>& names) {
-    std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.ByName(name) != nullptr; });
+void PutOnlineFirst(ScriptCall& call, std::vector<std::string>& names) {
+    std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.FindGuest(name) != nullptr; });
 }
-void TellAll(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
+void AnswerPlayers(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
     Json& list = call.answer[member] = Json::Array();
     for (auto& name : names)
-        if (auto one = Players::ByName(call.store, name)) list.Add(Tell(call.world, *one));
+        if (auto one = Players::FindByName(call.store, name)) list.Add(PlayerToJson(call.world, *one));
 }
 
 // Villagers say yes by the next look.
 void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book) {
     for (auto& name : std::vector(book.sent)) {
-        auto villager = Players::ByName(call.store, name);
-        if (!villager || !Villagers::Is(villager->number) || book.friends.size() >= mostFriends) continue;
+        auto villager = Players::FindByName(call.store, name);
+        if (!villager || !Villagers::Is(villager->number) || book.friends.size() >= maxFriends) continue;
         std::erase(book.sent, name), book.friends.push_back(name);
         FriendBook others = BookOf(call.store, *villager);
         std::erase(others.received, own.name);
@@ -104,7 +104,7 @@ void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book
 }
 
 FriendBook Look(ScriptCall& call) {
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);
     if (!book.sent.empty()) LetVillagersAccept(call, own, book);
     return book;
@@ -113,7 +113,7 @@ FriendBook Look(ScriptCall& call) {
 }  // namespace
 
 bool Friends::Are(Store& store, const Character& one, const Character& other) {
-    return Has(BookOf(store, one).friends, other.name);
+    return Contains(BookOf(store, one).friends, other.name);
 }
 void Friends::Forget(Sandbox& world, const Character& character) {
     Store& store = world.store;
@@ -125,7 +125,7 @@ void Friends::Forget(Sandbox& world, const Character& character) {
                 found += std::erase(*names, character.name);
             if (!found) continue;
             store.Put(Key(*one), book);
-            if (auto* guest = world.events.ByName(one->name)) guest->Emit("FRIENDS_CHANGED", Json());
+            if (auto* guest = world.events.FindGuest(one->name)) guest->Emit("FRIENDS_CHANGED", Json());
         }
     store.Remove<FriendBook>(Key(character));
 }
@@ -134,14 +134,14 @@ void Friends::Forget(Sandbox& world, const Character& character) {
 
 SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {
     auto names = Look(call).friends;
-    PutWhoIsHereFirst(call, names);
-    TellAll(call, "friendList", names);
+    PutOnlineFirst(call, names);
+    AnswerPlayers(call, "friendList", names);
 }
 SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, levels and places
     std::string names, levels, places;
     int count = 0;
     for (auto& name : Look(call).friends)
-        if (auto one = Players::ByName(call.store, name)) {
+        if (auto one = Players::FindByName(call.store, name)) {
             std::string comma = count++ ? "," : "";
             names += comma + name, levels += comma + std::to_string(one->level);
             places += comma + std::to_string(one->place);
@@ -150,71 +150,72 @@ SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, lev
 }
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
     auto names = Look(call).received;
-    PutWhoIsHereFirst(call, names);
-    TellAll(call, "requestFriendList", names);
+    PutOnlineFirst(call, names);
+    AnswerPlayers(call, "requestFriendList", names);
 }
-SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") { TellAll(call, "friendList", Look(call).sent); }
+SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") { AnswerPlayers(call, "friendList", Look(call).sent); }
 
 SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about the same level
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = Look(call);
     std::vector<std::pair<int, std::string>> others;
-    std::string account = Players::AccountOf(call.store, own);
-    for (auto& one : Others::Rivals(call.store, own)) {
-        bool isKnown = Players::AccountOf(call.store, one) == account || Has(book.friends, one.name) ||
-                       Has(book.sent, one.name) || Has(book.received, one.name) || Has(book.blocked, one.name);
+    std::string account = Players::AccountIdOf(call.store, own);
+    for (auto& one : Others::CharactersOnServer(call.store, own)) {
+        bool isKnown = Players::AccountIdOf(call.store, one) == account || Contains(book.friends, one.name) ||
+                       Contains(book.sent, one.name) || Contains(book.received, one.name) ||
+                       Contains(book.blocked, one.name);
         if (!isKnown) others.push_back({std::abs(one.level - own.level), one.name});
     }
     std::ranges::sort(others);
     std::vector<std::string> names;
     for (auto& [distance, name] : others)
         if (names.size() < recommended) names.push_back(name);
-    TellAll(call, "recommendedFriendList", names);
+    AnswerPlayers(call, "recommendedFriendList", names);
 }
 
 SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found is no refusal
-    std::string name = call.Field("friendname"), wanted = InSmallLetters(name);
-    auto found = Players::ByName(call.store, name);
+    std::string name = call.Field("friendname"), wanted = ToLowerCase(name);
+    auto found = Players::FindByName(call.store, name);
     if (!found)  // written otherwise
-        for (auto& one : Others::Rivals(call.store, Players::Playing(call, Players::Of(call))))
-            if (InSmallLetters(one.name) == wanted) found = one;
-    call.answer["friendList"] = found && found->made ? Tell(call.world, *found) : Json::Object();
+        for (auto& one : Others::CharactersOnServer(call.store, Players::CharacterInPlay(call, Players::Of(call))))
+            if (ToLowerCase(one.name) == wanted) found = one;
+    call.answer["friendList"] = found && found->made ? PlayerToJson(call.world, *found) : Json::Object();
 }
 
 // --- Asking, answering, parting
 
 SCRIPT("Friends/renew_AddFriends", "addFriend") {
-    Pair pair(call, "friendname");
+    PlayerPair pair(call, "friendname");
     auto& [_, own, other, book, others] = pair;
-    if (Has(book.friends, other.name)) call.Refuse(Friends_);
-    if (Has(book.sent, other.name)) call.Refuse(Asked);
-    if (Has(book.received, other.name)) {  // both want it
+    if (Contains(book.friends, other.name)) call.Refuse(AlreadyFriends);
+    if (Contains(book.sent, other.name)) call.Refuse(AlreadyRequested);
+    if (Contains(book.received, other.name)) {  // both want it
         pair.Befriend();
         return pair.Save("agrees");
     }
-    if (book.sent.size() >= mostSent) call.Refuse(TooManySent);
-    if (others.received.size() >= mostReceived && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);
+    if (book.sent.size() >= maxSentRequests) call.Refuse(TooManySent);
+    if (others.received.size() >= maxReceivedRequests && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);
     book.sent.push_back(other.name);
-    if (!Has(others.blocked, own.name)) others.received.push_back(own.name);  // who blocks never hears of it
+    if (!Contains(others.blocked, own.name)) others.received.push_back(own.name);  // who blocks never hears of it
     pair.Save("asks");
 }
 
 SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
-    constexpr int accept = 0, wrongRequest = -10;
-    Pair pair(call, "getfriend");
-    if (Has(pair.book.friends, pair.other.name)) call.Refuse(Friends_);  // a late "Cancel" does not end it
+    constexpr int accept = 0, badRequest = -10;
+    PlayerPair pair(call, "getfriend");
+    if (Contains(pair.book.friends, pair.other.name)) call.Refuse(AlreadyFriends);  // a late "Cancel" does not end it
     bool accepts = call.Number("type") == accept;
     if (!accepts)
         pair.Part();
-    else if (!Has(pair.book.received, pair.other.name))
-        call.Refuse(wrongRequest);
+    else if (!Contains(pair.book.received, pair.other.name))
+        call.Refuse(badRequest);
     else
         pair.Befriend();
     pair.Save(accepts ? "agrees" : "");
 }
 
 SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {
-    Pair pair(call, "getfriend");
+    PlayerPair pair(call, "getfriend");
     pair.Part();
     pair.Save();
 }
@@ -225,24 +226,24 @@ EVENT("DEL_FRIEND") {}
 
 // --- Blocking
 
-static Json TellBlocked(Store& store, const Character& one) {
+static Json BlockedPlayerToJson(Store& store, const Character& one) {
     Json told;
     told["name"] = one.name, told["PlayerLevel"] = std::to_string(one.level);
-    told["PlayerRandId"] = std::to_string(Others::NumberOf(store, one));
+    told["PlayerRandId"] = std::to_string(Others::AccountNumberOf(store, one));
     told["PlayerCharacterGender"] = std::to_string(one.place);
     return told;
 }
 
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter") {
-    Pair pair(call, "blockName");
-    if (Has(pair.book.blocked, pair.other.name)) call.Refuse(AlreadyBlocked);
+    PlayerPair pair(call, "blockName");
+    if (Contains(pair.book.blocked, pair.other.name)) call.Refuse(AlreadyBlocked);
     pair.Part();
     pair.book.blocked.push_back(pair.other.name);
     pair.Save();
-    call.answer["data"] = TellBlocked(call.store, pair.other);
+    call.answer["data"] = BlockedPlayerToJson(call.store, pair.other);
 }
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {  // who may have been deleted
-    Character own = Players::Playing(call, Players::Of(call));
+    Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);
     std::erase(book.blocked, call.Field("blockName"));
     call.store.Put(Key(own), book);
@@ -250,17 +251,17 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharact
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock", "blockListCanUnblock") {
     Json& list = call.answer["blockInfo"] = Json::Array();
     for (auto& name : Look(call).blocked)
-        if (auto one = Players::ByName(call.store, name)) {
+        if (auto one = Players::FindByName(call.store, name)) {
             Json told;
             told["Player_Name"] = one->name, told["Player_Level"] = one->level;
-            told["Blocked_ID"] = Others::NumberOf(call.store, *one), told["Blocked_CharGen"] = one->place;
+            told["Blocked_ID"] = Others::AccountNumberOf(call.store, *one), told["Blocked_CharGen"] = one->place;
             list.Add(std::move(told));
         }
 }
 ENTRY_PART {
     Json& list = call.answer["Character_BlockLists"] = Json::Array();
     for (auto& name : BookOf(call.store, character).blocked)
-        if (auto one = Players::ByName(call.store, name)) list.Add(TellBlocked(call.store, *one));
+        if (auto one = Players::FindByName(call.store, name)) list.Add(BlockedPlayerToJson(call.store, *one));
 }
 
 FURNISH(rich) {

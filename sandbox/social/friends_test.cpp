@@ -28,10 +28,10 @@ TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     EXPECT_EQ(own["otherMailCheck"].AsInt(), 1);
     auto shared = Ask("Mail/account_mail_list", "account_mail_list", {})["mailData"];
     ASSERT_EQ(shared.Count(), 1);
-    int gems = Players::ByName(world.store, "Anna")->gems;
+    int gems = Players::FindByName(world.store, "Anna")->gems;
     std::string id = shared[0]["mail_ID"].AsText();
     EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), 1);
-    EXPECT_EQ(Players::ByName(world.store, "Anna")->gems, gems + 5);
+    EXPECT_EQ(Players::FindByName(world.store, "Anna")->gems, gems + 5);
     EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), -128);
 }
 

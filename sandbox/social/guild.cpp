@@ -21,26 +21,26 @@ namespace {
 
 enum Code {
     WrongRequest = -10,
-    Present = -59,
-    InOne = -600,
+    AlreadyAttended = -59,
+    AlreadyInGuild = -600,
     NameTaken = -601,
-    InNone = -602,
+    NotInGuild = -602,
     Gone = -603,
     LeftLately = -604,
     NotAllowed = -610,
     Highest = -611,
-    Applied = -612,
-    IsFull = -614,
+    AlreadyApplied = -612,
+    GuildFull = -614,
     TooFewPoints = -616,
     TooFewDiamonds = -617,
     Other = -618,
-    NoSecond = -619,
-    NoMember = -620,
-    NotAlone = -621,
+    NoFreeSubMasterPlace = -619,
+    NotAMember = -620,
+    HasOtherMembers = -621,
     Empty = -622
 };
-constexpr int daysBetween = 7;  // two guilds
-constexpr std::size_t newsAPage = 10;
+constexpr int daysBetweenGuilds = 7;  // two guilds
+constexpr std::size_t newsPerPage = 10;
 
 struct LeftGuild {  // by the character's number
     std::int64_t at = 0;
@@ -48,9 +48,9 @@ struct LeftGuild {  // by the character's number
 RECORD(LeftGuild, at)
 
 // Whose games show the guild draw it anew.
-void TellMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
+void SendToMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
     for (auto& member : Guilds::MembersOf(call.store, guild))
-        if (auto* guest = member.name == except ? nullptr : call.world.events.ByName(member.name))
+        if (auto* guest = member.name == except ? nullptr : call.world.events.FindGuest(member.name))
             guest->Emit("GUILD_CHANGED", news);
 }
 
@@ -59,33 +59,33 @@ struct Own {  // the asker's guild; refuses who has none, or may not
     Guild guild;
     GuildMember member;
     explicit Own(ScriptCall& call, int lowestRole = Guilds::Member)
-        : character(Players::Playing(call, Players::Of(call))) {
+        : character(Players::CharacterInPlay(call, Players::Of(call))) {
         auto found = Guilds::Of(call.store, character);
-        if (!found) call.Refuse(InNone);
+        if (!found) call.Refuse(NotInGuild);
         guild = found->first, member = found->second;
         if (member.role > lowestRole) call.Refuse(NotAllowed);
     }
     void Save(ScriptCall& call) {
         Guilds::Save(call.store, guild);
         call.store.Put(std::to_string(character.number), member);
-        TellMembers(call, guild, character.name);
+        SendToMembers(call, guild, character.name);
     }
 };
 
-Guild Known(ScriptCall& call, const char* field) {
+Guild RequestedGuild(ScriptCall& call, const char* field) {
     auto guild = call.store.Get<Guild>(call.Field(field));
     if (!guild) call.Refuse(Gone);
     return *guild;
 }
 
-std::string Written(ScriptCall& call, const char* field, std::size_t most) {  // games show it without tags
+std::string RequestedText(ScriptCall& call, const char* field, std::size_t most) {  // games show it without tags
     std::string text = call.Field(field);
     if (text.size() > most) call.Refuse(WrongRequest);
     return text;
 }
 std::string Notice(ScriptCall& call) {  // one line: pasted ones would run over the whole panel
     constexpr int most = 600;
-    return engine::OneLine(Written(call, "introduce", most), most);
+    return engine::CleanLine(RequestedText(call, "introduce", most), most);
 }
 
 // --- Buffs
@@ -99,17 +99,18 @@ constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
                               {"buff_gold", "Guild gold", 301},
                               {"buff_experience", "Guild experience", 501},
                               {"buff_health", "Guild health", 1401}};
-constexpr int highestBuff = 5, series = 10000, diamondsEach = 500, pointsEach = 100, chances[] = {100, 90, 80, 70, 60};
+constexpr int maxBuffLevel = 5, series = 10000, diamondsPerLevel = 500, pointsPerLevel = 100,
+              chances[] = {100, 90, 80, 70, 60};
 
-Json TellBuffs(const Guild& guild) {
+Json BuffsToJson(const Guild& guild) {
     Json all = Json::Array();
     for (int i = 0; i < int(std::size(kinds)); i++) {
-        int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, highestBuff), id = i + 1;
+        int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, maxBuffLevel), id = i + 1;
         auto value = [&](int at) { return at ? Buffs::Effect(id * series + at, kinds[i].type) / 100 : 0; };
         Json buff;
         buff["iconSpriteName"] = kinds[i].icon, buff["id"] = id, buff["comment"] = kinds[i].comment;
         buff["level"] = level, buff["nextLevel"] = next, buff["chance"] = chances[next - 1];
-        buff["dia_price"] = diamondsEach * next, buff["point_price"] = pointsEach * next;
+        buff["dia_price"] = diamondsPerLevel * next, buff["point_price"] = pointsPerLevel * next;
         buff["value"] = value(level), buff["nextValue"] = value(next), buff["isMultiply"] = 0;
         all.Add(std::move(buff));
     }
@@ -118,7 +119,7 @@ Json TellBuffs(const Guild& guild) {
 
 // --- What players see of a guild
 
-void Summary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
+void AnswerSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
     told["level"] = guild.level, told["emblem"] = guild.emblem, told["name"] = guild.name;
     told["masterName"] = members.empty() ? "" : members[0].name;
     told["playersCount"] = int(members.size()), told["maxPlayers"] = guild.Places();
@@ -127,7 +128,7 @@ void Summary(Json& told, Store& store, const Guild& guild, const std::vector<Gui
 double PowerOf(Store& store, const Guild& guild) {
     double power = 0;
     for (auto& member : Guilds::MembersOf(store, guild))
-        if (auto one = Players::ByName(store, member.name)) power += Others::PowerOf(*one);
+        if (auto one = Players::FindByName(store, member.name)) power += Others::PowerOf(*one);
     return power;
 }
 
@@ -138,10 +139,10 @@ std::string LastSeen(const Character& one) {  // behind the "@" the number for t
     return days < 1 ? "Offline" : "{0} days ago@" + std::to_string(days);
 }
 
-void TellGuild(ScriptCall& call, const Guild& guild) {
+void AnswerGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
-    Summary(info, call.store, guild, members);
+    AnswerSummary(info, call.store, guild, members);
     int byLevel = 1, byPower = 1;
     double power = PowerOf(call.store, guild);
     for (auto& other : call.store.All<Guild>())
@@ -157,65 +158,66 @@ void TellGuild(ScriptCall& call, const Guild& guild) {
         call.answer["attendanceReward"].Add(std::move(gain));
     }
     for (auto& member : members) {
-        auto one = Players::ByName(call.store, member.name);
+        auto one = Players::FindByName(call.store, member.name);
         if (!one) continue;
         Json row;
         row["PlayerCharacterName"] = member.name, row["PlayerLevel"] = one->level, row["role"] = member.role;
-        row["State"] = call.world.events.ByName(member.name) ? "ACTIVE NOW" : LastSeen(*one);
-        row["charId"] = Others::NumberOf(call.store, *one), row["charGen"] = one->place;
+        row["State"] = call.world.events.FindGuest(member.name) ? "ACTIVE NOW" : LastSeen(*one);
+        row["charId"] = Others::AccountNumberOf(call.store, *one), row["charGen"] = one->place;
         call.answer["playersInfo"].Add(std::move(row));
     }
-    call.answer["buff"] = TellBuffs(guild);
+    call.answer["buff"] = BuffsToJson(guild);
 }
 
-void TellStats(ScriptCall& call) {  // the guild's buffs come and go
+void AnswerStats(ScriptCall& call) {  // the guild's buffs come and go
     Deal deal(call);
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 // --- Joining
 
 bool HasLeftLately(Store& store, const Character& character) {
-    constexpr std::int64_t aDay = 86400;
+    constexpr std::int64_t secondsPerDay = 86400;
     auto left = store.Get<LeftGuild>(std::to_string(character.number));
-    return left && NotBeyond(left->at + daysBetween * aDay, daysBetween * aDay) > ServerTime();
+    return left && CorrectFutureTime(left->at + daysBetweenGuilds * secondsPerDay, daysBetweenGuilds * secondsPerDay) >
+                       ServerTime();
 }
-void MayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
-    if (Guilds::Of(call.store, character)) call.Refuse(InOne);
+void RefuseUnlessMayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
+    if (Guilds::Of(call.store, character)) call.Refuse(AlreadyInGuild);
     if (HasLeftLately(call.store, character)) call.Refuse(LeftLately);
-    if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(IsFull);
+    if (int(Guilds::MembersOf(call.store, guild).size()) >= guild.Places()) call.Refuse(GuildFull);
 }
 void Welcome(ScriptCall& call, Guild guild, const Character& character) {
     std::erase_if(guild.waiting, [&](const Applicant& one) { return one.name == character.name; });
     std::erase(guild.invited, character.name);
-    Guilds::Tell(guild, "New member", "{0} has joined the guild.", character.name);
+    Guilds::AddNews(guild, "New member", "{0} has joined the guild.", character.name);
     Guilds::Save(call.store, guild);
     Json news;
     news["joined"] = character.name;
-    TellMembers(call, guild, character.name, news);
+    SendToMembers(call, guild, character.name, news);
     Guilds::Join(call.store, guild, character);
 }
 
-void TellChange(ScriptCall& call, const std::string& name) {  // of that player's place in a guild, by an officer
-    if (auto* guest = call.world.events.ByName(name)) guest->Emit("GUILD_MEMBER", Json());
+void SendMemberChange(ScriptCall& call, const std::string& name) {  // of that player's place in a guild, by an officer
+    if (auto* guest = call.world.events.FindGuest(name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
-void TellRefusal(ScriptCall& call, const std::string& to, const std::string& by) {  // what he has asked
+void SendRefusal(ScriptCall& call, const std::string& to, const std::string& by) {  // what he has asked
     Json told;
     told["name"] = by;
-    if (auto* guest = call.world.events.ByName(to)) guest->Emit("GUILD_REFUSED", told);
+    if (auto* guest = call.world.events.FindGuest(to)) guest->Emit("GUILD_REFUSED", told);
 }
 
 Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  // a member, by number and place
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
-        auto character = Players::ByName(call.store, one.name);
+        auto character = Players::FindByName(call.store, one.name);
         if (!character || character->place != call.Number("targetGen") ||
-            Others::NumberOf(call.store, *character) != call.Number("targetId"))
+            Others::AccountNumberOf(call.store, *character) != call.Number("targetId"))
             continue;
         member = one;
         return *character;
     }
-    call.Refuse(NoMember);
+    call.Refuse(NotAMember);
 }
 
 }  // namespace
@@ -223,42 +225,43 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  /
 // --- Founding, finding and joining one
 
 SCRIPT("Guild/guildCreate", "guildCreate") {
-    constexpr int price = 5000, shortest = 2, longest = 12;
+    constexpr int price = 5000, minNameLetters = 2, maxNameLetters = 12;
     Deal deal(call);
-    std::string name = Written(call, "guildName", longest * 4), introduce = Notice(call);
+    std::string name = RequestedText(call, "guildName", maxNameLetters * 4), introduce = Notice(call);
     auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    bool isPlain = engine::OneLine(name) == name && name.find('<') == name.npos;
-    if (letters < shortest || letters > longest || !isPlain || call.Field("emblem").empty()) call.Refuse(Empty);
-    if (Guilds::Of(call.store, deal.character)) call.Refuse(InOne);
+    bool isPlain = engine::CleanLine(name) == name && name.find('<') == name.npos;
+    if (letters < minNameLetters || letters > maxNameLetters || !isPlain || call.Field("emblem").empty())
+        call.Refuse(Empty);
+    if (Guilds::Of(call.store, deal.character)) call.Refuse(AlreadyInGuild);
     for (auto& other : call.store.All<Guild>())
         if (other.name == name) call.Refuse(NameTaken);
     deal.Pay(price);
     Guild guild = Guilds::Found(call.store, name, deal.character);
-    guild.introduce = introduce, guild.emblem = Written(call, "emblem", 60),
+    guild.introduce = introduce, guild.emblem = RequestedText(call, "emblem", 60),
     guild.joinType = call.Number("joinType") == 1;
-    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", deal.character.name);
+    Guilds::AddNews(guild, "Founded", "{0} has founded the guild.", deal.character.name);
     Guilds::Save(call.store, guild);
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["guildId"] = guild.id, call.answer["gold"] = deal.character.gold;
 }
 
 SCRIPT("Guild/guildInfo", "guildInfo") {
-    if (!call.Field("guildId").empty()) return TellGuild(call, Known(call, "guildId"));
+    if (!call.Field("guildId").empty()) return AnswerGuild(call, RequestedGuild(call, "guildId"));
     Own own(call);
-    TellGuild(call, own.guild);
-    call.answer["info"]["attendancePossible"] = Guilds::MayAttend(call.store, own.character) ? 1 : 0;
-    call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetween;
+    AnswerGuild(call, own.guild);
+    call.answer["info"]["attendancePossible"] = Guilds::CanAttendToday(call.store, own.character) ? 1 : 0;
+    call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetweenGuilds;
 }
 
 SCRIPT("Guild/guildList", "guildList") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     auto own = Guilds::Of(call.store, character);
     auto all = call.store.All<Guild>();
-    std::string wanted = InSmallLetters(call.Field("guildName"));
+    std::string wanted = ToLowerCase(call.Field("guildName"));
     int joinable = call.Number("joinPossible");
     std::erase_if(all, [&](const Guild& guild) {
         bool open = guild.joinType == 1;
-        return InSmallLetters(guild.name).find(wanted) == std::string::npos || (joinable == 1 && !open) ||
+        return ToLowerCase(guild.name).find(wanted) == std::string::npos || (joinable == 1 && !open) ||
                (joinable == 2 && open);
     });
     auto sort = [&](int way, auto key) {
@@ -271,7 +274,7 @@ SCRIPT("Guild/guildList", "guildList") {
     call.answer["list"] = Json::Array(), call.answer["inviteList"] = Json::Array();
     for (auto& guild : all) {
         Json row;
-        Summary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
+        AnswerSummary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
         if (std::ranges::find(guild.invited, character.name) != guild.invited.end()) {
             Json invitation = row;
             invitation["guildId"] = guild.id;
@@ -284,46 +287,46 @@ SCRIPT("Guild/guildList", "guildList") {
 }
 
 SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     if (call.Field("option") == "OUT") {
         Own own(call);
         auto members = Guilds::MembersOf(call.store, own.guild);
-        if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(NotAlone);
+        if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(HasOtherMembers);
         Guilds::Leave(call.store, own.character);
-        TellStats(call);
+        AnswerStats(call);
         if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
         if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
-        Guilds::Tell(own.guild, "Left", "{0} has left the guild.", own.character.name);
-        TellMembers(call, own.guild, own.character.name);
+        Guilds::AddNews(own.guild, "Left", "{0} has left the guild.", own.character.name);
+        SendToMembers(call, own.guild, own.character.name);
         return Guilds::Save(call.store, own.guild);
     }
-    Guild guild = Known(call, "guildId");
-    MayJoin(call, character, guild);
+    Guild guild = RequestedGuild(call, "guildId");
+    RefuseUnlessMayJoin(call, character, guild);
     if (guild.joinType != 1) {
         for (auto& one : guild.waiting)
-            if (one.name == character.name) call.Refuse(Applied);
+            if (one.name == character.name) call.Refuse(AlreadyApplied);
         guild.waiting.push_back({int(call.store.NextNumber("applicant")), character.name});
-        TellMembers(call, guild, character.name);
+        SendToMembers(call, guild, character.name);
         return Guilds::Save(call.store, guild);
     }
     Welcome(call, guild, character);
-    TellStats(call);
-    call.answer["guildId"] = guild.id, call.answer["buff"] = TellBuffs(guild);
+    AnswerStats(call);
+    call.answer["guildId"] = guild.id, call.answer["buff"] = BuffsToJson(guild);
 }
 
 SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
-    Character character = Players::Playing(call, Players::Of(call));
-    Guild guild = Known(call, "guildId");
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    Guild guild = RequestedGuild(call, "guildId");
     if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
     if (call.Number("invitationChoice")) {
         Guilds::Save(call.store, guild);
         for (auto& member : Guilds::MembersOf(call.store, guild))
-            if (member.role <= Guilds::SubMaster) TellRefusal(call, member.name, character.name);
+            if (member.role <= Guilds::SubMaster) SendRefusal(call, member.name, character.name);
         return;
     }
-    MayJoin(call, character, guild);
+    RefuseUnlessMayJoin(call, character, guild);
     Welcome(call, guild, character);
-    TellStats(call);
+    AnswerStats(call);
     call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
 }
 
@@ -333,7 +336,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (option.empty()) {
         call.answer["list"] = Json::Array();
         for (auto& one : own.guild.waiting)
-            if (auto character = Players::ByName(call.store, one.name);  // some have found another guild meanwhile
+            if (auto character = Players::FindByName(call.store, one.name);  // some have found another guild meanwhile
                 character && !Guilds::Of(call.store, *character) && !HasLeftLately(call.store, *character)) {
                 Json row;
                 row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
@@ -344,22 +347,22 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     }
     auto applicant = std::ranges::find(own.guild.waiting, call.Number("waitingNum"), &Applicant::waitingNum);
     if (applicant == own.guild.waiting.end()) call.Refuse(WrongRequest);
-    auto character = Players::ByName(call.store, applicant->name);
+    auto character = Players::FindByName(call.store, applicant->name);
     own.guild.waiting.erase(applicant);
     own.Save(call);
     if (!character) return;
-    if (option != "JOIN") return TellRefusal(call, character->name, own.guild.name);
+    if (option != "JOIN") return SendRefusal(call, character->name, own.guild.name);
     if (Guilds::Of(call.store, *character)) call.Refuse(Other);
-    MayJoin(call, *character, own.guild);
+    RefuseUnlessMayJoin(call, *character, own.guild);
     Welcome(call, own.guild, *character);
-    TellChange(call, character->name);
+    SendMemberChange(call, character->name);
 }
 
 // --- Leading one
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
     Own own(call, Guilds::SubMaster);
-    own.guild.introduce = Notice(call), own.guild.emblem = Written(call, "emblem", 60);
+    own.guild.introduce = Notice(call), own.guild.emblem = RequestedText(call, "emblem", 60);
     own.guild.joinType = call.Number("joinType") == 1;
     own.Save(call);
 }
@@ -374,12 +377,12 @@ SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
         call.Refuse(WrongRequest);
     auto members = Guilds::MembersOf(call.store, own.guild);
     if (role == Guilds::SubMaster && std::ranges::count(members, int(Guilds::SubMaster), &GuildMember::role) >= seconds)
-        call.Refuse(NoSecond);
+        call.Refuse(NoFreeSubMasterPlace);
     if (role == Guilds::Master) own.member.role = Guilds::Member;
     own.Save(call);
     member.role = role;
     call.store.Put(std::to_string(target.number), member);
-    TellChange(call, target.name);
+    SendMemberChange(call, target.name);
 }
 
 SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
@@ -388,18 +391,18 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     Character target = Target(call, own.guild, member);
     if (member.role <= own.member.role) call.Refuse(NotAllowed);
     Guilds::Leave(call.store, target);
-    Guilds::Tell(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
+    Guilds::AddNews(own.guild, "Guild expulsion", "{0} has been expelled.", target.name);
     own.Save(call);
-    TellChange(call, target.name);
+    SendMemberChange(call, target.name);
 }
 
 // Who is playing feels it at once.
-static void TellBuff(ScriptCall& call, const std::string& name, int kind, int level) {
-    auto* guest = call.world.events.ByName(name);
-    auto member = Players::ByName(call.store, name);
+static void SendGuildBuff(ScriptCall& call, const std::string& name, int kind, int level) {
+    auto* guest = call.world.events.FindGuest(name);
+    auto member = Players::FindByName(call.store, name);
     if (!guest || !member) return;
     Json buff;
-    buff["buffId"] = kind, buff["level"] = level, buff["stat"] = StatObject(StatsOf(*member));
+    buff["buffId"] = kind, buff["level"] = level, buff["stat"] = StatsToJson(StatsOf(*member));
     guest->Emit("GUILD_BUFF_BUY", buff);
 }
 
@@ -409,11 +412,11 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     std::size_t kind = std::size_t(call.Number("id") - 1);
     if (kind >= std::size(kinds)) call.Refuse(WrongRequest);
     int& level = own.guild.buffs[kind];
-    if (level >= highestBuff) call.Refuse(Highest);
+    if (level >= maxBuffLevel) call.Refuse(Highest);
     int next = level + 1, before = level;
     bool inDiamonds = call.Number("type") == withDiamonds;
     int& fund = inDiamonds ? own.guild.diamonds : own.guild.points;
-    int price = (inDiamonds ? diamondsEach : pointsEach) * next;
+    int price = (inDiamonds ? diamondsPerLevel : pointsPerLevel) * next;
     if (fund < price) call.Refuse(inDiamonds ? TooFewDiamonds : TooFewPoints);
     fund -= price;
     bool success = Deal(call).Luck(chances[next - 1] / 100.);
@@ -422,15 +425,15 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     if (success) {
         for (auto& member : Guilds::MembersOf(call.store, own.guild)) {
             Guilds::Strengthen(call.store, member.name);
-            if (member.name != own.character.name) TellBuff(call, member.name, int(kind) + 1, next);
+            if (member.name != own.character.name) SendGuildBuff(call, member.name, int(kind) + 1, next);
         }
-        TellStats(call);
+        AnswerStats(call);
     }
     call.answer["guildPoint"] = std::to_string(own.guild.points),
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
     call.answer["success"] = success ? 1 : 0, call.answer["iconSpriteName"] = kinds[kind].icon;
     call.answer["buffId"] = int(kind) + 1, call.answer["level"] = before, call.answer["nextLevel"] = next;
-    call.answer["info"] = TellBuffs(own.guild);
+    call.answer["info"] = BuffsToJson(own.guild);
 }
 
 // --- What members do
@@ -439,7 +442,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     constexpr int stamina = 5, each = 10;
     Own own(call);
     Counters counters = Counters::Of(call.store, own.character);
-    if (counters[Guilds::attended]++) call.Refuse(Present);
+    if (counters[Guilds::attended]++) call.Refuse(AlreadyAttended);
     counters.Save(call.store, own.character);
     own.member.lastDay = Today(), own.member.contribution += each;
     Guilds::Earn(own.guild, each, each);
@@ -447,7 +450,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     Guilds::Count(call.store, own.character, Guilds::Attendances);
     Deal deal(call);
     deal.Open({{Clears(1), {Stamina, stamina}}});
-    deal.Tell();
+    deal.SaveAndAnswer();
     auto guild = Guilds::Of(call.store, own.character)->first;
     call.answer["gold"] = deal.character.gold, call.answer["stamina"] = deal.character.stamina;
     call.answer["contribution"] = own.member.contribution;
@@ -456,22 +459,22 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     Own own(call);
-    int diamonds = std::min(call.Number("dia"), fullPurse<int> - own.guild.diamonds);  // what finds no room stays
+    int diamonds = std::min(call.Number("dia"), maxMoney<int> - own.guild.diamonds);  // what finds no room stays
     if (diamonds < 1) call.Refuse(WrongRequest);
     Deal deal(call);
     deal.Pay(0, diamonds);
     own.guild.diamonds += diamonds;
-    Guilds::Tell(own.guild, "Donation", "{0} has given {1} diamonds.",
-                 own.character.name + "," + std::to_string(diamonds));
+    Guilds::AddNews(own.guild, "Donation", "{0} has given {1} diamonds.",
+                    own.character.name + "," + std::to_string(diamonds));
     own.Save(call);
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems, call.answer["guildDia"] = own.guild.diamonds;
 }
 
 SCRIPT("Guild/guildNewsList", "guildNewsList") {
     Own own(call);
-    std::size_t from = std::size_t(std::max(0, call.Number("page"))) * newsAPage;
-    for (std::size_t i = from; i < std::min(own.guild.news.size(), from + newsAPage); i++) {
+    std::size_t from = std::size_t(std::max(0, call.Number("page"))) * newsPerPage;
+    for (std::size_t i = from; i < std::min(own.guild.news.size(), from + newsPerPage); i++) {
         auto& one = own.guild.news[i];
         Json row;
         row["subject"] = one.subject, row["comment"] = one.comment, row["argument"] = one.argument;
@@ -501,22 +504,22 @@ SCRIPT("Guild/guildWeeklyQuestList", "guildWeeklyQuestList") {
 
 EVENT("GUILD_INVITE") {
     Store& store = call.world.store;
-    auto own = Players::ByName(store, call.from.name),
-         target = Players::ByName(store, call.data["targetName"].AsText());
+    auto own = Players::FindByName(store, call.from.name),
+         target = Players::FindByName(store, call.data["targetName"].AsText());
     auto found = own ? Guilds::Of(store, *own) : std::nullopt;
     if (!found || !target || found->second.role > Guilds::SubMaster || Guilds::Of(store, *target)) return;
     Guild& guild = found->first;
     if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
     Guilds::Save(store, guild);
-    auto* guest = call.server.ByName(target->name);
-    if (!guest || IsLed(store, target->name)) return;  // it waits in the list
+    auto* guest = call.server.FindGuest(target->name);
+    if (!guest || IsInGuide(store, target->name)) return;  // it waits in the list
     Json told;
     told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);
 }
 EVENT("GUILD_INVITE_CANCEL") {}  // its popup has gone; the invitation stays in the list
 
-static void FoundTreetops(Store& store, const Character& character) {  // the second belongs to it, too
+static void CreateTreetopsGuild(Store& store, const Character& character) {  // the second belongs to it, too
     constexpr const char* name = "Treetops";
     constexpr int villagers = 4, diamonds = 20'000, points = 5'000;
     for (auto& guild : store.All<Guild>())
@@ -529,11 +532,11 @@ static void FoundTreetops(Store& store, const Character& character) {  // the se
         auto own = Guilds::Of(store, one);
         return own && own->second.role == Guilds::Master;
     });
-    Guilds::Tell(guild, "Founded", "{0} has founded the guild.", character.name);
+    Guilds::AddNews(guild, "Founded", "{0} has founded the guild.", character.name);
     for (std::size_t i = 0; i < villagers; i++) {
         const Character& member = all[all.size() - 1 - i];
         Guilds::Join(store, guild, member);
-        Guilds::Tell(guild, "New member", "{0} has joined the guild.", member.name);
+        Guilds::AddNews(guild, "New member", "{0} has joined the guild.", member.name);
     }
     const Character& applicant = all[all.size() / 2];
     Guilds::Leave(store, applicant);
@@ -541,6 +544,6 @@ static void FoundTreetops(Store& store, const Character& character) {  // the se
     Guilds::Save(store, guild);
 }
 FURNISH(rich) {
-    FoundTreetops(store, character);
+    CreateTreetopsGuild(store, character);
     Guilds::Strengthen(store, character);
 }

@@ -22,7 +22,7 @@ struct GuildCalls : WithAnn {
         std::swap(account, other);
         return answer;
     }
-    double Attack(const char* name) { return Players::ByName(world.store, name)->gains[std::size_t(Gain::Attack)]; }
+    double Attack(const char* name) { return Players::FindByName(world.store, name)->gains[std::size_t(Gain::Attack)]; }
     int Join(bool asBo, int guild) {
         Form form{{"option", "JOIN"}, {"guildId", std::to_string(guild)}};
         auto answer = asBo ? AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", form)
@@ -53,7 +53,7 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
 
     double before = Attack("Bo");
     Ask("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", "500"}});
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     JSONNode bought = Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}});
     EXPECT_EQ(bought["success"].AsInt(), 1);
     EXPECT_EQ(bought["guildDia"].AsInt(), 0);
@@ -87,8 +87,8 @@ TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
         return Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", std::move(wish));
     };
     std::string applicant = waiting()["list"][0]["waitingNum"].AsText();
-    Character bo = *Players::ByName(world.store, "Bo");
-    Guild owls = Guilds::Found(world.store, "Owls", *Players::ByName(world.store, "Emberly"));
+    Character bo = *Players::FindByName(world.store, "Bo");
+    Guild owls = Guilds::Found(world.store, "Owls", *Players::FindByName(world.store, "Emberly"));
     Guilds::Join(world.store, owls, bo);
     EXPECT_EQ(waiting({{"option", "JOIN"}, {"waitingNum", applicant}})["retCode"].AsInt(), -618);
 
@@ -112,7 +112,7 @@ TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
     world.store.Put(cy.name, NameOwner{Players::Key(other, 0)});
     Players::Save(world.store, other, cy);
     auto knows = [&](const Character& who, const char* name) {
-        return std::ranges::count(Others::Rivals(world.store, who), name, &Character::name);
+        return std::ranges::count(Others::CharactersOnServer(world.store, who), name, &Character::name);
     };
     EXPECT_TRUE(knows(Ann(), "Ann") && knows(Ann(), "Bo") && knows(Ann(), "Emberly"));
     EXPECT_FALSE(knows(Ann(), "Cy") || knows(cy, "Ann"));

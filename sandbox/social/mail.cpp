@@ -28,14 +28,14 @@ int TypeOf(const Look& look) {
     return 0;
 }
 
-Json Tell(const Letter& letter, const Character& receivers) {
+Json LetterToJson(const Letter& letter, const Character& receivers) {
     auto rewards = Look::Of(letter.parcel, receivers);
     Json told;
     told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift,
     told["mail_isRead"] = letter.isRead ? 1 : 0;
     told["mail_subjectTitle"] = letter.title, told["mail_messageDescription"] = letter.text;
-    constexpr double millisecondsADay = 86'400'000;
-    engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsADay)};
+    constexpr double millisecondsPerDay = 86'400'000;
+    engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
     told["mail_expiration"] = (end + (engine::DateTime::Now() - engine::DateTime::UtcNow())).ToString();
     if (rewards.empty()) told["mail_reward1_Type"] = "";
     for (std::size_t i = 0; i < rewards.size(); i++) {
@@ -45,17 +45,17 @@ Json Tell(const Letter& letter, const Character& receivers) {
         told[reward + "Count"] = std::to_string(look.count);
         told[reward + "ItemGrade"] = std::to_string(look.stars);
         told[reward + "ReqLevel"] = std::to_string(look.level);
-        told[reward + "itemType"] = look.isOfRaid ? "1" : "";
+        told[reward + "itemType"] = look.isRaidPiece ? "1" : "";
         told[reward + "Upgrade"] = std::to_string(look.upgrade);
-        told[reward + "MaxUpgrade"] = std::to_string(look.mostUpgrades);
+        told[reward + "MaxUpgrade"] = std::to_string(look.maxUpgrades);
     }
     return told;
 }
 
-void TellBox(ScriptCall& call, bool ofAccount) {
-    Character character = Players::Playing(call, Players::Of(call));
+void AnswerMailbox(ScriptCall& call, bool ofAccount) {
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     Json& letters = call.answer["mailData"] = Json::Array();
-    for (auto& letter : Mails::In(call.store, character, ofAccount)) letters.Add(Tell(letter, character));
+    for (auto& letter : Mails::In(call.store, character, ofAccount)) letters.Add(LetterToJson(letter, character));
     call.answer["otherMailCheck"] = Mails::In(call.store, character, !ofAccount).empty() ? 0 : 1;
 }
 
@@ -68,7 +68,7 @@ std::optional<Letter> Find(Store& store, const Character& character, int id) {
     return {};
 }
 
-void TellPurse(ScriptCall& call, const Character& character) {
+void AnswerCurrencies(ScriptCall& call, const Character& character) {
     call.answer["Gold"] = character.gold, call.answer["Gem"] = character.gems,
     call.answer["Stamina"] = character.stamina;
 }
@@ -79,8 +79,8 @@ void Claim(ScriptCall& call, bool ofAccount) {
     if (!letter || letter->ofAccount != ofAccount) call.Refuse(received);
     deal.Open(letter->parcel);
     Mails::Remove(call.store, deal.character, *letter);
-    deal.Tell();
-    TellPurse(call, deal.character);
+    deal.SaveAndAnswer();
+    AnswerCurrencies(call, deal.character);
 }
 
 void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something stays, and what finds no room
@@ -91,24 +91,24 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something 
         Mails::Remove(call.store, deal.character, letter);
         call.answer["mails"].Add(letter.id);
     }
-    deal.Tell();
-    TellPurse(call, deal.character);
+    deal.SaveAndAnswer();
+    AnswerCurrencies(call, deal.character);
 }
 
 }  // namespace
 
 SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") {
-    SettleMarket(call);
-    TellBox(call, false);
+    CloseEndedListings(call);
+    AnswerMailbox(call, false);
 }
-SCRIPT("Mail/account_mail_list", "account_mail_list") { TellBox(call, true); }
+SCRIPT("Mail/account_mail_list", "account_mail_list") { AnswerMailbox(call, true); }
 SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, false); }
 SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, true); }
 SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, false); }
 SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, true); }
 
 SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     auto letter = Find(call.store, character, call.Number("mail_id"));
     if (!letter) call.Refuse(received);
     Mails::MarkRead(call.store, character, *letter);
@@ -116,7 +116,7 @@ SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
 
 // The game reads the answer under an empty name.
 SCRIPT("Mail/renew_Character_RemoveMail", "") {
-    Character character = Players::Playing(call, Players::Of(call));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     auto letter = Find(call.store, character, call.Number("mail_id"));
     if (letter) Mails::Remove(call.store, character, *letter);
     call.plain = letter ? R"({"":{"retCode":1}})" : R"({"":{"retCode":-128}})";
@@ -135,7 +135,7 @@ RECORD(Welcomed, letters)
 ENTRY_PART {
     constexpr int healthPotion = 254, shirt = 2, potions = 5, diamonds = 10, stamina = 100;
     Store& store = call.store;
-    std::string number = std::to_string(character.number), account = Players::AccountOf(store, character);
+    std::string number = std::to_string(character.number), account = Players::AccountIdOf(store, character);
     if (!store.Get<Welcomed>(number)) {
         store.Put(number, Welcomed{1});
         Mails::Send(
@@ -148,7 +148,7 @@ ENTRY_PART {
         Mails::Send(store, character,
                     {.title = "Welcome to the village",
                      .text = "A little something for the road.",
-                     .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::PieceFor(shirt, 1).id}}}});
+                     .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::BestPieceFor(shirt, 1).id}}}});
     }
     if (account.empty() || store.Get<Welcomed>(account)) return;
     store.Put(account, Welcomed{1});
@@ -164,7 +164,7 @@ FURNISH(rich) {  // three pages, one of them too large for any bag
     Mails::Send(store, character,
                 {.title = "Five hundred swords",
                  .text = "The smith has cleared his shelves.",
-                 .parcel = {{{Catalogue::PieceFor(1, 1).id, swords}}}});
+                 .parcel = {{{Catalogue::BestPieceFor(1, 1).id, swords}}}});
     for (int i = 1; i <= letters; i++)
         Mails::Send(store, character,
                     {.title = "A gift from the fair",
@@ -173,7 +173,7 @@ FURNISH(rich) {  // three pages, one of them too large for any bag
 }
 
 FURNISH(traveller) {  // the first ones were read long ago; last month's place in the arena
-    for (auto& whom : {std::to_string(character.number), Players::AccountOf(store, character)})
+    for (auto& whom : {std::to_string(character.number), Players::AccountIdOf(store, character)})
         store.Put(whom, Welcomed{1});
     Mails::Send(store, character, {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, 20}}}});
 }

@@ -10,10 +10,10 @@ struct Notices {
     std::size_t told = 0;
 };
 
-static void Tell(EventServer& server) {
+static void SendNotice(EventServer& server) {
     constexpr const char* texts[] = {"notice_spirits", "notice_party", "notice_smith"};
     constexpr int once = 2;
-    auto& notices = server.Memory<Notices>();
+    auto& notices = server.FeatureData<Notices>();
     if (engine::DateTime::Now() < notices.next) return;
     notices.next = engine::DateTime::Now().AddSeconds(3600);
     Json notice, data;
@@ -22,7 +22,7 @@ static void Tell(EventServer& server) {
     server.EmitAll("NOTICE", data);
 }
 static const bool tells = (EventServer::Watchers().push_back(
-                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, Tell}),
+                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, SendNotice}),
                            true);
 
 }  // namespace sandbox

@@ -21,17 +21,17 @@ namespace {
 enum Code {
     WrongRequest = -10,
     BelowLevel = -37,
-    InOne = -77,
-    Applied = -78,
+    AlreadyInGuild = -77,
+    AlreadyApplied = -78,
     LeftLately = -79,
     NameTaken = -80,
     Unknown = -81,
     NoAccess = -88,
-    FourAllies = -89,
-    NoFunds = -90,
-    AlreadyPaid = -99
+    TooManyAllies = -89,
+    NotEnoughGold = -90,
+    AlreadyRewarded = -99
 };
-constexpr int founder = 11;  // less the role: 10, 9, 8
+constexpr int positionBase = 11;  // less the role: 10, 9, 8
 
 struct TestPicture {  // the last one that a developer has sent
     std::string text;
@@ -44,12 +44,12 @@ GuildAllies AlliesOf(Store& store, const Guild& guild) {
 void Save(Store& store, const Guild& guild, const GuildAllies& allies) { store.Put(std::to_string(guild.id), allies); }
 
 // The newer scripts' refusals, as older games know them.
-Json Newer(ScriptCall& call, const char* script, std::vector<std::pair<std::string, std::string>> fields) {
-    constexpr std::pair<int, Code> codes[] = {{-600, InOne},      {-601, NameTaken}, {-603, Unknown},
-                                              {-604, LeftLately}, {-610, NoAccess},  {-612, Applied},
-                                              {-602, NoAccess},   {-59, AlreadyPaid}};
+Json CallNewerScript(ScriptCall& call, const char* script, std::vector<std::pair<std::string, std::string>> fields) {
+    constexpr std::pair<int, Code> codes[] = {{-600, AlreadyInGuild}, {-601, NameTaken},     {-603, Unknown},
+                                              {-604, LeftLately},     {-610, NoAccess},      {-612, AlreadyApplied},
+                                              {-602, NoAccess},       {-59, AlreadyRewarded}};
     try {
-        return PassOn(call, script, std::move(fields));
+        return CallScript(call, script, std::move(fields));
     } catch (const Refusal& refusal) {
         for (auto& [newer, older] : codes)
             if (refusal.code == newer) call.Refuse(older);
@@ -57,7 +57,7 @@ Json Newer(ScriptCall& call, const char* script, std::vector<std::pair<std::stri
     }
 }
 
-Guild Named(ScriptCall& call, const char* field = "guild_Name") {
+Guild RequestedGuild(ScriptCall& call, const char* field = "guild_Name") {
     for (auto& guild : call.store.All<Guild>())
         if (guild.name == call.Field(field)) return guild;
     call.Refuse(Unknown);
@@ -68,7 +68,7 @@ struct Own {  // the asker's guild
     Guild guild;
     GuildMember member;
     explicit Own(ScriptCall& call, int lowestRole = Guilds::Member)
-        : character(Players::Playing(call, Players::Of(call))) {
+        : character(Players::CharacterInPlay(call, Players::Of(call))) {
         auto found = Guilds::Of(call.store, character);
         if (!found || found->second.role > lowestRole) call.Refuse(NoAccess);
         guild = found->first, member = found->second;
@@ -97,8 +97,8 @@ Json Told(Store& store, const Guild& guild) {
     return row;
 }
 
-void TellPerson(Json& row, Store& store, const Character& one) {
-    row["Guild_Player_CharID"] = Others::NumberOf(store, one), row["Guild_Player_CharGen"] = one.place;
+void AnswerPerson(Json& row, Store& store, const Character& one) {
+    row["Guild_Player_CharID"] = Others::AccountNumberOf(store, one), row["Guild_Player_CharGen"] = one.place;
     row["Guild_PlayerCharacterName"] = one.name;
 }
 
@@ -108,7 +108,7 @@ void TellPerson(Json& row, Store& store, const Character& one) {
 
 SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
     Players::Of(call);
-    Guild guild = Named(call);
+    Guild guild = RequestedGuild(call);
     Json& info = call.answer["guildInformation"] = Told(call.store, guild);
     auto members = Guilds::MembersOf(call.store, guild);
     std::string today = Today(), yesterday = engine::DateTime::Now().AddDays(-1).ToString("yyyy-MM-dd");
@@ -125,13 +125,13 @@ SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
 SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
     Players::Of(call);
     Json& list = call.answer["PlayerList"] = Json::Array();
-    for (auto& member : Guilds::MembersOf(call.store, Named(call)))
-        if (auto one = Players::ByName(call.store, member.name)) {
+    for (auto& member : Guilds::MembersOf(call.store, RequestedGuild(call)))
+        if (auto one = Players::FindByName(call.store, member.name)) {
             Json row;
-            TellPerson(row, call.store, *one);
-            row["Guild_Player_Position"] = founder - member.role, row["Guild_Player_Level"] = one->level;
+            AnswerPerson(row, call.store, *one);
+            row["Guild_Player_Position"] = positionBase - member.role, row["Guild_Player_Level"] = one->level;
             row["Guild_Attendance_Check"] = member.lastDay == Today() ? 1 : 0, row["Guild_Join_Check"] = 1;
-            row["PlayerStatus"] = call.world.events.ByName(member.name) ? "Online" : "Offline";
+            row["PlayerStatus"] = call.world.events.FindGuest(member.name) ? "Online" : "Offline";
             row["Guild_Player_Active_Date"] = member.lastDay.empty() ? "" : member.lastDay + " 00:00:00";
             list.Add(std::move(row));
         }
@@ -163,64 +163,65 @@ static std::string Emblem(ScriptCall& call) {
 }
 
 SCRIPT("Guild/Management/renew_Make_New_Guild", "makeGuild") {
-    Newer(call, "Guild/guildCreate",
-          {{"guildName", call.Field("guild_Name")},
-           {"introduce", call.Field("guild_introduce")},
-           {"emblem", Emblem(call)},
-           {"joinType", call.Field("join_way")}});
+    CallNewerScript(call, "Guild/guildCreate",
+                    {{"guildName", call.Field("guild_Name")},
+                     {"introduce", call.Field("guild_introduce")},
+                     {"emblem", Emblem(call)},
+                     {"joinType", call.Field("join_way")}});
 }
 SCRIPT("Guild/Management/Modify_Guild_Information", "modifyGuild") {
     const Guild guild = Own(call).guild;
     bool isSame = call.Field("binaryData") == EmblemOf(guild);  // newer games have more than five
-    Newer(call, "Guild/guildChangeInfo",
-          {{"introduce", call.Field("Guild_Introduce")},
-           {"emblem", isSame ? guild.emblem : Emblem(call)},
-           {"joinType", call.Field("join_way")}});
+    CallNewerScript(call, "Guild/guildChangeInfo",
+                    {{"introduce", call.Field("Guild_Introduce")},
+                     {"emblem", isSame ? guild.emblem : Emblem(call)},
+                     {"joinType", call.Field("join_way")}});
 }
 
 // --- Who belongs to it
 
 SCRIPT("Guild/Management/renew_Join_Guild_Player", "joinGuild") {
     constexpr int atOnce = 2, applied = 3;
-    Guild guild = Named(call);
-    Newer(call, "Guild/guildJoinAndOut", {{"option", "JOIN"}, {"guildId", std::to_string(guild.id)}});
+    Guild guild = RequestedGuild(call);
+    CallNewerScript(call, "Guild/guildJoinAndOut", {{"option", "JOIN"}, {"guildId", std::to_string(guild.id)}});
     call.answer["retCode"] = guild.joinType == 1 ? atOnce : applied;
 }
 SCRIPT("Guild/Management/renew_Out_Player_Guild", "outPlayerGuild") {
-    Newer(call, "Guild/guildJoinAndOut", {{"option", "OUT"}});
+    CallNewerScript(call, "Guild/guildJoinAndOut", {{"option", "OUT"}});
 }
 
 SCRIPT("Guild/Management/renew_Get_Guild_Limit_PlayerList", "getGuildLimit") {
     Json& list = call.answer["Limit_PlayerLists"] = Json::Array();
     for (auto& applicant : Own(call, Guilds::SubMaster).guild.waiting)
-        if (auto one = Players::ByName(call.store, applicant.name)) {
+        if (auto one = Players::FindByName(call.store, applicant.name)) {
             Json row;
-            TellPerson(row, call.store, *one);
+            AnswerPerson(row, call.store, *one);
             row["Guild_PlayerLevel"] = one->level;
             list.Add(std::move(row));
         }
 }
 SCRIPT("Guild/Management/renew_Join_Limit_Accept_Guild_Player", "joinLimitGuild") {
     for (auto& applicant : Own(call, Guilds::SubMaster).guild.waiting) {
-        auto one = Players::ByName(call.store, applicant.name);
+        auto one = Players::FindByName(call.store, applicant.name);
         if (one && one->place == call.Number("guild_delayPlayerChargen") &&
-            Others::NumberOf(call.store, *one) == call.Number("guild_delayPlayerIdnum"))
-            return void(Newer(call, "Guild/guildWaitingListAndAction",
-                              {{"option", call.Number("guild_accept") == 1 ? "JOIN" : "OUT"},
-                               {"waitingNum", std::to_string(applicant.waitingNum)}}));
+            Others::AccountNumberOf(call.store, *one) == call.Number("guild_delayPlayerIdnum"))
+            return void(CallNewerScript(call, "Guild/guildWaitingListAndAction",
+                                        {{"option", call.Number("guild_accept") == 1 ? "JOIN" : "OUT"},
+                                         {"waitingNum", std::to_string(applicant.waitingNum)}}));
     }
-    call.Refuse(InOne);
+    call.Refuse(AlreadyInGuild);
 }
 
 SCRIPT("Guild/Management/renew_Change_Guild_Position", "changeGuildPosition") {
-    Newer(call, "Guild/guildChangeRole",
-          {{"targetId", call.Field("guild_delayPlayerIdnum")},
-           {"targetGen", call.Field("guild_delayPlayerChargen")},
-           {"role", std::to_string(founder - call.Number("guild_Position"))}});
+    CallNewerScript(call, "Guild/guildChangeRole",
+                    {{"targetId", call.Field("guild_delayPlayerIdnum")},
+                     {"targetGen", call.Field("guild_delayPlayerChargen")},
+                     {"role", std::to_string(positionBase - call.Number("guild_Position"))}});
 }
 SCRIPT("Guild/Management/renew_Forced_Withdrawal_Guild", "forcedWithdrawalGuild") {
-    Newer(call, "Guild/guildSendOutPlayer",
-          {{"targetId", call.Field("guild_outPlayerIdnum")}, {"targetGen", call.Field("guild_outPlayerChargen")}});
+    CallNewerScript(
+        call, "Guild/guildSendOutPlayer",
+        {{"targetId", call.Field("guild_outPlayerIdnum")}, {"targetGen", call.Field("guild_outPlayerChargen")}});
 }
 
 // --- What they do
@@ -242,8 +243,8 @@ SCRIPT("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice") {
 
 SCRIPT("Guild/Management/renew_Reward_Attendance_Guild", "reward_attendance_guild") {
     Own before(call);
-    RefillStamina(before.character);
-    Newer(call, "Guild/guildAttendance", {});
+    RegenerateStamina(before.character);
+    CallNewerScript(call, "Guild/guildAttendance", {});
     Own after(call);
     call.answer["Player_Gold"] = after.character.gold - before.character.gold;
     call.answer["Player_Stamina"] = std::max(0, after.character.stamina - before.character.stamina);
@@ -264,49 +265,49 @@ SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
     Deal deal(call);
     int gold = call.Number("target_Gold");
     if (gold < 1) call.Refuse(WrongRequest);
-    if (deal.character.level < Handover::lowestLevel) call.Refuse(BelowLevel);
+    if (deal.character.level < TradeRules::minLevel) call.Refuse(BelowLevel);
     deal.Pay(gold);
-    Earn(deal.counters[given], gold);
+    AddMoney(deal.counters[given], gold);
     own.guild.gold += gold;
     Guilds::Save(call.store, own.guild);
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 // The same for everybody; the others get it by letter.
-static void Divide(ScriptCall& call, int each) {
+static void DivideGold(ScriptCall& call, int each) {
     Own own(call, Guilds::SubMaster);
     auto members = Guilds::MembersOf(call.store, own.guild);
     std::int64_t sum = std::int64_t(each) * int(members.size());
     if (each < 1) call.Refuse(WrongRequest);
-    if (sum > own.guild.gold) call.Refuse(NoFunds);
+    if (sum > own.guild.gold) call.Refuse(NotEnoughGold);
     own.guild.gold -= sum;
-    Guilds::Tell(own.guild, "Funds shared", "{0} gold was shared by {1} members.",
-                 std::to_string(sum) + "," + std::to_string(members.size()));
+    Guilds::AddNews(own.guild, "Funds shared", "{0} gold was shared by {1} members.",
+                    std::to_string(sum) + "," + std::to_string(members.size()));
     Guilds::Save(call.store, own.guild);
     for (auto& member : members)
-        if (auto one = member.name == own.character.name ? std::nullopt : Players::ByName(call.store, member.name))
+        if (auto one = member.name == own.character.name ? std::nullopt : Players::FindByName(call.store, member.name))
             Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
     Deal deal(call);
-    Earn(deal.character.gold, each), Earn(deal.counters[got], each);
-    deal.Tell();
+    AddMoney(deal.character.gold, each), AddMoney(deal.counters[got], each);
+    deal.SaveAndAnswer();
 }
-SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { Divide(call, call.Number("target_Gold")); }
+SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { DivideGold(call, call.Number("target_Gold")); }
 SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {  // the same, in the words of still older games
     try {
-        Divide(call, call.Number("target_Gold"));
+        DivideGold(call, call.Number("target_Gold"));
         call.plain = "0";
     } catch (const Refusal& refusal) {
-        call.plain = refusal.code == NoFunds ? "3" : refusal.code == NoAccess ? "4" : "-1";
+        call.plain = refusal.code == NotEnoughGold ? "3" : refusal.code == NoAccess ? "4" : "-1";
     }
 }
 
 // --- Allies
 
-constexpr std::size_t mostAllies = 4;
+constexpr std::size_t maxAllies = 4;
 
 SCRIPT("Guild/Alliance_Condition/renew_Join_Guild_Alliance", "joinGuildAlliance") {
     Own own(call, Guilds::Master);
-    Guild other = Named(call, "other_guild_Name");
+    Guild other = RequestedGuild(call, "other_guild_Name");
     GuildAllies theirs = AlliesOf(call.store, other);
     auto has = [&](auto& names) { return std::ranges::find(names, own.guild.name) != names.end(); };
     if (other.id == own.guild.id || has(theirs.allies)) call.Refuse(NoAccess);
@@ -328,10 +329,10 @@ SCRIPT("Guild/Alliance_Condition/renew_Request_Guild_Alliance", "requestGuildAll
 
 SCRIPT("Guild/Alliance_Condition/renew_Accept_Guild_Alliance", "acceptGuildAlliance") {
     Own own(call, Guilds::SubMaster);
-    Guild other = Named(call, "other_guild_Name");
+    Guild other = RequestedGuild(call, "other_guild_Name");
     GuildAllies ours = AlliesOf(call.store, own.guild), theirs = AlliesOf(call.store, other);
     bool accepts = call.Number("guild_Alliance_Status") == 1;
-    if (accepts && std::max(ours.allies.size(), theirs.allies.size()) >= mostAllies) call.Refuse(FourAllies);
+    if (accepts && std::max(ours.allies.size(), theirs.allies.size()) >= maxAllies) call.Refuse(TooManyAllies);
     if (!std::erase(ours.asking, other.name)) call.Refuse(NoAccess);
     if (accepts) ours.allies.push_back(other.name), theirs.allies.push_back(own.guild.name);
     Save(call.store, own.guild, ours), Save(call.store, other, theirs);
@@ -339,7 +340,7 @@ SCRIPT("Guild/Alliance_Condition/renew_Accept_Guild_Alliance", "acceptGuildAllia
 
 SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAlliance") {
     Own own(call, Guilds::SubMaster);
-    Guild other = Named(call, "other_guild_Name");
+    Guild other = RequestedGuild(call, "other_guild_Name");
     GuildAllies ours = AlliesOf(call.store, own.guild), theirs = AlliesOf(call.store, other);
     if (!std::erase(ours.allies, other.name)) call.Refuse(NoAccess);
     std::erase(theirs.allies, own.guild.name);

@@ -6,7 +6,7 @@ using namespace sandbox;
 
 struct OlderGuilds : WithAnn {
     std::string bob;  // signed in
-    Character Bob() { return *Players::ByName(world.store, "Bob"); }
+    Character Bob() { return *Players::FindByName(world.store, "Bob"); }
     std::string Of(const Character& who) {
         auto guild = Guilds::Of(world.store, who);
         return guild ? guild->first.name : "";

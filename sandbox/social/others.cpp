@@ -19,8 +19,8 @@ double Others::PowerOf(const Character& character) {
     Stats stats = StatsOf(character);
     return std::floor(stats.attackMax * 10 + stats.armor * 5 + stats.hp);
 }
-int Others::NumberOf(Store& store, const Character& character) {
-    auto account = store.Get<Account>(Players::AccountOf(store, character));
+int Others::AccountNumberOf(Store& store, const Character& character) {
+    auto account = store.Get<Account>(Players::AccountIdOf(store, character));
     return account ? account->number : character.number;
 }
 
@@ -30,7 +30,7 @@ static std::string ServerOf(Store& store, const Character& character) {
     auto parts = engine::Split(owner ? owner->character : "", '/');
     return parts.size() > 2 ? std::string(parts[1]) : "1";
 }
-std::vector<Character> Others::Rivals(Store& store, const Character& of) {
+std::vector<Character> Others::CharactersOnServer(Store& store, const Character& of) {
     std::string server = ServerOf(store, of);
     auto all = store.All<Character>();
     std::erase_if(all, [&](const Character& one) {
@@ -50,10 +50,10 @@ static int LastRank(Store& store, const Character& character, int rank) {
 EVENT_OF_ANYBODY("power") {
     constexpr std::size_t most = 200;
     auto& store = call.world.store;
-    auto character = Players::ByName(store, call.data["name"].AsText());
+    auto character = Players::FindByName(store, call.data["name"].AsText());
     if (!character) return;
     std::vector<std::pair<double, std::string>> all;
-    for (auto& one : Others::Rivals(store, *character)) all.push_back({-Others::PowerOf(one), one.name});
+    for (auto& one : Others::CharactersOnServer(store, *character)) all.push_back({-Others::PowerOf(one), one.name});
     std::sort(all.begin(), all.end());
     Json answer;
     double own = Others::PowerOf(*character);
@@ -78,16 +78,16 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     if (!character) call.Refuse(unknownName);
     auto guild = call.store.Get<GuildMember>(std::to_string(character->number));
     auto& parties = Parties::Of(call.world.events);
-    Party *his = parties.With(character->name), *own = parties.With(Players::Playing(call, account).name);
-    call.answer["isFriend"] = Friends::Are(call.store, Players::Playing(call, account), *character) ? 1 : 0;
-    call.answer["AtParty"] = !his || !his->HasCompany() ? 0 : his == own ? 2 : 1;
+    Party *his = parties.With(character->name), *own = parties.With(Players::CharacterInPlay(call, account).name);
+    call.answer["isFriend"] = Friends::Are(call.store, Players::CharacterInPlay(call, account), *character) ? 1 : 0;
+    call.answer["AtParty"] = !his || !his->HasOtherMembers() ? 0 : his == own ? 2 : 1;
     call.answer["AtGuild"] = guild ? 1 : 0;
     call.answer["power"] = std::to_string(std::int64_t(Others::PowerOf(*character)));
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {
-    Stats stats = StatsOf(Players::AskedFor(call, "chargen"));
-    Json& told = call.answer["CharacterStat"] = StatObject(stats);
+    Stats stats = StatsOf(Players::RequestedCharacter(call, "chargen"));
+    Json& told = call.answer["CharacterStat"] = StatsToJson(stats);
     told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];  // others read the sum alone
 }
 

@@ -36,15 +36,18 @@ static const std::vector<Box>& Boxes() {
     return boxes;
 }
 
-static std::string Taken(const char* what, int id) { return std::string("today/") + what + "/" + std::to_string(id); }
-static bool IsFull(Counters& counters) { return counters["today/points"] >= 100; }  // no mission counts any more
+static std::string TakenKey(const char* what, int id) {
+    return std::string("today/") + what + "/" + std::to_string(id);
+}
+static bool HasAllPoints(Counters& counters) { return counters["today/points"] >= 100; }  // no mission counts any more
 
-bool MissionWaits(Counters& counters) {
+bool HasMissionReward(Counters& counters) {
     for (auto& mission : missions)
-        if (!IsFull(counters) && counters[mission.counter] >= mission.times && !counters[Taken("mission", mission.id)])
+        if (!HasAllPoints(counters) && counters[mission.counter] >= mission.times &&
+            !counters[TakenKey("mission", mission.id)])
             return true;
     for (auto& box : Boxes())
-        if (counters["today/points"] >= box.points && !counters[Taken("box", box.id)]) return true;
+        if (counters["today/points"] >= box.points && !counters[TakenKey("box", box.id)]) return true;
     return false;
 }
 
@@ -52,15 +55,16 @@ SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     Deal deal(call);
     Counters& counters = deal.counters;
     int points = counters["today/points"];
-    call.answer["myScore"] = points, call.answer["maxScoreCheck"] = IsFull(counters) ? 1 : 0;
-    call.answer["dailyCheck"] = MissionWaits(counters) ? 1 : 0;
+    call.answer["myScore"] = points, call.answer["maxScoreCheck"] = HasAllPoints(counters) ? 1 : 0;
+    call.answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
     for (auto& box : Boxes()) {
         Json row;
-        row["rewardIdx"] = box.id, row["needScore"] = box.points, row["isGet"] = counters[Taken("box", box.id)];
+        row["rewardIdx"] = box.id, row["needScore"] = box.points, row["isGet"] = counters[TakenKey("box", box.id)];
         call.answer["scoreReward"].Add(std::move(row));
     }
     for (auto& mission : missions) {
-        int done = std::min(counters[mission.counter], mission.times), taken = counters[Taken("mission", mission.id)];
+        int done = std::min(counters[mission.counter], mission.times),
+            taken = counters[TakenKey("mission", mission.id)];
         Json row;
         row["idx"] = mission.id, row["content"] = mission.text, row["score"] = mission.points;
         row["complateCount"] = done, row["tryCount"] = mission.times, row["isGet"] = taken;
@@ -73,12 +77,12 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
     constexpr int notDone = -10;
     Deal deal(call);
     for (auto& mission : missions) {
-        int& taken = deal.counters[Taken("mission", mission.id)];
+        int& taken = deal.counters[TakenKey("mission", mission.id)];
         if (mission.id != call.Number("questIdx") || taken) continue;
         if (deal.counters[mission.counter] < mission.times) break;
-        deal.counters[Taken("mission", mission.id)] = 1;
+        deal.counters[TakenKey("mission", mission.id)] = 1;
         deal.counters["today/points"] += mission.points;
-        return deal.Tell();
+        return deal.SaveAndAnswer();
     }
     call.Refuse(notDone);
 }
@@ -88,10 +92,10 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
     Deal deal(call);
     for (auto& box : Boxes()) {
         if (box.id != call.Number("rewardIdx")) continue;
-        if (deal.counters[Taken("box", box.id)]) call.Refuse(taken);
+        if (deal.counters[TakenKey("box", box.id)]) call.Refuse(taken);
         if (deal.counters["today/points"] < box.points) call.Refuse(tooFewPoints);
         deal.Open(box.parcel);
-        deal.counters[Taken("box", box.id)] = 1;
+        deal.counters[TakenKey("box", box.id)] = 1;
         for (auto& amount : box.parcel.amounts) {
             Json row;
             row["equipmentName"] = amount.Name();
@@ -100,7 +104,7 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
         }
         call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
         call.answer["gem"] = deal.character.gems;
-        return deal.Tell();
+        return deal.SaveAndAnswer();
     }
     call.Refuse(unknown);
 }

@@ -15,7 +15,7 @@ struct Rank {
     std::string name;
 };
 
-void Tell(EventCall& call, const char* event, std::vector<Rank> all, const std::string& own) {
+void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, const std::string& own) {
     constexpr std::size_t page = 10;
     std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
     std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
@@ -30,30 +30,30 @@ void Tell(EventCall& call, const char* event, std::vector<Rank> all, const std::
         if (all[i].name == own) answer["myrank"] = int(i) + 1;
         if (i < from || i >= from + page) continue;
         answer["data"].Add(all[i].name), answer["data"].Add(std::int64_t(all[i].value));
-        if (call.server.ByName(all[i].name)) answer["online"].Add(all[i].name);
+        if (call.server.FindGuest(all[i].name)) answer["online"].Add(all[i].name);
     }
     call.from.Emit(event, answer);
 }
 
-void Players_(EventCall& call, const char* event, bool byLevel, bool friendsOnly) {
+void SendPlayerRanking(EventCall& call, const char* event, bool byLevel, bool friendsOnly) {
     Store& store = call.world.store;
     std::string own = call.data["name"].AsText();
-    auto asker = Players::ByName(store, own);
+    auto asker = Players::FindByName(store, own);
     std::vector<Rank> all;
     if (!asker) return;
-    for (auto& one : Others::Rivals(store, *asker)) {
+    for (auto& one : Others::CharactersOnServer(store, *asker)) {
         if (!friendsOnly || one.name == own || Friends::Are(store, *asker, one))
             all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
     }
-    Tell(call, event, std::move(all), own);
+    SendRanking(call, event, std::move(all), own);
 }
 
 }  // namespace
 
-EVENT("RANKING_LEVEL_V2") { Players_(call, "ranking", true, false); }
-EVENT("RANKING_LEVEL_V2_FRIENDS") { Players_(call, "ranking", true, true); }
-EVENT("RANKING_POWER") { Players_(call, "RANKING_POWER", false, false); }
-EVENT("RANKING_POWER_FRIEND") { Players_(call, "RANKING_POWER", false, true); }
+EVENT("RANKING_LEVEL_V2") { SendPlayerRanking(call, "ranking", true, false); }
+EVENT("RANKING_LEVEL_V2_FRIENDS") { SendPlayerRanking(call, "ranking", true, true); }
+EVENT("RANKING_POWER") { SendPlayerRanking(call, "RANKING_POWER", false, false); }
+EVENT("RANKING_POWER_FRIEND") { SendPlayerRanking(call, "RANKING_POWER", false, true); }
 
 EVENT("RANKING_GUILD") {
     Store& store = call.world.store;
@@ -62,10 +62,10 @@ EVENT("RANKING_GUILD") {
     for (auto& guild : store.All<Guild>()) {
         double value = byLevel ? guild.level : 0;
         for (auto& member : byLevel ? std::vector<GuildMember>() : Guilds::MembersOf(store, guild))
-            if (auto one = Players::ByName(store, member.name)) value += Others::PowerOf(*one);
+            if (auto one = Players::FindByName(store, member.name)) value += Others::PowerOf(*one);
         all.push_back({value, guild.name});
     }
-    auto asker = Players::ByName(store, call.data["name"].AsText());
+    auto asker = Players::FindByName(store, call.data["name"].AsText());
     auto own = asker ? Guilds::Of(store, *asker) : std::nullopt;
-    Tell(call, "RANKING_GUILD", std::move(all), own ? own->first.name : "");
+    SendRanking(call, "RANKING_GUILD", std::move(all), own ? own->first.name : "");
 }

@@ -94,29 +94,29 @@ EventClient::~EventClient() = default;
 EventClient& EventClient::Game() {
     static auto& game = *[] {
         auto* made = new EventClient;
-        Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
+        Loop::On(Loop::Phase::Receive, [made] { made->Poll(); });
         return made;
     }();
     return game;
 }
 
 void EventClient::Connect() {
-    if (wanted) return;
-    wanted = true, wasOpen = false;
-    retryAt = 0;
+    if (shouldBeConnected) return;
+    shouldBeConnected = true, wasOpen = false;
+    nextReconnectTime = 0;
 }
 
 void EventClient::Close() {
-    wanted = open = wasOpen = false;
+    shouldBeConnected = open = wasOpen = false;
     link.reset();
     queue.clear(), awaited.clear();
 }
 
-void EventClient::Lost(const std::string& why) {
+void EventClient::OnConnectionLost(const std::string& why) {
     if (open) Log("event server: the link was lost: " + why);
     open = false;
     link.reset();
-    retryAt = Time::Real() + 1;
+    nextReconnectTime = Time::RealNow() + 1;
     awaited.clear();
 }
 
@@ -127,11 +127,11 @@ void EventClient::Send(const std::string& frame) {
 }
 
 bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledged acknowledged) {
-    if (!wanted || (!open && wasOpen)) return false;
+    if (!shouldBeConnected || (!open && wasOpen)) return false;
     std::string frame = "42";
     if (acknowledged) {
-        frame += std::to_string(++lastAcknowledgement);
-        awaited[lastAcknowledgement] = {std::move(acknowledged), Time::Real() + 5};
+        frame += std::to_string(++lastAcknowledgementId);
+        awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealNow() + 5};
     }
     frame += '[';
     detail::WriteText(frame, name);
@@ -145,17 +145,17 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     return true;
 }
 
-Task EventClient::Insist(std::string name, std::string json, std::function<bool()> heard) {
+Task EventClient::EmitUntilHeard(std::string name, std::string json, std::function<bool()> heard) {
     constexpr double pause = 2;
     while (!heard()) {
         Emit(name, json);
-        for (double next = Time::Real() + pause; !heard() && Time::Real() < next;) co_await NextFrame();
+        for (double next = Time::RealNow() + pause; !heard() && Time::RealNow() < next;) co_await NextFrame();
     }
 }
 
 int EventClient::On(std::string_view name, Handler handler, Ref<Component> owner) {
-    handlers.push_back({++lastHandler, std::string(name), std::move(handler), owner, bool(owner)});
-    return lastHandler;
+    handlers.push_back({++lastHandlerId, std::string(name), std::move(handler), owner, bool(owner)});
+    return lastHandlerId;
 }
 void EventClient::Off(int handler) {
     std::erase_if(handlers, [&](auto& one) { return one.id == handler; });
@@ -166,10 +166,11 @@ void EventClient::Off(std::string_view name) {
 
 void EventClient::Receive(const std::string& frame) {
     if (frame.empty()) return;
-    lastFrame = Time::Real();
+    lastMessageTime = Time::RealNow();
     if (frame[0] == '0') return Send("40");
     if (frame[0] == '2') return Send("3");
-    if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44")) return Lost("the server closed it");
+    if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44"))
+        return OnConnectionLost("the server closed it");
     if (frame.starts_with("40")) {
         open = wasOpen = true;
         for (auto& waiting : std::exchange(queue, {})) Send(waiting);
@@ -197,17 +198,17 @@ void EventClient::Receive(const std::string& frame) {
 }
 
 void EventClient::Poll() {
-    if (!wanted) return;
+    if (!shouldBeConnected) return;
     if (!link) {
-        if (Time::Real() < retryAt) return;
+        if (Time::RealNow() < nextReconnectTime) return;
         auto colon = address.rfind(':');
         link = std::make_unique<Link>();
-        lastFrame = Time::Real();
+        lastMessageTime = Time::RealNow();
         link->state->Start(address.substr(0, colon), colon == std::string::npos ? "80" : address.substr(colon + 1));
     }
     auto* polled = link.get();
     polled->io.poll();
-    if (!Time::IsReal() && (!open || !awaited.empty()))
+    if (!Time::UsesMachineClock() && (!open || !awaited.empty()))
         polled->io.run_one_for(std::chrono::milliseconds(1));  // the game's clock runs ahead of the network
     polled->io.restart();
     while (link && !link->state->incoming.empty()) {
@@ -216,10 +217,10 @@ void EventClient::Poll() {
         Guard("event server", [&] { Receive(frame); });
     }
     if (link && !link->state->failure.empty())
-        Lost(link->state->failure);
-    else if (link && Time::Real() - lastFrame > 85)
-        Lost("nothing came for too long");
-    std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::Real(); });
+        OnConnectionLost(link->state->failure);
+    else if (link && Time::RealNow() - lastMessageTime > 85)
+        OnConnectionLost("nothing came for too long");
+    std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::RealNow(); });
 }
 
 }  // namespace engine

@@ -28,7 +28,7 @@ public:
     using Acknowledged = std::function<void(const std::string& value)>;
     bool Emit(std::string_view name, std::string_view json = {}, Acknowledged acknowledged = {});
     // For what must be heard: says it again every two seconds, also on the next line, until `heard`.
-    Task Insist(std::string name, std::string json, std::function<bool()> heard);
+    Task EmitUntilHeard(std::string name, std::string json, std::function<bool()> heard);
 
     // Any number for one name. With an owner, it ends with it.
     using Handler = std::function<void(const JSONNode& data)>;
@@ -41,29 +41,29 @@ public:
 
 private:
     struct Link;
-    struct Registered {
+    struct RegisteredHandler {
         int id;
         std::string name;
         Handler handler;
         Ref<Component> owner;
         bool owned;
     };
-    struct Awaited {
+    struct AwaitedAcknowledgement {
         Acknowledged call;
         double until;
     };
     void Send(const std::string& frame);
     void Receive(const std::string& frame);
-    void Lost(const std::string& why);
+    void OnConnectionLost(const std::string& why);
 
     std::string address;
     std::unique_ptr<Link> link;
-    bool wanted = false, open = false, wasOpen = false;
-    double retryAt = 0, lastFrame = 0;
+    bool shouldBeConnected = false, open = false, wasOpen = false;
+    double nextReconnectTime = 0, lastMessageTime = 0;
     std::vector<std::string> queue;
-    std::vector<Registered> handlers;
-    std::map<int, Awaited> awaited;
-    int lastHandler = 0, lastAcknowledgement = 0;
+    std::vector<RegisteredHandler> handlers;
+    std::map<int, AwaitedAcknowledgement> awaited;
+    int lastHandlerId = 0, lastAcknowledgementId = 0;
 };
 
 }  // namespace engine

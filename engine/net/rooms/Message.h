@@ -4,7 +4,7 @@
 
 namespace engine {
 
-constexpr int idsPerActor = 100000, lastPlaced = 999;  // those placed in a scene come first
+constexpr int idsPerActor = 100000, maxSceneObjectId = 999;  // those placed in a scene come first
 
 template <class Kind>
 roomwire::Writer Message(Kind kind) {

@@ -7,20 +7,20 @@ namespace engine {
 FIELDS(NetworkTransform, Component, farthest)
 
 void NetworkTransform::OnInstantiated(NetworkView& made) {
-    view = &made, isKnown = false;
+    view = &made, hasGoal = false;
     if (!made.observed.Contains(this)) made.observed.Add(this);
 }
 
 void NetworkTransform::ReadStream(StreamReader& reader) {
     goal = reader.Next<Vec3>();
     float distance = Distance(goal, node->Position());
-    if (!isKnown || distance > farthest) node->SetPosition(goal);
-    speed = distance * RoomClient::streamsASecond;
-    isKnown = true;
+    if (!hasGoal || distance > farthest) node->SetPosition(goal);
+    speed = distance * RoomClient::streamsPerSecond;
+    hasGoal = true;
 }
 
 void NetworkTransform::OnFrame() {
-    if (!isKnown || !view || view->IsMine()) return;
+    if (!hasGoal || !view || view->IsMine()) return;
     node->SetPosition(MoveTowards(node->Position(), goal, speed * Time::delta));
 }
 

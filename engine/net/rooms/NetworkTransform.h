@@ -17,7 +17,7 @@ private:
     Ref<NetworkView> view;
     Vec3 goal;
     float speed = 0;
-    bool isKnown = false;
+    bool hasGoal = false;
 };
 
 }  // namespace engine

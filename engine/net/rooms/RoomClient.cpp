@@ -12,7 +12,7 @@ namespace engine {
 using namespace roomwire;
 
 template <class... A, class... B>
-void RoomClient::Tell(void (RoomEvents::*event)(A...), B&&... arguments) {
+void RoomClient::NotifyReceivers(void (RoomEvents::*event)(A...), B&&... arguments) {
     std::erase_if(receivers, [](auto& receiver) { return receiver.owned && !receiver.owner; });
     auto now = receivers;
     for (auto& receiver : now) {
@@ -41,16 +41,16 @@ RoomClient::RoomClient() {
 }
 RoomClient::~RoomClient() {
     for (auto& [id, view] : views)
-        if (view.Reachable()) view->client = nullptr;
+        if (view.StillExists()) view->client = nullptr;
 }
 
 RoomClient& RoomClient::Game() {
     static auto& game = *[] {
         auto* made = new RoomClient;
-        Loop::On(Loop::Phase::Deliver, [made] { made->Poll(); });
+        Loop::On(Loop::Phase::Receive, [made] { made->Poll(); });
         Loop::On(Loop::Phase::End, [made] {  // so that it arrives with the next frame
             if (!Loop::HasQuit()) return made->Flush();
-            if (made->transport) made->transport->Finish();
+            if (made->transport) made->transport->FlushAndWait();
             made->Disconnect();
         });
         return made;
@@ -73,7 +73,7 @@ void RoomClient::Connect(const std::string& wanted) {
     version = wanted;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
-    polled = heard = nextStream = nextSign = Time::Real();
+    lastPollTime = heard = nextStreamTime = nextHeartbeatTime = Time::RealNow();
 }
 
 void RoomClient::Disconnect() {
@@ -82,66 +82,66 @@ void RoomClient::Disconnect() {
     transport.reset();
     offline = false;
     state = State::Disconnecting;
-    tellDisconnected = true;
+    disconnectPending = true;
 }
 
-void RoomClient::ResetPeer() {
+void RoomClient::ResetConnection() {
     transport.reset();
     state = State::Disconnected;
-    tellDisconnected = saidHello = wasWelcome = listKnown = false;
-    tellLobby = 0;
-    LeaveRoom();
+    disconnectPending = helloSent = welcomeReceived = hasRoomList = false;
+    pollsUntilLobby = 0;
+    ForgetRoom();
 }
 
 void RoomClient::SetOffline(bool on) {
     if (on == offline) return;
-    ResetPeer();
+    ResetConnection();
     offline = on;
     if (on) state = State::Lobby;
 }
 
-void RoomClient::LeaveRoom() {
+void RoomClient::ForgetRoom() {
     for (int id : log.Objects())
-        if (Ref<NetworkView> view = FindView(id)) Retire(*view);
-    std::erase_if(views, [](auto& entry) { return entry.first > lastPlaced; });
-    log.entries.clear(), lost.clear(), streams.clear(), received.clear(), underway.clear();
+        if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
+    std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });
+    log.entries.clear(), lost.clear(), sentStreams.clear(), receivedStreams.clear(), unconfirmedProps.clear();
     players.clear(), waiting.clear();
     local.actor = master = 0;
     room = {};
 }
 
-void RoomClient::Closed() {
-    bool hadLink = std::exchange(tellDisconnected, false) || wasWelcome;
+void RoomClient::OnConnectionClosed() {
+    bool hadLink = std::exchange(disconnectPending, false) || welcomeReceived;
     transport.reset();
     state = State::Disconnected;
-    saidHello = wasWelcome = listKnown = false;
-    tellLobby = 0;
+    helloSent = welcomeReceived = hasRoomList = false;
+    pollsUntilLobby = 0;
     // Receivers first: the stage saves its monsters and companions there.
-    Tell(hadLink ? &RoomEvents::OnDisconnected : &RoomEvents::OnConnectFailed);
-    if (hadLink && onUnlinked) onUnlinked();
-    if (!offline) LeaveRoom();
+    NotifyReceivers(hadLink ? &RoomEvents::OnDisconnected : &RoomEvents::OnConnectFailed);
+    if (hadLink && onDisconnected) onDisconnected();
+    if (!offline) ForgetRoom();
 }
 
 void RoomClient::Poll() {
-    if (tellDisconnected) return Closed();
-    if (!held) {
+    if (disconnectPending) return OnConnectionClosed();
+    if (!isHolding) {
         Release();
-        if (tellLobby > 0 && --tellLobby == 0) Tell(&RoomEvents::OnLobbyJoined);
+        if (pollsUntilLobby > 0 && --pollsUntilLobby == 0) NotifyReceivers(&RoomEvents::OnLobbyJoined);
     }
     if (!transport) return;
-    double now = Time::Real();
-    if (now < polled) nextStream = nextSign = heard = now;  // the clock has begun anew
-    polled = now;
-    if (!saidHello && transport->State() == RoomTransport::Link::Open) {
-        saidHello = true;
+    double now = Time::RealNow();
+    if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock has begun anew
+    lastPollTime = now;
+    if (!helloSent && transport->State() == RoomTransport::Link::Open) {
+        helloSent = true;
         Writer hello = Message(To::Hello);
-        hello.Text(version), hello.Text(local.name), hello.Text(proof);
+        hello.Text(version), hello.Text(local.name), hello.Text(nameProof);
         Send(hello);
         heard = now;  // as long again for the answer
     }
     for (std::string bytes; transport && transport->Receive(bytes);) {
         heard = now;
-        if (held)
+        if (isHolding)
             Keep(bytes);
         else
             Receive(bytes);
@@ -150,26 +150,26 @@ void RoomClient::Poll() {
     // The transport tries again ever more rarely, and the service forgets whoever stood still between its greeting and
     // his answer: a new one begins anew.
     constexpr double longestKnock = 2.5;
-    double patience = wasWelcome ? longestSilence : longestKnock;
-    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience) return Closed();
-    GiveSign();
+    double patience = welcomeReceived ? connectionTimeoutSeconds : longestKnock;
+    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience) return OnConnectionClosed();
+    SendHeartbeat();
     SendStreams();
     Flush();
 }
 
-double RoomClient::Silence() const { return Time::Real() - heard; }
+double RoomClient::Silence() const { return Time::RealNow() - heard; }
 
-void RoomClient::GiveSign() {
-    if (!wasWelcome || polled < nextSign) return;
-    nextSign = polled + betweenSigns, signGiven = polled;
+void RoomClient::SendHeartbeat() {
+    if (!welcomeReceived || lastPollTime < nextHeartbeatTime) return;
+    nextHeartbeatTime = lastPollTime + heartbeatSeconds, lastHeartbeatTime = lastPollTime;
     Writer message = Message(To::Sign);
     message.Int(++sign);
     Send(message);
 }
 
-void RoomClient::Hold(bool on) {
-    held = on;
-    if (!held) Release();
+void RoomClient::HoldMessages(bool on) {
+    isHolding = on;
+    if (!isHolding) Release();
 }
 
 // Waits in order; of each state only the newest. Whether there is a connection, and which rooms, can be read at once.
@@ -178,7 +178,7 @@ void RoomClient::Keep(const std::string& bytes) {
     auto kind = From(bytes[0]);
     if (kind == From::Sign) return Receive(bytes);
     bool base = kind == From::StreamBase, whole = base && bytes.size() > 6 && bytes[6];
-    if (kind == From::Welcome) wasWelcome = true, state = State::Lobby;
+    if (kind == From::Welcome) welcomeReceived = true, state = State::Lobby;
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
     std::erase_if(waiting, [&](const std::string& old) {
         auto was = From(old[0]);
@@ -191,8 +191,8 @@ void RoomClient::Keep(const std::string& bytes) {
 
 void RoomClient::Release() {
     if (std::exchange(releasing, true)) return;  // a receiver asks for it while this goes on
-    MakeLostAgain();
-    while (!held && !waiting.empty()) {
+    RecreateLostObjects();
+    while (!isHolding && !waiting.empty()) {
         std::string bytes = std::move(waiting.front());
         waiting.pop_front();
         Receive(bytes);
@@ -201,7 +201,7 @@ void RoomClient::Release() {
 }
 
 void RoomClient::Send(const Writer& message, bool reliable) {
-    if (message.bytes.size() > largestFrame) return LogError("room service: a message is too long and was not sent");
+    if (message.bytes.size() > maxMessageBytes) return LogError("room service: a message is too long and was not sent");
     if (transport) transport->Send(message.bytes, reliable);
 }
 
@@ -209,20 +209,20 @@ void RoomClient::Send(const Writer& message, bool reliable) {
 
 bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options) {
     if (state != State::Lobby) return false;
-    tellLobby = 0;
+    pollsUntilLobby = 0;
     if (offline) {
         state = State::InRoom;
         room = {name, options.limit, options.open, options.visible, options.props};
-        local.actor = master = 1, lastId = 0;
+        local.actor = master = 1, lastObjectId = 0;
         players = {local};
-        Tell(&RoomEvents::OnJoinedRoom);
+        NotifyReceivers(&RoomEvents::OnJoinedRoom);
         return true;
     }
     Writer message = Message(To::Join);
     message.Byte(std::uint8_t(kind)), message.Text(name);
     message.Byte(options.visible), message.Byte(options.open), message.Int(options.limit), message.Put(options.props);
-    message.Int(int(options.listed.size()));
-    for (auto& listed : options.listed) message.Text(listed);
+    message.Int(int(options.lobbyProps.size()));
+    for (auto& listed : options.lobbyProps) message.Text(listed);
     message.Put(local.props);
     Send(message);
     state = State::Joining;
@@ -230,7 +230,7 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
 }
 
 // All games tell the same of their players. What is of another kind than the own would break whoever reads it.
-static void DropStrange(Props& told, const Props& own) {
+static void RemoveMistypedProps(Props& told, const Props& own) {
     std::erase_if(told, [&](auto& one) {
         const Value* known = FindProp(own, one.first);
         return known && known->index() && known->index() != one.second.index() &&
@@ -242,26 +242,26 @@ bool RoomClient::Leave() {
     if (state != State::InRoom) return false;
     state = State::Leaving;
     if (!offline) return Send(Message(To::Leave)), true;
-    LeaveRoom();
+    ForgetRoom();
     state = State::Lobby;
-    tellLobby = 1;
-    Tell(&RoomEvents::OnLeftRoom);
+    pollsUntilLobby = 1;
+    NotifyReceivers(&RoomEvents::OnLeftRoom);
     return true;
 }
 
-void RoomClient::SendFlags() {
+void RoomClient::SendRoomFlags() {
     if (state != State::InRoom) return;
     Writer message = Message(To::RoomFlags);
     message.Byte(room.open), message.Byte(room.visible);
     Send(message);
 }
-void RoomClient::SetOpen(bool open) { room.open = open, SendFlags(); }
-void RoomClient::SetVisible(bool visible) { room.visible = visible, SendFlags(); }
+void RoomClient::SetRoomOpen(bool open) { room.open = open, SendRoomFlags(); }
+void RoomClient::SetRoomVisible(bool visible) { room.visible = visible, SendRoomFlags(); }
 void RoomClient::SetRoomProps(const Props& changes) {
     if (state != State::InRoom) return;
     MergeProps(room.props, changes);
     if (!offline)
-        for (auto& [name, value] : changes) underway[name]++;
+        for (auto& [name, value] : changes) unconfirmedProps[name]++;
     Writer message = Message(To::RoomProps);
     message.Put(changes);
     Send(message);
@@ -274,30 +274,31 @@ std::vector<RoomPlayer> RoomClient::Others() const {
     std::erase_if(others, [](auto& player) { return player.isLocal; });
     return others;
 }
-const RoomPlayer* RoomClient::ByActor(int actor) const {
+const RoomPlayer* RoomClient::FindPlayer(int actor) const {
     for (auto& player : players)
         if (player.actor == actor) return &player;
     return nullptr;
 }
 void RoomClient::SetMaster(int actor) {
-    if (state != State::InRoom || !ByActor(actor)) return;
+    if (state != State::InRoom || !FindPlayer(actor)) return;
     if (offline) return;
     Writer message = Message(To::SetMaster);
     message.Int(actor);
     Send(message);
 }
 void RoomClient::SetLocalName(const std::string& name, const std::string& shown) {
-    if (name == local.name && shown == proof) return;
-    local.name = name, proof = shown;
+    if (name == local.name && shown == nameProof) return;
+    local.name = name, nameProof = shown;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
-    message.Text(name), message.Text(proof);
-    if (saidHello) Send(message);
+    message.Text(name), message.Text(nameProof);
+    if (helloSent) Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
-    for (auto& player : players) player.isLocal ? void(player.props = local.props) : DropStrange(player.props, changes);
+    for (auto& player : players)
+        player.isLocal ? void(player.props = local.props) : RemoveMistypedProps(player.props, changes);
     if (state != State::InRoom) return;
     Writer message = Message(To::PlayerProps);
     message.Put(local.props);
@@ -314,90 +315,90 @@ void RoomClient::Receive(const std::string& bytes) {
     });
 }
 
-void RoomClient::HandleJoined(Reader& in) {
+void RoomClient::HandleRoomJoined(Reader& in) {
     int actor = in.Int();
     Room joined{in.Text(), in.Int()};
-    joined.props = in.Table();
+    joined.props = in.PropList();
     joined.open = in.Byte(), joined.visible = in.Byte();
     int leader = in.Int();
     std::vector<RoomPlayer> there;
     for (int count = in.Int(); count > 0; count--) {
-        RoomPlayer player{in.Int(), in.Text(), in.Table()};
+        RoomPlayer player{in.Int(), in.Text(), in.PropList()};
         player.isLocal = player.actor == actor;
-        DropStrange(player.props, local.props);
+        RemoveMistypedProps(player.props, local.props);
         there.push_back(std::move(player));
     }
     room = std::move(joined), players = std::move(there);
-    local.actor = actor, master = leader, lastId = 0;
+    local.actor = actor, master = leader, lastObjectId = 0;
     state = State::InRoom;
-    Tell(&RoomEvents::OnJoinedRoom);
+    NotifyReceivers(&RoomEvents::OnJoinedRoom);
 }
 
 void RoomClient::ReadRoomList(Reader in) {
     std::vector<RoomEntry> list;
     for (int count = in.Int(); count > 0; count--) {
         RoomEntry entry{in.Text()};
-        entry.players = in.Int(), entry.limit = in.Int(), entry.props = in.Table();
+        entry.players = in.Int(), entry.limit = in.Int(), entry.props = in.PropList();
         list.push_back(std::move(entry));
     }
-    roomList = std::move(list), listKnown = true;
+    roomList = std::move(list), hasRoomList = true;
 }
 
 // What this player has changed itself stays until the service has confirmed it: all see the changes in one order.
 void RoomClient::HandleRoomProps(Reader& in) {
     bool own = in.Int() == local.actor;
-    Props changes = in.Table();
+    Props changes = in.PropList();
     std::erase_if(changes, [&](auto& change) {
-        auto mine = underway.find(change.first);
-        if (own && mine != underway.end() && --mine->second == 0) underway.erase(mine);
-        return own || mine != underway.end();
+        auto mine = unconfirmedProps.find(change.first);
+        if (own && mine != unconfirmedProps.end() && --mine->second == 0) unconfirmedProps.erase(mine);
+        return own || mine != unconfirmedProps.end();
     });
     MergeProps(room.props, changes);
 }
 
-void RoomClient::TellMaster() {
-    for (auto& [id, stream] : streams) stream.StartAnew();
-    if (auto* player = Master()) Tell(&RoomEvents::OnMasterChanged, RoomPlayer(*player));
+void RoomClient::NotifyMasterChanged() {
+    for (auto& [id, stream] : sentStreams) stream.ResendBase();
+    if (auto* player = Master()) NotifyReceivers(&RoomEvents::OnMasterChanged, RoomPlayer(*player));
 }
 
 void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
     switch (kind) {
         case From::Welcome:
-            if (!std::exchange(wasWelcome, true)) state = State::Lobby;
-            Tell(&RoomEvents::OnConnected);
-            if (state == State::Lobby) Tell(&RoomEvents::OnLobbyJoined);
+            if (!std::exchange(welcomeReceived, true)) state = State::Lobby;
+            NotifyReceivers(&RoomEvents::OnConnected);
+            if (state == State::Lobby) NotifyReceivers(&RoomEvents::OnLobbyJoined);
             break;
         case From::RoomList:
             ReadRoomList(in);
-            Tell(&RoomEvents::OnRoomList);
+            NotifyReceivers(&RoomEvents::OnRoomListChanged);
             break;
         case From::Joined:
-            return HandleJoined(in);
+            return HandleRoomJoined(in);
         case From::JoinFailed: {
             auto what = JoinKind(in.Byte());
             int code = in.Int();
             std::string message = in.Text();
             state = State::Lobby;
             if (what == JoinKind::Create)
-                Tell(&RoomEvents::OnCreateFailed, code, message);
+                NotifyReceivers(&RoomEvents::OnCreateFailed, code, message);
             else if (what == JoinKind::Random)
-                Tell(&RoomEvents::OnRandomJoinFailed, code, message);
+                NotifyReceivers(&RoomEvents::OnRandomJoinFailed, code, message);
             else
-                Tell(&RoomEvents::OnJoinFailed, code, message);
+                NotifyReceivers(&RoomEvents::OnJoinFailed, code, message);
             break;
         }
         case From::Left:
-            LeaveRoom();
+            ForgetRoom();
             state = State::Lobby;
-            tellLobby = 1;  // later than the scene change that a receiver may ask for now
-            Tell(&RoomEvents::OnLeftRoom);
+            pollsUntilLobby = 1;  // later than the scene change that a receiver may ask for now
+            NotifyReceivers(&RoomEvents::OnLeftRoom);
             break;
         case From::PlayerJoined: {
-            RoomPlayer player{in.Int(), in.Text(), in.Table()};
-            DropStrange(player.props, local.props);
+            RoomPlayer player{in.Int(), in.Text(), in.PropList()};
+            RemoveMistypedProps(player.props, local.props);
             players.push_back(player);
-            for (auto& [id, stream] : streams) stream.StartAnew();
-            Tell(&RoomEvents::OnPlayerJoined, player);
+            for (auto& [id, stream] : sentStreams) stream.ResendBase();
+            NotifyReceivers(&RoomEvents::OnPlayerJoined, player);
             break;
         }
         case From::PlayerLeft: {
@@ -408,16 +409,16 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             RoomPlayer player = *found;
             player.isInactive = true;
             players.erase(found);
-            for (int id : log.Objects(actor)) Unmake(id);
+            for (int id : log.Objects(actor)) DestroyLocally(id);
             int leader = in.Int();
             bool leads = leader != std::exchange(master, leader);
-            Tell(&RoomEvents::OnPlayerLeft, player);
-            if (leads) TellMaster();
+            NotifyReceivers(&RoomEvents::OnPlayerLeft, player);
+            if (leads) NotifyMasterChanged();
             break;
         }
         case From::Master:
             master = in.Int();
-            TellMaster();
+            NotifyMasterChanged();
             break;
         case From::RoomProps:
             HandleRoomProps(in);
@@ -427,8 +428,8 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         case From::PlayerProps: {
             int actor = in.Int();
-            Props props = in.Table();
-            if (actor != local.actor) DropStrange(props, local.props);
+            Props props = in.PropList();
+            if (actor != local.actor) RemoveMistypedProps(props, local.props);
             for (auto& player : players)
                 if (player.actor == actor) player.props = props;
             break;
@@ -441,35 +442,35 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         }
         case From::Call: {
-            bool kept = in.Byte() & Kept;
+            bool kept = in.Byte() & Buffered;
             int actor = in.Int(), view = in.Int();
             if (kept) log.entries.push_back({actor, view, 1, false, false, false, in.Text(), bytes});
-            return RunCall(bytes);
+            return RunReceivedCall(bytes);
         }
-        case From::CallsRemoved: {
+        case From::BufferedCallsRemoved: {
             int view = in.Int();
             std::string name = in.Text();
-            return log.RemoveCalls(view, name, in.Int());
+            return log.RemoveBufferedCalls(view, name, in.Int());
         }
         case From::Instantiated: {
             int actor = in.Int();
             bool ofRoom = in.Byte();
             int id = in.Int(), span = in.Int();
-            if (id <= lastPlaced || span < 1 || span > idsPerActor || id > std::numeric_limits<int>::max() - span)
+            if (id <= maxSceneObjectId || span < 1 || span > idsPerActor || id > std::numeric_limits<int>::max() - span)
                 Fail("another player's object has a wrong id");
             log.RemoveObject(id);
-            if (Ref<NetworkView> old = FindView(id)) Retire(*old);
+            if (Ref<NetworkView> old = FindView(id)) PoolOrDestroyNode(*old);
             log.entries.push_back({actor, id, span, true, ofRoom, false, "", bytes});
-            return MakeCopy(bytes);
+            return MakeRemoteObject(bytes);
         }
         case From::Destroyed:
-            return Unmake(in.Int());
+            return DestroyLocally(in.Int());
         case From::DestroyedAll:
-            for (int id : log.Objects()) Unmake(id);
+            for (int id : log.Objects()) DestroyLocally(id);
             log.entries.clear();
             break;
         case From::Sign:
-            if (in.Int() == sign) roundTrip = Time::Real() - signGiven;
+            if (in.Int() == sign) roundTripSeconds = Time::RealNow() - lastHeartbeatTime;
             break;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);

@@ -32,7 +32,7 @@ public:
     template <class T>
     T Next() {  // another type, or the end, ends this component's reading; what it has read before stays
         if (next >= values.size()) Fail("the state of an object ends too early");
-        return Exactly<T>(values[next++]);
+        return ConvertExactly<T>(values[next++]);
     }
     template <class T>
     bool Has() const {  // whether a T comes next
@@ -61,13 +61,13 @@ public:
     List<Ref<Component>> observed;  // whose streams are sent; may grow
     RoomClient* client = nullptr;
     bool IsMine() const;      // the room's objects are the master's
-    bool IsMadeHere() const;  // whoever leads it by now
-    void OnCreated() override { EnterScene(); }
-    void OnFirstFrame() override { EnterScene(); }  // if code has set the id since
+    bool WasCreatedLocally() const;  // whoever leads it by now
+    void OnCreated() override { RegisterSceneObject(); }
+    void OnFirstFrame() override { RegisterSceneObject(); }  // if code has set the id since
     void OnDestroyed() override;
 
 private:
-    void EnterScene();
+    void RegisterSceneObject();
 };
 
 class RoomEvents {
@@ -75,7 +75,7 @@ public:
     virtual ~RoomEvents() = default;
     virtual void OnConnected() {}
     virtual void OnLobbyJoined() {}
-    virtual void OnRoomList() {}
+    virtual void OnRoomListChanged() {}
     virtual void OnJoinedRoom() {}
     virtual void OnLeftRoom() {}
     virtual void OnJoinFailed(int code, const std::string& message) {}  // "Game full" when it is
@@ -88,19 +88,19 @@ public:
     virtual void OnMasterChanged(const RoomPlayer& master) {}
 };
 
-class RoomPool {  // keeps objects instead of making them anew
+class RoomObjectPool {  // keeps objects instead of making them anew
 public:
-    virtual ~RoomPool() = default;
+    virtual ~RoomObjectPool() = default;
     // In its place; none if there is no such object. It is switched on once it has its id and data.
     virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation, const Values& data) = 0;
     virtual void Revive(Ref<Node> node) {}  // it is on again: let it begin anew
     virtual void Destroy(Ref<Node> node) = 0;
-    virtual bool KeepsIds() const { return false; }  // of objects that were handed back
+    virtual bool KeepsIdsOnDestroy() const { return false; }  // of objects that were handed back
 };
 
 class RoomClient {
 public:
-    static constexpr float streamsASecond = 10;
+    static constexpr float streamsPerSecond = 10;
     enum class State { Disconnected, Connecting, Lobby, Joining, InRoom, Leaving, Disconnecting };
 
     RoomClient();
@@ -113,9 +113,9 @@ public:
     void SetTransport(RoomTransportMaker maker) { transportMaker = std::move(maker); }
     void Connect(const std::string& version);  // asked every frame by several screens: does nothing while it goes on
     void Disconnect();
-    void ResetPeer();  // drops a stuck link, keeps the player's name
+    void ResetConnection();  // drops a stuck link, keeps the player's name
     State GetState() const { return state; }
-    double RoundTrip() const { return roundTrip; }  // of a message to the service and back, in seconds
+    double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
     }
@@ -123,7 +123,7 @@ public:
     bool IsOffline() const { return offline; }
 
     // --- Rooms. The result says whether the request was sent; the outcome comes to the receivers.
-    const std::vector<RoomEntry>* RoomList() const { return listKnown ? &roomList : nullptr; }
+    const std::vector<RoomEntry>* RoomList() const { return hasRoomList ? &roomList : nullptr; }
     bool JoinOrCreate(const std::string& name, RoomOptions options) {
         return Ask(roomwire::JoinKind::JoinOrCreate, name, std::move(options));
     }
@@ -140,19 +140,20 @@ public:
         Props props;
     };
     const Room* GetRoom() const { return state == State::InRoom ? &room : nullptr; }
-    void SetOpen(bool open);
-    void SetVisible(bool visible);
+    void SetRoomOpen(bool open);
+    void SetRoomVisible(bool visible);
     void SetRoomProps(const Props& changes);
 
     // --- Players, in the order they joined, this one included
     const std::vector<RoomPlayer>& Players() const { return players; }
     std::vector<RoomPlayer> Others() const;
     RoomPlayer& Local() { return local; }  // its props may be edited silently; they go out with the next join
-    const RoomPlayer* ByActor(int actor) const;
-    const RoomPlayer* Master() const { return ByActor(master); }
+    const RoomPlayer* FindPlayer(int actor) const;
+    const RoomPlayer* Master() const { return FindPlayer(master); }
     // Who no longer hears the service leads no more: somebody else is about to.
     bool IsMaster() const {
-        return state == State::InRoom && master == local.actor && (offline || Silence() < roomwire::longestLead);
+        return state == State::InRoom && master == local.actor &&
+               (offline || Silence() < roomwire::masterStopsAfterSeconds);
     }
     void SetMaster(int actor);  // the master's right, and that of who leads the party
     void SetLocalName(const std::string& name, const std::string& proof = "");  // which only the service sees
@@ -164,23 +165,25 @@ public:
     Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
     Ref<NetworkView> FindView(int id) const;
     void Destroy(Ref<Node> object);
-    void DestroyMine();
-    void DestroyAll();
-    void RemoveMyCalls() { SendRemoveCalls(0, ""); }
-    void RemoveCalls(int view, const std::string& name = "") { SendRemoveCalls(view, name); }
-    void SetPool(std::shared_ptr<RoomPool> next) { pool = std::move(next); }
-    const std::shared_ptr<RoomPool>& Pool() const { return pool; }
+    void DestroyOwnObjects();
+    void DestroyAllObjects();
+    void RemoveMyBufferedCalls() { SendRemoveBufferedCalls(0, ""); }
+    void RemoveBufferedCalls(int view, const std::string& name = "") { SendRemoveBufferedCalls(view, name); }
+    void SetPool(std::shared_ptr<RoomObjectPool> next) { pool = std::move(next); }
+    const std::shared_ptr<RoomObjectPool>& Pool() const { return pool; }
     // For a list of what is shown that outlives scenes; objects of a pool are left out.
-    std::function<void(NetworkView& view, const std::string& pattern)> onShown;  // own ones too, once whole
+    std::function<void(NetworkView& view, const std::string& pattern)> onInstantiated;  // own ones too, once whole
     std::function<void(NetworkView& view)> onRemoved;                            // while it is still there
-    std::function<void()> onUnlinked;                                            // the connection has ended
+    std::function<void()> onDisconnected;                                        // the connection has ended
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
-    int Caller() const { return caller; }  // the actor whose call runs just now, who may have left since; else 0
+    int CallerActor() const {
+        return callerActor;
+    }  // the actor whose call runs just now, who may have left since; else 0
 
     // --- Delivery
-    void Hold(bool on);  // while held, what comes waits in order; of streams only the newest
+    void HoldMessages(bool on);  // while held, what comes waits in order; of streams only the newest
     void AddReceiver(RoomEvents* receiver, Ref<Component> owner = {});
     void RemoveReceiver(RoomEvents* receiver);
     void Poll();
@@ -195,66 +198,67 @@ private:
 
     bool Ask(roomwire::JoinKind kind, const std::string& name, RoomOptions options);
     void Send(const roomwire::Writer& message, bool reliable = true);
-    void SendRemoveCalls(int view, const std::string& name);
-    void SendFlags();
+    void SendRemoveBufferedCalls(int view, const std::string& name);
+    void SendRoomFlags();
     void Receive(const std::string& bytes);
     void Handle(roomwire::From kind, roomwire::Reader& in, const std::string& bytes);
-    void HandleJoined(roomwire::Reader& in);
+    void HandleRoomJoined(roomwire::Reader& in);
     void HandleRoomProps(roomwire::Reader& in);
     void ReadRoomList(roomwire::Reader in);
-    void TellMaster();
-    void RunCall(const std::string& bytes);
-    void GiveSign();
+    void NotifyMasterChanged();
+    void RunReceivedCall(const std::string& bytes);
+    void SendHeartbeat();
     double Silence() const;  // since the service was last heard
-    void DestroyId(int id);
+    void DestroyForEveryone(int id);
     Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data, bool belongsToRoom);
-    void MakeCopy(const std::string& bytes);
+    void MakeRemoteObject(const std::string& bytes);
     Ref<Node> MakeNode(const std::string& templateName, Vec3 position, Quat rotation, const Values& data);
-    void Prepare(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data);
-    void Unmake(int id);
-    void Retire(NetworkView& view);
-    void Lose(NetworkView& view);
-    void MakeLostAgain();
+    void SetUpObject(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data);
+    void DestroyLocally(int id);
+    void PoolOrDestroyNode(NetworkView& view);
+    void OnViewDestroyed(NetworkView& view);
+    void RecreateLostObjects();
     void Release();
     void Keep(const std::string& bytes);
-    void Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor, bool byOwner);
-    void DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments);
+    void DispatchCall(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
+                      bool byOwner);
+    void DispatchOwnCall(Ref<NetworkView> view, const std::string& name, const Values& arguments);
     void SendStreams();
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
-    int NextId(int count);
+    int ReserveObjectIds(int count);
     void LogOnce(const std::string& line, bool isError = false);
-    void LeaveRoom();  // forgets the room and its objects
-    void Closed();
+    void ForgetRoom();  // forgets the room and its objects
+    void OnConnectionClosed();
     void Flush() {
         if (transport) transport->Flush();
     }
     template <class... A, class... B>
-    void Tell(void (RoomEvents::*event)(A...), B&&... arguments);
+    void NotifyReceivers(void (RoomEvents::*event)(A...), B&&... arguments);
 
-    std::string server, version, proof;
+    std::string server, version, nameProof;
     RoomTransportMaker transportMaker = MakeUdpTransport;
     std::unique_ptr<RoomTransport> transport;
     State state = State::Disconnected;
-    bool offline = false, held = false, releasing = false, listKnown = false, tellDisconnected = false;
-    bool saidHello = false, wasWelcome = false;
+    bool offline = false, isHolding = false, releasing = false, hasRoomList = false, disconnectPending = false;
+    bool helloSent = false, welcomeReceived = false;
     int mtu = 0;
-    int tellLobby = 0;  // polls until the lobby is announced
+    int pollsUntilLobby = 0;  // polls until the lobby is announced
     std::vector<RoomEntry> roomList;
     Room room;
     RoomPlayer local;
     std::vector<RoomPlayer> players;
-    int master = 0, lastId = 0, caller = 0;
+    int master = 0, lastObjectId = 0, callerActor = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
     std::set<int> lost;                           // with a scene: made again in the next one
-    std::map<int, RoomStream> streams, received;  // by view: own ones, and those of others
-    std::map<std::string, int> underway;          // own changes of the room's props that have not come back yet
+    std::map<int, RoomStream> sentStreams, receivedStreams;  // by view: own ones, and those of others
+    std::map<std::string, int> unconfirmedProps;  // own changes of the room's props that have not come back yet
     std::deque<std::string> waiting;              // while held
     std::vector<Receiver> receivers;
-    std::shared_ptr<RoomPool> pool;
+    std::shared_ptr<RoomObjectPool> pool;
     std::set<std::string> said;                                  // lines that would come again and again
-    double polled = 0, nextStream = 0, nextSign = 0, heard = 0;  // on the real clock
-    double signGiven = 0, roundTrip = 0;
+    double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // on the real clock
+    double lastHeartbeatTime = 0, roundTripSeconds = 0;
     int sign = 0;
 };
 

@@ -4,21 +4,21 @@ namespace engine {
 
 const RoomLog::Entry* RoomLog::FindObject(int id) const {
     for (auto& entry : entries)
-        if (entry.isObject && entry.Holds(id)) return &entry;
+        if (entry.isObject && entry.ContainsId(id)) return &entry;
     return nullptr;
 }
 
 void RoomLog::RemoveObject(int root) {
     const Entry* found = FindObject(root);
     if (!found || found->view != root) return;
-    Entry object{.view = found->view, .span = found->span};
-    std::erase_if(entries, [&](auto& entry) { return object.Holds(entry.view); });
+    Entry object{.view = found->view, .idCount = found->idCount};
+    std::erase_if(entries, [&](auto& entry) { return object.ContainsId(entry.view); });
 }
 
 std::vector<int> RoomLog::Objects(int actor) const {
     std::vector<int> roots;
     for (auto& entry : entries)
-        if (entry.isObject && (!actor || (!entry.ofRoom && entry.actor == actor))) roots.push_back(entry.view);
+        if (entry.isObject && (!actor || (!entry.belongsToRoom && entry.actor == actor))) roots.push_back(entry.view);
     return roots;
 }
 
@@ -26,7 +26,7 @@ void RoomLog::RemovePlayer(int actor) {
     for (int root : Objects(actor)) RemoveObject(root);
 }
 
-void RoomLog::RemoveCalls(int view, const std::string& name, int actor) {
+void RoomLog::RemoveBufferedCalls(int view, const std::string& name, int actor) {
     std::erase_if(entries, [&](auto& entry) {
         return !entry.isObject && (!view || entry.view == view) && (name.empty() || entry.call == name) &&
                (!actor || entry.actor == actor);

@@ -10,12 +10,12 @@ namespace engine {
 class RoomLog {
 public:
     struct Entry {
-        int actor = 0;           // who made or said it
-        int view = 0, span = 1;  // an object has the ids from `view` on
-        bool isObject = false, ofRoom = false;
-        bool forOthers = false;  // a call that its sender does not take itself
+        int actor = 0;              // who made or said it
+        int view = 0, idCount = 1;  // an object has the ids from `view` on
+        bool isObject = false, belongsToRoom = false;
+        bool excludesSender = false;  // a call that its sender does not take itself
         std::string call, bytes;
-        bool Holds(int id) const { return id >= view && std::int64_t(id) - view < span; }
+        bool ContainsId(int id) const { return id >= view && std::int64_t(id) - view < idCount; }
     };
     std::vector<Entry> entries;
 
@@ -24,7 +24,7 @@ public:
     void RemoveObject(int root);                    // with what was said on it
     void RemovePlayer(int actor);                   // its objects; what it said on others stays
     // None or 0 stands for any.
-    void RemoveCalls(int view, const std::string& name, int actor);
+    void RemoveBufferedCalls(int view, const std::string& name, int actor);
 };
 
 }  // namespace engine

@@ -14,22 +14,22 @@ bool NetworkView::IsMine() const {
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
 }
 
-bool NetworkView::IsMadeHere() const { return !client || id / idsPerActor == client->local.actor; }
+bool NetworkView::WasCreatedLocally() const { return !client || id / idsPerActor == client->local.actor; }
 
-void NetworkView::EnterScene() {  // one that is placed in the scene
-    if (client || id <= 0 || id > lastPlaced) return;
+void NetworkView::RegisterSceneObject() {  // one that is placed in the scene
+    if (client || id <= 0 || id > maxSceneObjectId) return;
     client = &RoomClient::Game();
     client->views[id] = this;
 }
 
 void NetworkView::OnDestroyed() {
-    if (client && id) client->Lose(*this);
+    if (client && id) client->OnViewDestroyed(*this);
 }
 
 // It was destroyed by other means than the room's: alone here, or with its scene.
-void RoomClient::Lose(NetworkView& view) {
+void RoomClient::OnViewDestroyed(NetworkView& view) {
     auto known = views.find(view.id);
-    if (known == views.end() || !known->second.Reachable() || &*known->second != &view) return;
+    if (known == views.end() || !known->second.StillExists() || &*known->second != &view) return;
     views.erase(known);
     const RoomLog::Entry* object = log.FindObject(view.id);
     if (!object || object->view != view.id) return;
@@ -57,7 +57,8 @@ Ref<Node> RoomClient::MakeNode(const std::string& templateName, Vec3 position, Q
     return node;
 }
 
-void RoomClient::Prepare(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data) {
+void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, int firstId, int owner,
+                             const Values& data) {
     auto all = node->GetAllInChildren<NetworkView>(true);
     for (int i = 0; i < all.Count(); i++) {
         if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);  // a pool kept it
@@ -69,16 +70,16 @@ void RoomClient::Prepare(Ref<Node> node, const std::string& templateName, int fi
     for (auto& component : node->GetAllInChildren<Component>(true))
         if (auto* networked = dynamic_cast<Networked*>(component.Get()))
             Guard(node->name, [&] { networked->OnInstantiated(*component->node->GetInParents<NetworkView>()); });
-    if (!pool && onShown && all[0]) onShown(*all[0], templateName);
+    if (!pool && onInstantiated && all[0]) onInstantiated(*all[0], templateName);
 }
 
-int RoomClient::NextId(int count) {  // in a long game numbers come again, but for those in use
+int RoomClient::ReserveObjectIds(int count) {  // in a long game numbers come again, but for those in use
     for (int tries = 0; tries < idsPerActor; tries++) {
-        if (lastId + count >= idsPerActor) lastId = 0;
-        int id = local.actor * idsPerActor + lastId + 1;
+        if (lastObjectId + count >= idsPerActor) lastObjectId = 0;
+        int id = local.actor * idsPerActor + lastObjectId + 1;
         bool taken = false;
         for (int i = 0; i < count; i++) taken |= log.FindObject(id + i) != nullptr;
-        lastId += taken ? 1 : count;
+        lastObjectId += taken ? 1 : count;
         if (!taken) return id;
     }
     Fail("this player shows too many objects");
@@ -90,7 +91,7 @@ Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position,
     Ref<Node> node = MakeNode(templateName, position, rotation, data);
     if (!node) return LogError("room service: there is no " + templateName + " to show to the others"), Ref<Node>();
     int count = node->GetAllInChildren<NetworkView>(true).Count();
-    int id = NextId(count);
+    int id = ReserveObjectIds(count);
     Writer object;
     object.Byte(belongsToRoom), object.Int(id), object.Int(count);
     object.Text(templateName), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
@@ -99,7 +100,7 @@ Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position,
     Send(message);
     made.Int(local.actor), made.bytes += object.bytes;
     log.entries.push_back({local.actor, id, count, true, belongsToRoom, false, "", made.bytes});
-    Prepare(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
+    SetUpObject(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
     return node;
 }
 Ref<Node> RoomClient::Instantiate(const std::string& templateName, Vec3 position, Quat rotation, Values data) {
@@ -110,14 +111,14 @@ Ref<Node> RoomClient::InstantiateRoomObject(const std::string& templateName, Vec
     return MakeObject(templateName, position, rotation, std::move(data), true);
 }
 
-void RoomClient::MakeCopy(const std::string& announcement) {
+void RoomClient::MakeRemoteObject(const std::string& announcement) {
     Reader in(std::string_view(announcement).substr(1));
     int actor = in.Int();
     bool ofRoom = in.Byte();
     int id = in.Int(), span = in.Int();
     std::string pattern = in.Text();
-    Vec3 position = Exactly<Vec3>(in.One());
-    Quat rotation = Exactly<Quat>(in.One());
+    Vec3 position = ConvertExactly<Vec3>(in.One());
+    Quat rotation = ConvertExactly<Quat>(in.One());
     Values data = in.Many();
     Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) Fail("another player shows a " + pattern + ", which is not known here");
@@ -125,21 +126,21 @@ void RoomClient::MakeCopy(const std::string& announcement) {
         pool ? pool->Destroy(node) : node->Destroy();
         Fail("another player's " + pattern + " has other parts than the one known here");
     }
-    Prepare(node, pattern, id, ofRoom ? 0 : actor, data);
+    SetUpObject(node, pattern, id, ofRoom ? 0 : actor, data);
 }
 
-void RoomClient::MakeLostAgain() {
+void RoomClient::RecreateLostObjects() {
     if (lost.empty()) return;
     auto wanted = std::exchange(lost, {});
     auto entries = log.entries;
     std::vector<const RoomLog::Entry*> made;
     for (auto& entry : entries) {
-        bool on = std::any_of(made.begin(), made.end(), [&](auto* object) { return object->Holds(entry.view); });
+        bool on = std::any_of(made.begin(), made.end(), [&](auto* object) { return object->ContainsId(entry.view); });
         if (entry.isObject && wanted.count(entry.view)) {
             made.push_back(&entry);
-            Guard("room service", [&] { MakeCopy(entry.bytes); });
-        } else if (on && !(entry.forOthers && entry.actor == local.actor))
-            Guard("room service", [&] { RunCall(entry.bytes); });
+            Guard("room service", [&] { MakeRemoteObject(entry.bytes); });
+        } else if (on && !(entry.excludesSender && entry.actor == local.actor))
+            Guard("room service", [&] { RunReceivedCall(entry.bytes); });
     }
 }
 
@@ -148,48 +149,48 @@ Ref<NetworkView> RoomClient::FindView(int id) const {
     return found == views.end() ? Ref<NetworkView>() : found->second;
 }
 
-void RoomClient::Retire(NetworkView& view) {
+void RoomClient::PoolOrDestroyNode(NetworkView& view) {
     Ref<Node> node = view.node;
     if (onRemoved) onRemoved(view);
-    if (!pool || !pool->KeepsIds())
+    if (!pool || !pool->KeepsIdsOnDestroy())
         for (auto& each : node->GetAllInChildren<NetworkView>(true)) views.erase(each->id), each->id = 0;
     pool ? pool->Destroy(node) : node->Destroy();
 }
 
-void RoomClient::Unmake(int id) {
-    log.RemoveObject(id), lost.erase(id), streams.erase(id), received.erase(id);
-    if (Ref<NetworkView> view = FindView(id)) Retire(*view);
+void RoomClient::DestroyLocally(int id) {
+    log.RemoveObject(id), lost.erase(id), sentStreams.erase(id), receivedStreams.erase(id);
+    if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
 }
 
 void RoomClient::Destroy(Ref<Node> object) {
     Ref<NetworkView> view = object ? object->GetInChildren<NetworkView>(true) : Ref<NetworkView>();
     if (!view || !view->id) return object ? object->Destroy() : void();
     if (!view->IsMine()) return Log("room service: " + object->name + " is another player's and stays");
-    DestroyId(view->id);
+    DestroyForEveryone(view->id);
 }
-void RoomClient::DestroyId(int id) {
+void RoomClient::DestroyForEveryone(int id) {
     Writer message = Message(To::Destroy);
     message.Int(id);
     Send(message);
-    Unmake(id);
+    DestroyLocally(id);
 }
-void RoomClient::DestroyMine() {
-    for (int id : log.Objects(local.actor)) DestroyId(id);
+void RoomClient::DestroyOwnObjects() {
+    for (int id : log.Objects(local.actor)) DestroyForEveryone(id);
 }
-void RoomClient::DestroyAll() {
+void RoomClient::DestroyAllObjects() {
     if (!IsMaster()) return;
     Send(Message(To::DestroyAll));
-    for (int id : log.Objects()) Unmake(id);
+    for (int id : log.Objects()) DestroyLocally(id);
     log.entries.clear();
 }
 
 // --- Calls on them
 
-void RoomClient::SendRemoveCalls(int view, const std::string& name) {
+void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
     if (state != State::InRoom) return;
     Ref<NetworkView> on = FindView(view);
-    log.RemoveCalls(view, name, on && on->IsMine() ? 0 : local.actor);
-    Writer message = Message(To::RemoveCalls);
+    log.RemoveBufferedCalls(view, name, on && on->IsMine() ? 0 : local.actor);
+    Writer message = Message(To::RemoveBufferedCalls);
     message.Int(view), message.Text(name);
     Send(message);
 }
@@ -205,55 +206,55 @@ void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget
     }
     if (forOthers || target == RoomTarget::AllBuffered) {
         Writer kept = Message(From::Call);
-        kept.Byte(std::uint8_t(Kept | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id),
+        kept.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id),
             kept.Text(name), kept.Put(arguments);
         log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
     }
     if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
-        DispatchOwn(view, name, arguments);
+        DispatchOwnCall(view, name, arguments);
 }
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
     if (!view || state != State::InRoom) return;
-    if (to.isLocal) return DispatchOwn(view, name, arguments);
+    if (to.isLocal) return DispatchOwnCall(view, name, arguments);
     Writer message = Message(To::Call);
     message.Int(view->id), message.Text(name), message.Byte(std::uint8_t(RoomTarget::One)), message.Int(to.actor),
         message.Put(arguments);
     Send(message);
 }
 
-void RoomClient::DispatchOwn(Ref<NetworkView> view, const std::string& name, const Values& arguments) {
-    Dispatch(view, name, arguments, local.actor, view->IsMine());
+void RoomClient::DispatchOwnCall(Ref<NetworkView> view, const std::string& name, const Values& arguments) {
+    DispatchCall(view, name, arguments, local.actor, view->IsMine());
 }
 
-void RoomClient::Dispatch(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
-                          bool byOwner) {
+void RoomClient::DispatchCall(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
+                              bool byOwner) {
     if (!view) return;
     bool taken = false;
-    int before = std::exchange(caller, senderActor);
+    int before = std::exchange(callerActor, senderActor);
     for (auto& component : view->node->GetAll<Component>())
-        if (const Operation* operation = component->info->FindPeerCall(name, arguments, byOwner)) {
+        if (const Operation* operation = component->info->FindPeerCallableOperation(name, arguments, byOwner)) {
             taken = true;
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
-    caller = before;
+    callerActor = before;
     if (!taken)
         LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " +
                 std::to_string(senderActor));
 }
 
-void RoomClient::RunCall(const std::string& bytes) {
+void RoomClient::RunReceivedCall(const std::string& bytes) {
     Reader in(std::string_view(bytes).substr(1));
     bool byOwner = in.Byte() & ByOwner;
     int by = in.Int(), view = in.Int();
     std::string name = in.Text();
-    Dispatch(FindView(view), name, in.Many(), by, byOwner);
+    DispatchCall(FindView(view), name, in.Many(), by, byOwner);
 }
 
 // --- Their state, some ten times a second
 
 void RoomClient::SendStreams() {
-    if (state != State::InRoom || offline || Time::Real() < nextStream) return;
-    nextStream = Time::Real() + 1. / streamsASecond;
+    if (state != State::InRoom || offline || Time::RealNow() < nextStreamTime) return;
+    nextStreamTime = Time::RealNow() + 1. / streamsPerSecond;
     for (auto& [id, view] : std::map(views)) {
         if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
         std::vector<Values> lists;
@@ -266,13 +267,13 @@ void RoomClient::SendStreams() {
         }
         if (!any || players.size() < 2) continue;
         Writer content;
-        RoomStream& stream = streams.try_emplace(id, local.actor).first->second;
+        RoomStream& stream = sentStreams.try_emplace(id, local.actor).first->second;
         bool base = false;
         try {
             base = stream.Write(lists, content) == RoomStream::Kind::Base;
         } catch (const Failure& failure) {
             LogOnce(view->node->name + " is not sent: " + failure.what(), true);
-            stream.StartAnew();
+            stream.ResendBase();
             continue;
         }
         Writer message = Message(base ? To::StreamBase : To::Stream);
@@ -288,7 +289,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     if (view && view->IsMine()) return;
     const std::vector<Values>* read = nullptr;
     try {
-        read = received[id].Read(kind, in);
+        read = receivedStreams[id].Read(kind, in);
     } catch (const Failure& failure) {  // ten times a second
         LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
     }

@@ -6,12 +6,12 @@ namespace engine {
 
 using namespace roomwire;
 
-constexpr std::size_t mostValues = 255;
+constexpr std::size_t maxValues = 255;
 
 bool RoomStream::FitsBase(const std::vector<Values>& lists) const {
     std::size_t all = 0;
     for (auto& list : lists) all += list.size();
-    return lists.size() == base.size() && all <= mostValues &&
+    return lists.size() == base.size() && all <= maxValues &&
            std::equal(lists.begin(), lists.end(), base.begin(), [](auto& a, auto& b) { return a.size() == b.size(); });
 }
 
@@ -24,17 +24,17 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
                 if (lists[i][k] == base[i][k]) continue;
                 std::size_t before = changes.bytes.size();
                 changes.Byte(place), changes.Put(lists[i][k]), count++;
-                if (lists[i][k] == now[i][k]) repeated += changes.bytes.size() - before;
+                if (lists[i][k] == now[i][k]) repeatedBytes += changes.bytes.size() - before;
             }
         now = lists;
-        bool settled = repeated > changes.bytes.size();
+        bool settled = repeatedBytes > changes.bytes.size();
         out.Byte(settled ? ++number : number);
-        if (settled) out.Byte(0), base = lists, repeated = 0;
+        if (settled) out.Byte(0), base = lists, repeatedBytes = 0;
         out.Byte(count);
         out.bytes += changes.bytes;
         return settled ? Kind::Base : Kind::Changes;
     }
-    base = now = lists, repeated = 0;
+    base = now = lists, repeatedBytes = 0;
     out.Byte(++number), out.Byte(std::uint8_t(lists.size()));
     for (auto& list : lists) out.Put(list);
     return Kind::Base;

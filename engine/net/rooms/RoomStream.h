@@ -11,7 +11,7 @@ public:
 
     enum class Kind { Base, Changes };
     Kind Write(const std::vector<Values>& lists, roomwire::Writer& out);  // one list a component
-    void StartAnew() { base.clear(); }  // somebody has come who does not know the base
+    void ResendBase() { base.clear(); }  // somebody has come who does not know the base
 
     // The lists as they are now; none if what they build on has not come.
     const std::vector<Values>* Read(Kind kind, roomwire::Reader& in);
@@ -20,7 +20,7 @@ private:
     bool FitsBase(const std::vector<Values>& lists) const;
     void Apply(roomwire::Reader& in);
     std::vector<Values> base, now;
-    std::size_t repeated = 0;  // bytes of differences that were said again
+    std::size_t repeatedBytes = 0;  // bytes of differences that were said again
     std::uint8_t number;
 };
 

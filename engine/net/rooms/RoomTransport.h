@@ -14,7 +14,7 @@ public:
     virtual void Send(const std::string& bytes, bool reliable) = 0;
     virtual bool Receive(std::string& bytes) = 0;  // the next message, if one has come
     virtual void Flush() {}
-    virtual void Finish() { Flush(); }  // the program ends: waits a moment for what was said to be heard
+    virtual void FlushAndWait() { Flush(); }  // the program ends: waits a moment for what was said to be heard
 };
 
 // The address is "host:port"; the largest packet may be given in bytes.

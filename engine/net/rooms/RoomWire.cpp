@@ -26,19 +26,19 @@ void MergeProps(Props& into, const Props& changes) {
 namespace roomwire {
 
 template <class T>
-static void Raw(std::string& bytes, T value) {
+static void WriteRaw(std::string& bytes, T value) {
     char raw[sizeof value];
     std::memcpy(raw, &value, sizeof value);
     bytes.append(raw, sizeof value);
 }
-void Writer::Int(std::int32_t value) { Raw(bytes, value); }
+void Writer::Int(std::int32_t value) { WriteRaw(bytes, value); }
 template <class T>
-static T Checked(T value) {
+static T CheckFinite(T value) {
     if (!std::isfinite(value)) Fail("a message between players holds a number that is none");
     return value;
 }
-void Writer::Float(float value) { Raw(bytes, Checked(value)); }
-void Writer::Double(double value) { Raw(bytes, Checked(value)); }
+void Writer::Float(float value) { WriteRaw(bytes, CheckFinite(value)); }
+void Writer::Double(double value) { WriteRaw(bytes, CheckFinite(value)); }
 void Writer::Text(std::string_view text) {
     Int(std::int32_t(text.size()));
     bytes += text;
@@ -75,7 +75,7 @@ void Writer::Put(const Props& props) {
     for (auto& [key, value] : props) Text(key), Put(value);
 }
 
-void FailRecord() { Fail("a record from another player is too long"); }
+void FailInvalidRecord() { Fail("a record from another player is too long"); }
 
 std::string_view Reader::Take(std::size_t count) {
     if (count > left.size()) Fail("a message from the room service is cut short");
@@ -84,15 +84,15 @@ std::string_view Reader::Take(std::size_t count) {
     return taken;
 }
 template <class T>
-static T Unraw(std::string_view bytes) {
+static T ReadRaw(std::string_view bytes) {
     T value;
     std::memcpy(&value, bytes.data(), sizeof value);
     return value;
 }
 std::uint8_t Reader::Byte() { return std::uint8_t(Take(1)[0]); }
-std::int32_t Reader::Int() { return Unraw<std::int32_t>(Take(4)); }
-float Reader::Float() { return Checked(Unraw<float>(Take(4))); }
-double Reader::Double() { return Checked(Unraw<double>(Take(8))); }
+std::int32_t Reader::Int() { return ReadRaw<std::int32_t>(Take(4)); }
+float Reader::Float() { return CheckFinite(ReadRaw<float>(Take(4))); }
+double Reader::Double() { return CheckFinite(ReadRaw<double>(Take(8))); }
 std::size_t Reader::Count(std::size_t minItemBytes) {
     std::int32_t count = Int();
     if (count < 0 || std::size_t(count) * minItemBytes > left.size())
@@ -120,22 +120,22 @@ static void GetOne(Reader& r, std::vector<T>& list) {
 }
 
 template <std::size_t I = 0>
-static Value GetKind(Reader& r, std::size_t kind) {
-    if constexpr (I < std::variant_size_v<AnyKind>) {
-        if (kind != I) return GetKind<I + 1>(r, kind);
-        std::variant_alternative_t<I, AnyKind> value{};
+static Value GetValue(Reader& r, std::size_t kind) {
+    if constexpr (I < std::variant_size_v<ValueVariant>) {
+        if (kind != I) return GetValue<I + 1>(r, kind);
+        std::variant_alternative_t<I, ValueVariant> value{};
         GetOne(r, value);
         return Value(std::move(value));
     } else
         Fail("a message from the room service holds a value of no known kind");
 }
-Value Reader::One() { return GetKind(*this, Byte()); }
+Value Reader::One() { return GetValue(*this, Byte()); }
 Values Reader::Many() {
     Values values(Count(1));
     for (auto& value : values) value = One();
     return values;
 }
-Props Reader::Table() {
+Props Reader::PropList() {
     Props props;
     for (std::size_t i = Count(5); i > 0; i--) {
         std::string key = Text();

@@ -25,7 +25,7 @@ struct RoomOptions {
     bool visible = true, open = true;
     int limit = 0;  // players; 0: any number
     Props props;
-    std::vector<std::string> listed;  // the props that the lobby shows
+    std::vector<std::string> lobbyProps;  // the props that the lobby shows
 };
 struct RoomEntry {  // of the list in the lobby
     std::string name;
@@ -48,7 +48,7 @@ enum class To : std::uint8_t {  // game to service
     Instantiate,
     Destroy,
     DestroyAll,
-    RemoveCalls,
+    RemoveBufferedCalls,
     Stream,  // what has changed: may be lost
     StreamBase,
     Sign  // of life, with a number that comes back at once
@@ -72,20 +72,21 @@ enum class From : std::uint8_t {  // service to game
     DestroyedAll,
     Stream,
     StreamBase,
-    CallsRemoved,
+    BufferedCallsRemoved,
     Sign
 };
 enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
-constexpr std::size_t largestFrame = 256 * 1024;
-enum CallFlags : std::uint8_t { Kept = 1, ByOwner = 2 };  // of a call, from the service
+constexpr std::size_t maxMessageBytes = 256 * 1024;
+enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };  // of a call, from the service
 
 // Seconds. Both ends give signs of life. A master who hears nothing stops leading by itself, before another does.
-constexpr double betweenSigns = .5, longestLead = 2, leadPassesOn = 2.5;
-constexpr double longestSilence = 10;  // then the link counts as lost, at either end
-constexpr int deadLink = 30000;        // milliseconds; for the transport, which looks only when it tries again
-[[noreturn]] void FailRecord();
+constexpr double heartbeatSeconds = .5, masterStopsAfterSeconds = 2, masterReplacedAfterSeconds = 2.5;
+constexpr double connectionTimeoutSeconds = 10;  // then the link counts as lost, at either end
+constexpr int transportTimeoutMilliseconds =
+    30000;  // milliseconds; for the transport, which looks only when it tries again
+[[noreturn]] void FailInvalidRecord();
 
 class Writer {
 public:
@@ -110,7 +111,7 @@ public:
     std::string Text();
     Value One();
     Values Many();
-    Props Table();
+    Props PropList();
     bool AtEnd() const { return left.empty(); }
     std::string_view Rest() const { return left; }
 
@@ -124,9 +125,9 @@ private:
 
 // What another player's game wrote, as exactly a T. Enums travel as whole numbers, an absent text as nothing.
 template <class T>
-T Exactly(const Value& value) {
+T ConvertExactly(const Value& value) {
     if constexpr (std::is_enum_v<T>)
-        return T(Exactly<int>(value));
+        return T(ConvertExactly<int>(value));
     else {
         if constexpr (std::same_as<T, std::string>)
             if (value.index() == 0) return {};
@@ -145,10 +146,10 @@ Value PackRecord(const T&... fields) {
 }
 template <class... T>
 void UnpackRecord(const Value& value, T&... fields) {
-    auto bytes = Exactly<std::vector<std::uint8_t>>(value);
+    auto bytes = ConvertExactly<std::vector<std::uint8_t>>(value);
     roomwire::Reader in({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    std::tuple<T...> read{Exactly<T>(in.One())...};
-    if (!in.AtEnd()) roomwire::FailRecord();
+    std::tuple<T...> read{ConvertExactly<T>(in.One())...};
+    if (!in.AtEnd()) roomwire::FailInvalidRecord();
     std::tie(fields...) = std::move(read);
 }
 

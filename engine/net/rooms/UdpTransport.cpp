@@ -18,10 +18,12 @@ public:
         if (!host || enet_address_set_host(&to, address.substr(0, colon).c_str()) != 0) return;
         to.port = enet_uint16(ToIntOr0(address.substr(colon + 1)));
         host->checksum = enet_crc32;  // as the service does: both ends must agree
-        host->maximumPacketSize = roomwire::largestFrame * 4;
+        host->maximumPacketSize = roomwire::maxMessageBytes * 4;
         if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
         peer = enet_host_connect(host, &to, 2, 0);
-        if (peer) link = Link::Opening, enet_peer_timeout(peer, 0, roomwire::deadLink, roomwire::deadLink);
+        if (peer)
+            link = Link::Opening,
+            enet_peer_timeout(peer, 0, roomwire::transportTimeoutMilliseconds, roomwire::transportTimeoutMilliseconds);
     }
     ~UdpTransport() override {
         if (peer) enet_peer_disconnect_now(peer, 0);
@@ -52,7 +54,7 @@ public:
     void Flush() override {
         if (host) enet_host_flush(host);
     }
-    void Finish() override {  // or the farewell would overtake the last words at the other end
+    void FlushAndWait() override {  // or the farewell would overtake the last words at the other end
         constexpr enet_uint32 longest = 500, turn = 20;  // milliseconds
         if (link != Link::Open) return;
         enet_peer_disconnect_later(peer, 0);

@@ -12,29 +12,29 @@ void AssetLoad::OnCreated() {
     node->KeepAcrossScenes();
 }
 
-static void SwitchAll(Node& effect, bool on) {
+static void SetAllActive(Node& effect, bool on) {
     effect.SetActive(on);
     for (int i = 0; i < effect.ChildCount(); i++) effect.Child(i)->SetActive(on);
 }
 
-Task AssetLoad::FillPool() {
+Task AssetLoad::CreateEffects() {
     if (!AnimObj.empty()) co_return;
     for (auto& name : m_animObj)
         if (auto pattern = Templates::Find(name)) {
             AnimObj.Add(pattern->Copy());
-            SwitchAll(*AnimObj.back(), false);
+            SetAllActive(*AnimObj.back(), false);
         }
     co_await NextFrame();
 }
 
 Task AssetLoad::LoadAll() {
     if (std::any_of(AnimObj.begin(), AnimObj.end(), [](auto& effect) { return !effect; })) AnimObj.clear();
-    co_await FillPool();
-    for (auto& effect : AnimObj) SwitchAll(*effect, true);
+    co_await CreateEffects();
+    for (auto& effect : AnimObj) SetAllActive(*effect, true);
 }
 
 Task AssetLoad::LoadAnim(int index, bool CameraOn) {
-    co_await FillPool();
+    co_await CreateEffects();
     if (AnimObj.empty() || index < 0 || index >= AnimObj[0]->ChildCount()) co_return;
     Ref<Node> figure = AnimObj[0]->Child(index);
     AnimObj[0]->SetActive(true);
@@ -55,9 +55,9 @@ Task AssetLoad::OutAnim(int index) {
 }
 
 Task AssetLoad::OutAllAnim() {
-    co_await FillPool();
+    co_await CreateEffects();
     for (auto& effect : AnimObj)
-        if (effect) SwitchAll(*effect, false);
+        if (effect) SetAllActive(*effect, false);
     co_await NextFrame();
 }
 

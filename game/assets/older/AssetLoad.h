@@ -18,7 +18,7 @@ public:
     void DoybleAnimStop();
 
 private:
-    Task FillPool();
+    Task CreateEffects();
     static inline Ref<AssetLoad> instance;
     List<Ref<Node>> m_anims;
 };

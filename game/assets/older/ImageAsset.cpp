@@ -83,16 +83,16 @@ static void Show(Node& node, Sprite sprite, Color color) {
         renderer->sprite = sprite, renderer->color = color;
 }
 // The mine's two places have pictures of their own under the same names.
-static std::string InMine(const std::string& name) {
-    return (PlayerLocation::inJungle && PlayerLocation::inJungle() ? "Jungle " : "Mine ") + name;
+static std::string MineSpriteName(const std::string& name) {
+    return (PlayerLocation::isInJungle && PlayerLocation::isInJungle() ? "Jungle " : "Mine ") + name;
 }
 
 void ImageAsset::FillImage() {
-    if (imageBundle == "mine" && spriteName != "character_MP") spriteName = InMine(spriteName);
+    if (imageBundle == "mine" && spriteName != "character_MP") spriteName = MineSpriteName(spriteName);
     Show(*node, AssetBundleLoader::Sprite(ImageBundle(imageBundle), spriteName), spriteColor);
 }
 void ImageAssetArray::FillImage() {
-    if (imageBundle == "mine") spriteName = InMine(spriteName);
+    if (imageBundle == "mine") spriteName = MineSpriteName(spriteName);
     auto sheet = Sprites::Sheet(ImageBundle(imageBundle), spriteName);
     if (ArrayNumber >= 0 && ArrayNumber < int(sheet.size())) Show(*node, sheet[ArrayNumber], White);
 }

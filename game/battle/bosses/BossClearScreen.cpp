@@ -25,7 +25,7 @@ void BossClearScreen::Show() {
     SoundManager::PlaySFX("StageCleared");
 }
 
-static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std::string& text) {
+static void FillRow(Ref<Node> row, int picture, Sprite sprite, int words, const std::string& text) {
     if (sprite) row->Child(picture)->Get<Image>()->sprite = sprite;
     row->Child(words)->Get<Text>()->text = text;
     row->SetActive(true);
@@ -33,11 +33,11 @@ static void Tell(Ref<Node> row, int picture, Sprite sprite, int words, const std
 
 void BossClearScreen::SetPlayerInfo() {
     PlayerInfoContainer->Child(3)->Get<Text>()->text = Localization::Level(PlayerLevel);
-    Tell(PlayerInfoContainer, 1, Outfit::Own().Portrait(), 2, FinalUsername);
+    FillRow(PlayerInfoContainer, 1, Outfit::Own().Portrait(), 2, FinalUsername);
 }
 
 // Whoever did least stands first.
-void BossClearScreen::ShowShares() {
+void BossClearScreen::ShowDamageShares() {
     List<std::string> members = Split(currentBossRoom, '+');
     std::vector<std::pair<double, std::string>> all;
     for (int i = 0; i < std::min(damageDealt.Count(), members.Count()); i++)
@@ -49,15 +49,15 @@ void BossClearScreen::ShowShares() {
         int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage / TotalMonsterBossHP) * 100) : 0;
         Ref<Node> row = PlayerDealList->Child(i);
         row->Child(0)->Get<Text>()->text = name;
-        Tell(row, 0, {}, 1, Format("{0} ({1}%)", damage, share));
+        FillRow(row, 0, {}, 1, Format("{0} ({1}%)", damage, share));
     }
 }
 
 Task BossClearScreen::SetPlayerDeal() {
     co_await RealSeconds(2.5);
     SetPlayerInfo();
-    ShowShares();
-    Tell(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
+    ShowDamageShares();
+    FillRow(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
     co_await RealSeconds(5);
     LeaveStage::Now();
 }

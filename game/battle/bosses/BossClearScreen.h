@@ -12,10 +12,10 @@ public:
     static inline double TotalMonsterBossHP = 0;
 
     void Show() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
 
 private:
     void SetPlayerInfo();
     Task SetPlayerDeal();
-    void ShowShares();
+    void ShowDamageShares();
 };

@@ -9,13 +9,13 @@ void EnemyControlEvent_BattleTower::OnCreated() {
     skillCooldown = 20;
 }
 
-void EnemyControlEvent_BattleTower::OnFixed() {
-    levelWith = targetObj && root->Position().x < targetObj->Position().x ? .6f : .5f;
-    EnemyControlEvent_StageBoss::OnFixed();
+void EnemyControlEvent_BattleTower::OnFixedStep() {
+    heightTolerance = targetObj && root->Position().x < targetObj->Position().x ? .6f : .5f;
+    EnemyControlEvent_StageBoss::OnFixedStep();
 }
 
 int EnemyControlEvent_BattleTower::NextSkill() {
-    int best = Chance::Whole(0, 1) ? Known() - 1 : -1;
+    int best = Chance::Whole(0, 1) ? SkillCount() - 1 : -1;
     while (best >= 0 && skills[std::size_t(best)].cooldown > 0) best--;
     return best;
 }

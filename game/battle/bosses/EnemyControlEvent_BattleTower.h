@@ -6,11 +6,11 @@
 class EnemyControlEvent_BattleTower : public EnemyControlEvent_StageBoss {
 public:
     void OnCreated() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 protected:
     int NextSkill() override;
     int ChooseAttack() override { return 0; }
-    float Reach() override { return EnemyControlEvent::Reach(); }
+    float AttackReach() override { return EnemyControlEvent::AttackReach(); }
     std::string SkillMotion(int skill) const override;
 };

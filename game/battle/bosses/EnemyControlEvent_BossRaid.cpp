@@ -7,24 +7,24 @@
 
 FIELDS(EnemyControlEvent_BossRaid, EnemyControlEvent_BattleTower, deadly)
 
-bool EnemyControlEvent_BossRaid::MeetsNewcomer() {
+bool EnemyControlEvent_BossRaid::PlayerJustJoined() {
     constexpr double warned = 20;
     bool meets = false;
-    for (auto& player : BattleField::Of(Stander::Character)) {
+    for (auto& player : BattleField::Of(Combatant::Character)) {
         auto view = player.root->Get<NetworkView>();
-        double since = met.try_emplace(view ? view->id : 0, Time::now).first->second;
+        double since = firstSeenTimes.try_emplace(view ? view->id : 0, Time::now).first->second;
         meets |= Time::now - since < warned;
     }
     return meets;
 }
 
 int EnemyControlEvent_BossRaid::NextSkill() {
-    bool spares = MeetsNewcomer();
+    bool spares = PlayerJustJoined();
     if (!Chance::Whole(0, 1)) return -1;
-    int all = Known(), slot = all == 2 ? 1 : Chance::Whole(0, all - 1);
+    int all = SkillCount(), slot = all == 2 ? 1 : Chance::Whole(0, all - 1);
     while (slot >= 0 && (skills[std::size_t(slot)].cooldown > 0 || (spares && slot == deadly))) slot--;
     constexpr float usual = .5f, toRun = 1.5f;
-    beforeSkill = slot == deadly ? toRun : usual;
+    skillWindUpSeconds = slot == deadly ? toRun : usual;
     return slot;
 }
 

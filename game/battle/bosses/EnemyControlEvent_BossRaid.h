@@ -5,8 +5,8 @@
 
 class EnemyControlEvent_BossRaid : public EnemyControlEvent_BattleTower {
 public:
-    int deadly = -1;        // this one kills: it leans back for longer, and never soon after somebody has come
-    bool exploded = false;  // its last shot has burst
+    int deadly = -1;                // this one kills: it leans back for longer, and never soon after somebody has come
+    bool lastShotHasBurst = false;  // its last shot has burst
 
 protected:
     int NextSkill() override;
@@ -14,6 +14,6 @@ protected:
     std::string SoundName(std::string_view what) const override;
 
 private:
-    bool MeetsNewcomer();
-    std::map<int, double> met;  // players, by their figures' numbers: since when
+    bool PlayerJustJoined();
+    std::map<int, double> firstSeenTimes;  // players, by their figures' numbers: since when
 };

@@ -16,18 +16,18 @@ FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsS
 
 // --- What it can do
 
-int EnemyControlEvent_StageBoss::Known() const {
+int EnemyControlEvent_StageBoss::SkillCount() const {
     constexpr int inArea[] = {0, 2, 3};  // of the temple, in which some are met again and again
     int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
     if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&
         area < int(std::size(inArea)))
         return inArea[area];
-    auto told = MonsterNames::SkillsOfBoss.find(node->name);
-    return told == MonsterNames::SkillsOfBoss.end() ? known : told->second;
+    auto told = MonsterNames::bossSkillCounts.find(node->name);
+    return told == MonsterNames::bossSkillCounts.end() ? known : told->second;
 }
 
 bool EnemyControlEvent_StageBoss::HasSkillReady() const {
-    return std::any_of(skills.begin(), skills.begin() + Known(), [](auto& skill) { return skill.cooldown <= 0; });
+    return std::any_of(skills.begin(), skills.begin() + SkillCount(), [](auto& skill) { return skill.cooldown <= 0; });
 }
 
 void EnemyControlEvent_StageBoss::OnEnabled() {
@@ -39,18 +39,18 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
     ends = Mode::Now().monsters;
-    if (Mode::Now().skillsInTurn) skillCooldown = 1, beforeSkill = .1f;
+    if (Mode::Now().bossSkillsInOrder) skillCooldown = 1, skillWindUpSeconds = .1f;
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
     bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
-    const char* whose = !boss && !skill ? "" : Mode::Now().areas ? "CooperativeBoss" : "StageBoss";
-    std::string name(what == "Dying" && ComesBack() ? "Teleport" : what);
+    const char* whose = !boss && !skill ? "" : Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
+    std::string name(what == "Dying" && ReturnsInLaterArea() ? "Teleport" : what);
     return whose + OriginalName + name;
 }
 
 // The temple's skeleton king only leaves, until he is met in the last area.
-bool EnemyControlEvent_StageBoss::ComesBack() const {
+bool EnemyControlEvent_StageBoss::ReturnsInLaterArea() const {
     constexpr int lastArea = 2;
     return node->name == "Skeleton king amon" && m_pEnemyInfo->spawnData &&
            m_pEnemyInfo->spawnData->areaIndex != lastArea;
@@ -58,7 +58,7 @@ bool EnemyControlEvent_StageBoss::ComesBack() const {
 
 void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
     EnemyControlEvent::EnemyDyingAnim();
-    if (ComesBack()) EnemyAnim(false, "Teleport", 1);
+    if (ReturnsInLaterArea()) EnemyAnim(false, "Teleport", 1);
 }
 
 // --- Attacks and skills. A skill that is ready goes first.
@@ -71,21 +71,21 @@ EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
 }
 
 int EnemyControlEvent_StageBoss::NextSkill() {
-    int all = Known(), first = Mode::Now().skillsInTurn ? turn : Chance::Whole(0, std::max(all, 1) - 1);
+    int all = SkillCount(), first = Mode::Now().bossSkillsInOrder ? turn : Chance::Whole(0, std::max(all, 1) - 1);
     for (int i = 0; i < all; i++)
         if (int skill = (first + i) % all; skills[std::size_t(skill)].cooldown <= 0) return skill;
     return -1;
 }
 
-float EnemyControlEvent_StageBoss::Reach() {
-    return skillReach > 0 && HasSkillReady() ? skillReach : EnemyControlEvent::Reach();
+float EnemyControlEvent_StageBoss::AttackReach() {
+    return skillReach > 0 && HasSkillReady() ? skillReach : EnemyControlEvent::AttackReach();
 }
 
-void EnemyControlEvent_StageBoss::Attacked(int) { m_pEnemyInfo->HarmAs("Attack"); }
+void EnemyControlEvent_StageBoss::OnAttackStarted(int) { m_pEnemyInfo->SelectSkillDamage("Attack"); }
 
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     std::string motion = SkillMotion(skill);
-    m_pEnemyInfo->HarmAs(motion);
+    m_pEnemyInfo->SelectSkillDamage(motion);
     EnemyAnim(false, motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
@@ -93,12 +93,12 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     if (shootsSkills) SetAttack(motion, own.shots, own.waits);
     turn = skill + 1;
     SkillCooldownStart(skill);
-    struct Rush {  // over with the skill, whatever ends that
+    struct SkillCleanup {  // over with the skill, whatever ends that
         EnemyControlEvent_StageBoss& boss;
         TaskHandle task;
-        ~Rush() { task.Stop(), boss.isSkillPlay = false; }
+        ~SkillCleanup() { task.Stop(), boss.isSkillPlay = false; }
     } rush{*this, charge > 0 && target && skill == 1 ? StartTask(Charge(target->Position())) : TaskHandle()};
-    co_await Motion(motion, skillSpeed);
+    co_await WaitForMotion(motion, skillSpeed);
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
@@ -130,7 +130,7 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
                Vec3{ahead * own->at.x, own->at.y};
     else if (own != &plain) {
         // Where it must come near its shots begin as near, or they would rise behind whom they are for.
-        float near = Mode::Now().rangedDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
+        float near = Mode::Now().rangedMonsterDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
         from = {body.x + ahead * (first + own->step * float(count)), root->Position().y + own->at.y, body.z};
     }
     Shots::Launch(*this, attackAnim, target,

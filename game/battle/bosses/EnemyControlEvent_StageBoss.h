@@ -32,20 +32,20 @@ public:
     void EnemyDyingAnim() override;
     void OnFirstFrame() override;
     void OnEnabled() override;
-    bool Untouchable() const override { return isSkillPlay; }
-    virtual bool HoldsOut() const { return false; }  // no blow is its last one yet
+    bool IsUntouchable() const override { return isSkillPlay; }
+    virtual bool CannotDieYet() const { return false; }  // no blow is its last one yet
 
 protected:
     Choice Choose() override;
-    float Reach() override;
-    void Attacked(int attack) override;
+    float AttackReach() override;
+    void OnAttackStarted(int attack) override;
     Task UseSkill(Ref<Node> target, int skill) override;
     std::string SoundName(std::string_view what) const override;
-    bool Busy() override { return isSkillPlay; }
+    bool IsBusy() override { return isSkillPlay; }
     virtual int ChooseAttack();
     virtual std::string SkillMotion(int skill) const { return skill ? "Skill" + std::to_string(skill + 1) : "Skill"; }
 
-    int Known() const;        // how many skills it has
+    int SkillCount() const;   // how many skills it has
     virtual int NextSkill();  // that is ready; -1: none, so a plain blow
     bool HasSkillReady() const;
     Task Charge(Vec3 to);
@@ -53,6 +53,6 @@ protected:
     bool isSkillPlay = false;  // it neither walks nor thinks
 
 private:
-    bool ComesBack() const;
+    bool ReturnsInLaterArea() const;
     int turn = 0;  // of the occupied territory's lord, whose skills come in order
 };

@@ -15,27 +15,27 @@ constexpr int parts = 5;
 constexpr double part = .2;
 
 // Seconds from the motion's start to its sound.
-struct Delays {
+struct SoundDelays {
     std::string_view name;
     float attacks[3], skills[3];
 };
-constexpr Delays delays[] = {{"popoco", {1}, {1.2f}},
-                             {"Titan", {.8f, .9f, 1.2f}, {}},
-                             {"Depraved titan", {.8f, .9f, 1.2f}, {}},
-                             {"Reaper", {.8f, .8f}, {}},
-                             {"King Flamberg", {1}, {2.5f, .8f, 1.5f}},
-                             {"Hell hound", {}, {0, .5f}},
-                             {"Desto", {.8f, 1}, {.7f, 1}},
-                             {"Salvathor", {1.5f}, {3}},
-                             {"Kutum", {}, {.8f}},
-                             {"Tren", {1, 1.2f}, {}}};
+constexpr SoundDelays delays[] = {{"popoco", {1}, {1.2f}},
+                                  {"Titan", {.8f, .9f, 1.2f}, {}},
+                                  {"Depraved titan", {.8f, .9f, 1.2f}, {}},
+                                  {"Reaper", {.8f, .8f}, {}},
+                                  {"King Flamberg", {1}, {2.5f, .8f, 1.5f}},
+                                  {"Hell hound", {}, {0, .5f}},
+                                  {"Desto", {.8f, 1}, {.7f, 1}},
+                                  {"Salvathor", {1.5f}, {3}},
+                                  {"Kutum", {}, {.8f}},
+                                  {"Tren", {1, 1.2f}, {}}};
 
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
     if (auto label = node->Parent()->FindDeep("Name"))  // made after the scene's texts were translated
         label->Get<Text>()->text = Localization::Localize(node->name);
     if (node->name.starts_with("Snow queen"))
-        for (auto& skill : skillHarm) skill.ofHealth = .1f;
+        for (auto& skill : skillDamage) skill.healthShare = .1f;
     for (auto& own : delays)
         if (node->name == own.name)
             for (std::size_t i = 0; i < 3; i++)
@@ -43,19 +43,20 @@ void EnemyInfo_StageBoss::OnCreated() {
 }
 
 // A raid's bosses bring more: how much their skills hurt, what makes them stronger, how much they once had.
-constexpr std::size_t raidFrom = MonsterKind::numbers;
-void EnemyInfo_StageBoss::InitRaid(const std::vector<Value>& data) {
-    std::size_t next = raidFrom;
-    for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = Exactly<float>(data.at(next++));
-    if (std::holds_alternative<float>(data.at(next))) skill3Ratio = Exactly<float>(data[next++]);  // among rivals
+constexpr std::size_t firstRaidValue = MonsterKind::numbers;
+void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
+    std::size_t next = firstRaidValue;
+    for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = ConvertExactly<float>(data.at(next++));
+    if (std::holds_alternative<float>(data.at(next)))
+        skill3Ratio = ConvertExactly<float>(data[next++]);  // among rivals
     auto fill = [](auto& list, const Value& told) {
         using T = std::decay_t<decltype(list[0])>;
-        for (auto& each : Exactly<std::vector<T>>(told)) list.Add(each);
+        for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
     };
     if (data.at(next).index()) fill(buffType, data[next]);
     if (data.at(++next).index()) fill(buffStr, data[next]);
     buffCount = std::min(buffType.Count(), buffStr.Count());
-    if (++next < data.size()) origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data[next]);
+    if (++next < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[next]);
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
@@ -63,14 +64,14 @@ void EnemyInfo_StageBoss::InitRaid(const std::vector<Value>& data) {
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
     if (data.size() != 7) {
         EnemyInfo::Init(data);
-        if (data.size() > raidFrom && std::holds_alternative<float>(data[raidFrom])) InitRaid(data);
+        if (data.size() > firstRaidValue && std::holds_alternative<float>(data[firstRaidValue])) ReadRaidData(data);
     } else {
-        EnemyLevel = Exactly<int>(data[0]);
-        tempHP = origEnemyHp = tempEnemyHp = prevHP = Exactly<double>(data[1]);
-        InitBaseEnemyAttack = tempBaseEnemyAttack = Exactly<int>(data[2]);
-        InitMaxEnemyAttack = tempMaxEnemyAttack = Exactly<int>(data[3]);
-        tempEnemyDEF = Exactly<int>(data[4]);
-        tempCritRate = Exactly<int>(data[5]), tempCritDamage = Exactly<int>(data[6]);
+        EnemyLevel = ConvertExactly<int>(data[0]);
+        tempHP = origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[1]);
+        InitBaseEnemyAttack = tempBaseEnemyAttack = ConvertExactly<int>(data[2]);
+        InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
+        tempEnemyDEF = ConvertExactly<int>(data[4]);
+        tempCritRate = ConvertExactly<int>(data[5]), tempCritDamage = ConvertExactly<int>(data[6]);
         monster->enemyMoveSpeed = .08f;  // they run
     }
     tempBossHp = part * origEnemyHp;
@@ -80,12 +81,12 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (BossHPList.Count() == parts) FollowLook();
-    if (!IsSkillPlay && BossHPList.Count() == parts && Here::Leads()) LerpHp();  // guests are told
+    if (BossHPList.Count() == parts) UpdateBarDirection();
+    if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();  // guests are told
 }
 
 // What is left of the bar stands on the side to which the boss looks.
-void EnemyInfo_StageBoss::FollowLook() {
+void EnemyInfo_StageBoss::UpdateBarDirection() {
     bool right = monster->enemy->flipX;
     if (right == (BossHPList[0]->node->Parent()->LocalPosition().x < 0)) return;
     for (auto& image : BossHPList) {
@@ -96,12 +97,12 @@ void EnemyInfo_StageBoss::FollowLook() {
     }
 }
 
-void EnemyInfo_StageBoss::ShowPart() {
+void EnemyInfo_StageBoss::UpdateBarPart() {
     if (ImageCount < parts)
         BossHPList[ImageCount]->SetFillAmount(float(Clamp(tempBossHp / (part * origEnemyHp), 0., 1.)));
 }
 
-void EnemyInfo_StageBoss::Refill() {
+void EnemyInfo_StageBoss::RefillBar() {
     ImageCount = 0, tempBossHp = part * origEnemyHp;
     for (auto& image : BossHPList) {
         image->node->SetActive(true);
@@ -122,7 +123,7 @@ void EnemyInfo_StageBoss::LerpHp() {
         BossHPList[--ImageCount]->node->SetActive(true);
         tempBossHp -= whole;
     }
-    ShowPart();
+    UpdateBarPart();
 }
 
 // --- Its end
@@ -134,7 +135,7 @@ void EnemyInfo_StageBoss::Alive() {
 
 void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
     auto boss = node->Get<EnemyControlEvent_StageBoss>();
-    if (boss && boss->HoldsOut()) return void(tempEnemyHp = 1);
+    if (boss && boss->CannotDieYet()) return void(tempEnemyHp = 1);
     EnemyInfo::Die(DamageType, PetSlot);
     if (!foregroundHp) hpBarCount = 0;
 }

@@ -6,7 +6,7 @@ class EnemyInfo_StageBoss : public EnemyInfo {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    void Refill();  // all five parts
+    void RefillBar();  // all five parts
 
 protected:
     void Init(const std::vector<Value>& data) override;
@@ -14,8 +14,8 @@ protected:
     void Die(int DamageType, int PetSlot) override;
 
 private:
-    void InitRaid(const std::vector<Value>& data);
+    void ReadRaidData(const std::vector<Value>& data);
     void LerpHp();
-    void FollowLook();
-    void ShowPart();
+    void UpdateBarDirection();
+    void UpdateBarPart();
 };

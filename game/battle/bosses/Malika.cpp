@@ -10,25 +10,25 @@
 
 class Malika : public Summoner {
 public:
-    bool HoldsOut() const override { return !m_pEnemyInfo->OneSkill; }
+    bool CannotDieYet() const override { return !m_pEnemyInfo->OneSkill; }
     void OnFirstFrame() override;
     void OnFrame() override;
 
 protected:
-    float Reach() override { return 8; }
+    float AttackReach() override { return 8; }
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
-    static constexpr const char* risen = "Risen";  // of the room: whoever comes later cannot have seen it
-    Task LastStand();
+    static constexpr const char* risenProp = "Risen";  // of the room: whoever comes later cannot have seen it
+    Task ReviveStronger();
     void Strengthen();
 };
 FIELDS(Malika, Summoner)
 
 void Malika::OnFirstFrame() {
     Summoner::OnFirstFrame();
-    auto* joined = Here::Alone() ? nullptr : RoomClient::Game().GetRoom();
-    auto* who = joined ? FindProp(joined->props, risen) : nullptr;
+    auto* joined = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
+    auto* who = joined ? FindProp(joined->props, risenProp) : nullptr;
     if (!who || Convert<int>(*who) != ViewId()) return;
     m_pEnemyInfo->OneSkill = true;
     Strengthen();
@@ -38,7 +38,7 @@ Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
     int more = Chance::Whole(3, 9) - Called().Count();
     for (int i = 0; i < more; i++)  // beside her, alone on both sides
-        Call(0, 0, float(Here::Alone() && i > 3 ? i : -i));
+        Call(0, 0, float(Here::IsSolo() && i > 3 ? i : -i));
     co_return;
 }
 
@@ -47,20 +47,20 @@ void Malika::OnFrame() {
     EnemyInfo& info = *m_pEnemyInfo;
     if (info.OneSkill || info.wasDead || info.origEnemyHp <= 0 || info.tempEnemyHp > .1 * info.origEnemyHp) return;
     info.OneSkill = true;
-    Begin(EnemyBehaviourEvent::Skill, LastStand());
+    Begin(EnemyBehaviourEvent::Skill, ReviveStronger());
 }
 
-Task Malika::LastStand() {
+Task Malika::ReviveStronger() {
     EnemyInfo& info = *m_pEnemyInfo;
-    if (!Here::Alone() && Here::Leads()) RoomClient::Game().SetRoomProps({{risen, ViewId()}});
+    if (!Here::IsSolo() && Here::IsRoomMaster()) RoomClient::Game().SetRoomProps({{risenProp, ViewId()}});
     EnemyAnim(true, "Idle", 1);
     info.IsSkillPlay = isSkillPlay = true;
     co_await Seconds(.5f);
     info.tempEnemyHp = info.origEnemyHp;
-    node->Get<EnemyInfo_StageBoss>()->Refill();
+    node->Get<EnemyInfo_StageBoss>()->RefillBar();
     EnemyAnim(false, "Skill", 1);
     MemoryPool_Sound::Instance()->NewItem("StageBossSkill1Malika");
-    co_await Motion("Skill", 1);
+    co_await WaitForMotion("Skill", 1);
     info.IsSkillPlay = isSkillPlay = false;
     Strengthen();
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
@@ -77,7 +77,7 @@ void Malika::Strengthen() {
 
 class Ant : public Summoned {
 protected:
-    float Reach() override { return 1; }  // its burst is small
+    float AttackReach() override { return 1; }  // its burst is small
     Choice Choose() override { return {true, 0}; }
     Task UseSkill(Ref<Node>, int) override { return Leave(); }
 };

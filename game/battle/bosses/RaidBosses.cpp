@@ -31,8 +31,8 @@ public:
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override {
         EnemyControlEvent_BossRaid::InstantiateBullet(attackAnim, count, targetObj);
         if (attackAnim != "Skill") return;
-        for (auto& shot : Thrown()) shot->baseOnDurationValue = falls + draws + bursts, shot->CompleteAnimation();
-        burst.Stop(), burst = StartTask(Burst());
+        for (auto& shot : SkillShots()) shot->baseOnDurationValue = falls + draws + bursts, shot->CompleteAnimation();
+        burstTask.Stop(), burstTask = StartTask(PullAndBurst());
     }
 
 protected:
@@ -44,30 +44,30 @@ protected:
 private:
     static constexpr float falls = .5f, draws = 1.2f, bursts = .3f;  // seconds
 
-    List<Ref<EnemyBullet>> Thrown() const {
+    List<Ref<EnemyBullet>> SkillShots() const {
         List<Ref<EnemyBullet>> own;
         for (auto& shot : Node::FindComponents<EnemyBullet>())
-            if (shot->enemy == node && shot->Has("Skill")) own.Add(shot);
+            if (shot->enemy == node && shot->IsAttack("Skill")) own.Add(shot);
         return own;
     }
     void Draw(bool on) const {
-        for (auto& shot : Thrown())
+        for (auto& shot : SkillShots())
             if (auto point = shot->node->GetInChildren<EnemyGravityPoint>())
                 point->SetPointActive(shot->node->Position(), on);
     }
-    Task Burst() {
-        exploded = false;
+    Task PullAndBurst() {
+        lastShotHasBurst = false;
         co_await Seconds(falls);
         Draw(true);
         co_await Seconds(draws);
         Draw(false);
-        exploded = true;
-        for (auto& shot : Thrown()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->Position());
+        lastShotHasBurst = true;
+        for (auto& shot : SkillShots()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->Position());
         for (bool on : {false, true}) {
-            for (auto& shot : Thrown()) shot->node->Get<Shape>()->SetEnabled(on);
+            for (auto& shot : SkillShots()) shot->node->Get<Shape>()->SetEnabled(on);
             co_await Seconds(.05f);
         }
     }
-    TaskHandle burst;
+    TaskHandle burstTask;
 };
 FIELDS(Lich, EnemyControlEvent_BossRaid)

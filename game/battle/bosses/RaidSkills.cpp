@@ -13,30 +13,30 @@
 using namespace GameInformation;
 
 namespace {
-struct Effect {
+struct SkillEffect {
     std::string_view boss, motion;  // no motion: all
-    bool throwsDown = false;
-    float share = 0, burst = 0;  // of the health; instead, once its shot has burst
+    bool knocksDown = false;
+    float share = 0, burstShare = 0;  // of the health; instead, once its shot has burst
     bool kills = false;
 };
-constexpr Effect effects[] = {{"Dark knight", "AOE", false, .05f},
-                              {"Dark knight", "Skill", true, .3f},
-                              {"Demon", "AOE", true},
-                              {"Demon", "Skill", true},
-                              {"Dragon", "AOE", true, .3f},
-                              {"Dragon", "Skill", false, .3f},
-                              {"Dragon", "Skill2", true, .3f},
-                              {"Dragon", "Roar", false, .3f},
-                              {"Golem", "AOE", true},
-                              {"Golem", "Skill", true},
-                              {"Golem", "Skill2", false, 0, 0, true},
-                              {"Lich", "AOE", false, .05f},
-                              {"Lich", "Skill", false, .01f, .03f},
-                              {"Valkyrie", "", false, .03f}};
+constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
+                                   {"Dark knight", "Skill", true, .3f},
+                                   {"Demon", "AOE", true},
+                                   {"Demon", "Skill", true},
+                                   {"Dragon", "AOE", true, .3f},
+                                   {"Dragon", "Skill", false, .3f},
+                                   {"Dragon", "Skill2", true, .3f},
+                                   {"Dragon", "Roar", false, .3f},
+                                   {"Golem", "AOE", true},
+                                   {"Golem", "Skill", true},
+                                   {"Golem", "Skill2", false, 0, 0, true},
+                                   {"Lich", "AOE", false, .05f},
+                                   {"Lich", "Skill", false, .01f, .03f},
+                                   {"Valkyrie", "", false, .03f}};
 }  // namespace
 
 // Not where players fight each other: who lies there would be at their mercy.
-static void ThrowDown(PlayerControlEvent& who) {
+static void KnockDown(PlayerControlEvent& who) {
     if (bossRaidPVPType != pvpType::Impossible) return;
     constexpr float lies = 3;
     who.controller->SkeletonChange("[Battle] Hit 4 Down", false, 1);
@@ -45,12 +45,12 @@ static void ThrowDown(PlayerControlEvent& who) {
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Damage");
 }
 
-static void TakeShare(PlayerControlEvent& who, double share) {
+static void TakeHealthShare(PlayerControlEvent& who, double share) {
     who.showDamage = false;
     double damage = MaxHp * share;
     CurHp -= damage;
     who.InstantiateDamageText(damage, false);
-    Here::Tell(who, "PlayerInstantiateDamageText", {who.m_photonview->id, "TakeDamage", damage});
+    Here::SendCall(who, "PlayerInstantiateDamageText", {who.m_photonview->id, "TakeDamage", damage});
 }
 
 static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::string& motion) {
@@ -58,10 +58,11 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
     if (!boss) return;
     for (auto& effect : effects) {
         if (effect.boss != monster.node->name || (!effect.motion.empty() && effect.motion != motion)) continue;
-        if (effect.throwsDown) ThrowDown(who);
-        if (effect.share > 0) TakeShare(who, boss->exploded && effect.burst > 0 ? effect.burst : effect.share);
+        if (effect.knocksDown) KnockDown(who);
+        if (effect.share > 0)
+            TakeHealthShare(who, boss->lastShotHasBurst && effect.burstShare > 0 ? effect.burstShare : effect.share);
         if (effect.kills) CurHp -= MaxHp, who.overDamage = true;
         return;
     }
 }
-static const bool here = (PlayerControlEvent::bossHit = Hit, true);
+static const bool here = (PlayerControlEvent::onBossHit = Hit, true);

@@ -19,14 +19,14 @@ static Ref<SharedBoss> now;  // there is one in a fight
 // --- The chart. Rows go by name: who comes back has another number in the room.
 
 namespace {
-struct Chart {  // as lists, in which it travels and is kept
+struct DamageChart {  // as lists, in which it travels and is kept
     std::vector<double> damages;
     std::vector<std::string> names, guilds;
     std::vector<int> ids;
     std::vector<std::uint8_t> characters;
 
-    static Chart Now() {
-        Chart chart;
+    static DamageChart Now() {
+        DamageChart chart;
         for (auto& row : DamageGraphData) {
             chart.damages.push_back(row.totaldamage);
             chart.names.push_back(row.name), chart.guilds.push_back(row.guildName);
@@ -37,100 +37,100 @@ struct Chart {  // as lists, in which it travels and is kept
 };
 }  // namespace
 
-static PlayerDamageData& RowOf(const std::string& name) {
+static PlayerDamageData& GetOrAddRow(const std::string& name) {
     for (auto& row : DamageGraphData)
         if (row.name == name) return row;
     DamageGraphData.Add({.name = name});
     return DamageGraphData[DamageGraphData.Count() - 1];
 }
 
-static void AddUp() {
+static void UpdateTotalDamage() {
     roomTotalDamage = 0;
     for (auto& row : DamageGraphData) roomTotalDamage += row.totaldamage;
 }
 
 // Damage only grows: of two tales the one that is further on is true.
-static void Merge(const Chart& told) {
+static void MergeDamageChart(const DamageChart& told) {
     constexpr std::size_t most = 200;
     std::size_t rows = told.names.size();
     if (rows > most || told.damages.size() != rows || told.guilds.size() != rows) Fail("a chart with gaps");
     for (std::size_t i = 0; i < rows; i++) {
         if (!std::isfinite(told.damages[i]) || told.names[i].empty()) continue;
-        PlayerDamageData& row = RowOf(told.names[i]);
+        PlayerDamageData& row = GetOrAddRow(told.names[i]);
         row.totaldamage = std::max(row.totaldamage, told.damages[i]);
         row.guildName = told.guilds[i];
         if (i < told.ids.size()) row.id = told.ids[i];
         if (i < told.characters.size()) row.characterPlayer = told.characters[i] ? 1 : 0;
     }
-    AddUp();
+    UpdateTotalDamage();
 }
 
-void SharedBoss::Dealt(int player, double damage) {
+void SharedBoss::AddPlayerDamage(int player, double damage) {
     RoomClient& room = RoomClient::Game();
     if (!player || player == room.Local().actor) {
-        auto& row = RowOf(FinalUsername);
+        auto& row = GetOrAddRow(FinalUsername);
         row.totaldamage += damage;
         row.guildName = GuildNames, row.id = myPhotonView ? myPhotonView->id : 0, row.characterPlayer = CharacterPlayer;
-    } else if (auto* who = room.ByActor(player)) {
-        auto& row = RowOf(who->name);
+    } else if (auto* who = room.FindPlayer(player)) {
+        auto& row = GetOrAddRow(who->name);
         row.totaldamage += damage;
         row.guildName = PropAs<std::string>(who->props, "GuildName");
         row.id = PropAs<int>(who->props, "ViewID"), row.characterPlayer = PropAs<int>(who->props, "Gender");
     }
-    AddUp();
-    unsaved = true;
+    UpdateTotalDamage();
+    hasUnsavedDamage = true;
     if (info->Dead()) Save();
 }
 
 void SharedBoss::State(Exchange& with) {
-    Chart chart = Chart::Now();
+    DamageChart chart = DamageChart::Now();
     int rows = int(chart.names.size());
     with(rows);
     if (rows > 0) with(chart.damages), with(chart.names), with(chart.guilds), with(chart.ids), with(chart.characters);
     with(roomTotalDamage);
-    if (with.Reads()) Merge(chart);
+    if (with.IsReading()) MergeDamageChart(chart);
 }
 
 // --- What the room knows
 
-static const Props* RoomProps() {
-    auto* room = Here::Alone() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
+static const Props* JoinedRoomProps() {
+    auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
     return room ? &room->props : nullptr;
 }
 
 static void Tell(double health) {
-    Chart chart = Chart::Now();
+    DamageChart chart = DamageChart::Now();
     RoomClient::Game().SetRoomProps(
         {{"BossHP", health}, {"Damages", chart.damages}, {"Names", chart.names}, {"Guilds", chart.guilds}});
 }
 
 void SharedBoss::Save() {
-    if (!RoomProps() || !Here::Leads()) return;
+    if (!JoinedRoomProps() || !Here::IsRoomMaster()) return;
     constexpr double between = 2;
-    nextSave = Time::Real() + between, unsaved = false;
+    nextSaveTime = Time::RealNow() + between, hasUnsavedDamage = false;
     Tell(std::max(info->tempEnemyHp, 0.));
 }
 
-void SharedBoss::TellFall() {
-    if (RoomProps() && Here::Leads() && !Fallen()) Tell(0);
+void SharedBoss::ReportDeath() {
+    if (JoinedRoomProps() && Here::IsRoomMaster() && !HasDiedInRoom()) Tell(0);
 }
 
-bool SharedBoss::Fallen() {
-    auto* room = RoomProps();
+bool SharedBoss::HasDiedInRoom() {
+    auto* room = JoinedRoomProps();
     auto* health = room ? FindProp(*room, "BossHP") : nullptr;
     return health && Convert<double>(*health) < 1;
 }
 
-void SharedBoss::Recall() {
-    auto* room = RoomProps();
+void SharedBoss::LoadFromRoom() {
+    auto* room = JoinedRoomProps();
     auto* health = room ? FindProp(*room, "BossHP") : nullptr;
     if (!health) return;
-    info->Lower(Convert<double>(*health));
-    Chart chart;
+    info->LowerHealthTo(Convert<double>(*health));
+    DamageChart chart;
     for (auto [name, list] : {std::pair("Names", &chart.names), {"Guilds", &chart.guilds}})
-        if (auto* told = FindProp(*room, name)) *list = Exactly<std::vector<std::string>>(*told);
-    if (auto* told = FindProp(*room, "Damages")) chart.damages = Exactly<std::vector<double>>(*told);
-    Merge(chart);
+        if (auto* told = FindProp(*room, name)) *list = ConvertExactly<std::vector<std::string>>(*told);
+    if (auto* told = FindProp(*room, "Damages")) chart.damages = ConvertExactly<std::vector<double>>(*told);
+    MergeDamageChart(chart);
 }
 
 Ref<EnemyInfo> SharedBoss::Boss() { return now ? now->info : Ref<EnemyInfo>(); }
@@ -145,15 +145,15 @@ void SharedBoss::OnCreated() {
     info = node->Get<EnemyInfo>();
     info->shared = this;
     RoomClient::Game().AddReceiver(this, this);
-    Recall();
+    LoadFromRoom();
 }
 
 void SharedBoss::OnMasterChanged(const RoomPlayer& master) {
     if (!master.isLocal) return;
-    Recall();
+    LoadFromRoom();
     if (info->Dead() && !info->wasDead) info->EnemyTakeDamage(1, Strike::Sword, 0);  // who led saw it fall, and went
 }
 
 void SharedBoss::OnFrame() {
-    if (unsaved && Time::Real() >= nextSave) Save();
+    if (hasUnsavedDamage && Time::RealNow() >= nextSaveTime) Save();
 }

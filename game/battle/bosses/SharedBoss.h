@@ -10,15 +10,16 @@ class Exchange;
 class SharedBoss : public Component, public RoomEvents {  // after `EnemyInfo`
 public:
     // --- Where it is led
-    void Dealt(int player, double damage);  // by number in the room (0: own), at most the health that was left
+    void AddPlayerDamage(int player,
+                         double damage);  // by number in the room (0: own), at most the health that was left
     void OnMasterChanged(const RoomPlayer& master) override;
 
     void State(Exchange& with);    // the chart, `DamageGraphData`
-    void Recall();                 // what the room knows
+    void LoadFromRoom();           // what the room knows
     static void Leave();           // on every way out: its last word
     static Ref<EnemyInfo> Boss();  // of this fight
-    static bool Fallen();          // in this room, before this game came
-    static void TellFall();        // which was seen here, to a room that has not heard of it: the line went down with it
+    static bool HasDiedInRoom();   // in this room, before this game came
+    static void ReportDeath();  // which was seen here, to a room that has not heard of it: the line went down with it
 
     void OnCreated() override;
     void OnFrame() override;
@@ -26,6 +27,6 @@ public:
 private:
     void Save();
     Ref<EnemyInfo> info;
-    double nextSave = 0;  // on the real clock
-    bool unsaved = false;
+    double nextSaveTime = 0;  // on the real clock
+    bool hasUnsavedDamage = false;
 };

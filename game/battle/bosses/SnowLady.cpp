@@ -9,19 +9,19 @@
 
 class SnowLady : public EnemyControlEvent_StageBoss {
 public:
-    void OnFixed() override {
-        EnemyControlEvent_StageBoss::OnFixed();
+    void OnFixedStep() override {
+        EnemyControlEvent_StageBoss::OnFixedStep();
         bool acts = enemyBehaviourEvent != EnemyBehaviourEvent::WalkToPlayer;
-        if (std::exchange(acted, acts) && !acts && Here::Leads()) Heal();
+        if (std::exchange(wasActing, acts) && !acts && Here::IsRoomMaster()) HealByDrainedHealth();
     }
 
 private:
-    void Heal() {
+    void HealByDrainedHealth() {
         EnemyInfo& info = *m_pEnemyInfo;
         if (info.wasDead || info.DrainDamage <= 0) return;
         info.tempEnemyHp = std::min(info.tempEnemyHp + info.DrainDamage, info.origEnemyHp);
     }
-    bool acted = false;
+    bool wasActing = false;
 };
 FIELDS(SnowLady, EnemyControlEvent_StageBoss)
 
@@ -36,10 +36,10 @@ public:
         if (!enemy || enemy->Dead()) return;
         Blow blow{Blow::Snow, enemy, ""};
         if (auto player = other.node->Get<PlayerControlEvent>())
-            Hits::MonsterOnPlayer(blow, *player);
+            Hits::MonsterHitsPlayer(blow, *player);
         else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage")
             if (auto companion = other.node->GetInParents<Pet_ControlEvent>())
-                Hits::MonsterOnCompanion(blow, *companion);
+                Hits::MonsterHitsCompanion(blow, *companion);
     }
 };
 FIELDS(SnowLadyDamage, Component, enemy)

@@ -14,7 +14,7 @@ FIELDS(Summoned, EnemyControlEvent_StageBoss, firstMotion, lastMotion)
 
 List<Ref<Node>> Summoner::Called() const {
     List<Ref<Node>> all;
-    for (auto& other : BattleField::Of(Stander::Monster))
+    for (auto& other : BattleField::Of(Combatant::Monster))
         if (other.body && other.body->name == summons) all.Add(other.root);
     return all;
 }
@@ -24,7 +24,7 @@ void Summoner::Call(int attackMin, int attackMax, float ahead) {
     constexpr double health = 2500;
     Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
                                 true, root->Position() + Vec3{ahead, 0, 0});
-    if (made && !Mode::Now().areas) made->SetParent(root->Parent());  // its place is told from there
+    if (made && !Mode::Now().hasMonsterAreas) made->SetParent(root->Parent());  // its place is told from there
 }
 
 void Summoner::EnemyDyingAnim() {
@@ -37,22 +37,22 @@ void Summoner::EnemyDyingAnim() {
 void Summoned::OnFirstFrame() {
     EnemyControlEvent_StageBoss::OnFirstFrame();
     OriginalName = node->name;
-    if (Here::Leads())
+    if (Here::IsRoomMaster())
         StartTask(Enter(firstMotion));
     else
-        entered = true;  // a copy does what it is told
+        hasEntered = true;  // a copy does what it is told
 }
 
 Task Summoned::Enter(std::string motion) {
     EnemyAnim(false, motion, 1);
-    co_await Motion(motion, 1);
+    co_await WaitForMotion(motion, 1);
     EnemyAnim(true, "Idle", 1);
-    entered = true;
+    hasEntered = true;
 }
 
 void Summoned::EnemyDyingAnim() {
     StopAllTasks();
-    LeaveSpot();
+    ReleaseAttackSpot();
     enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     StartTask(Leave());
@@ -60,6 +60,6 @@ void Summoned::EnemyDyingAnim() {
 
 Task Summoned::Leave() {
     EnemyAnim(false, lastMotion, 1);
-    co_await Motion(lastMotion, 1);
+    co_await WaitForMotion(lastMotion, 1);
     Here::Remove(root);
 }

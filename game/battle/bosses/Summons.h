@@ -23,6 +23,6 @@ public:
 protected:
     Task Enter(std::string motion);
     Task Leave();
-    bool entered = false;
-    bool Busy() override { return !entered || EnemyControlEvent_StageBoss::Busy(); }
+    bool hasEntered = false;
+    bool IsBusy() override { return !hasEntered || EnemyControlEvent_StageBoss::IsBusy(); }
 };

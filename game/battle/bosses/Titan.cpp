@@ -8,25 +8,26 @@
 
 class Titan : public EnemyControlEvent_StageBoss {
 public:
-    void OnFixed() override {
-        bool chooses = enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Mode::Now().rangedDistance <= 0;
-        if (chooses && Here::Leads()) ChooseRange();
-        EnemyControlEvent_StageBoss::OnFixed();
+    void OnFixedStep() override {
+        bool chooses =
+            enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Mode::Now().rangedMonsterDistance <= 0;
+        if (chooses && Here::IsRoomMaster()) ChooseRange();
+        EnemyControlEvent_StageBoss::OnFixedStep();
     }
 
 protected:
-    float Reach() override { return ranged ? 12 : 4; }
-    int ChooseAttack() override { return ranged ? 2 : Chance::Whole(0, 1); }
-    void Attacked(int attack) override {
-        EnemyControlEvent_StageBoss::Attacked(attack);
+    float AttackReach() override { return isRanged ? 12 : 4; }
+    int ChooseAttack() override { return isRanged ? 2 : Chance::Whole(0, 1); }
+    void OnAttackStarted(int attack) override {
+        EnemyControlEvent_StageBoss::OnAttackStarted(attack);
         chosen = false;
     }
 
 private:
     void ChooseRange();
     void Stay(bool far) {
-        if (ranged != far) LeaveSpot();
-        ranged = far, spread = far ? 4 : 0;
+        if (isRanged != far) ReleaseAttackSpot();
+        isRanged = far, distanceSpread = far ? 4 : 0;
     }
     bool chosen = false;
 };
@@ -37,10 +38,10 @@ void Titan::ChooseRange() {
     constexpr float limit = 5, nobody = 1e9f;
     Vec3 own = root->Position();
     float companion = nobody, player = nobody, aside = nobody;  // aside: of that player, along the ground
-    for (auto& one : BattleField::Of(Stander::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
-    for (auto& one : BattleField::Of(Stander::Character)) {
-        float way = (one.at - own).Length(), measure = Here::Alone() ? std::abs(one.at.x - own.x) : way * way;
-        if ((Here::Alone() || one.hp >= 1) && measure < player) player = measure, aside = std::abs(one.at.x - own.x);
+    for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
+    for (auto& one : BattleField::Of(Combatant::Character)) {
+        float way = (one.at - own).Length(), measure = Here::IsSolo() ? std::abs(one.at.x - own.x) : way * way;
+        if ((Here::IsSolo() || one.hp >= 1) && measure < player) player = measure, aside = std::abs(one.at.x - own.x);
     }
     bool withCompanion = companion < nobody;
     float nearest = player > companion ? companion : aside;

@@ -30,20 +30,20 @@ using namespace GameInformation;
 static Ref<Node> target;
 
 struct BossesTest : testing::Test {
-    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
+    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
 
     void SetUp() override {
         GameStart::Prepare();
-        CurMap = "Battle", CurHp = MaxHp = 1000, Tutorial_ID = guideDone;
+        CurMap = "Battle", CurHp = MaxHp = 1000, Tutorial_ID = completedTutorialId;
         target = Node::Create("Target");
         target->SetPosition({20, -2.7f});
-        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
-            if (target) all.push_back({Stander::Character, target, target, target->Position(), 1000, 0, true});
+        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+            if (target) all.push_back({Combatant::Character, target, target, target->Position(), 1000, 0, true});
         };
     }
     void TearDown() override {
-        BattleField::gather[Stander::Character] = players;
-        MonsterNames::SkillsOfBoss.clear();
+        BattleField::gatherers[Combatant::Character] = players;
+        MonsterNames::bossSkillCounts.clear();
         Loop::Reset();
         Templates::Clear();
         CurMap.clear(), CurHp = MaxHp = 0;
@@ -55,13 +55,13 @@ struct BossesTest : testing::Test {
     }
     static int Count(std::string_view name) {
         int count = 0;
-        for (auto& one : BattleField::Of(Stander::Monster)) count += one.body && one.body->name == name;
+        for (auto& one : BattleField::Of(Combatant::Monster)) count += one.body && one.body->name == name;
         return count;
     }
 };
 
 TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
-    MonsterNames::SkillsOfBoss["Malika"] = 1;
+    MonsterNames::bossSkillCounts["Malika"] = 1;
     auto& boss = Make("Malika", 10);
     EnemyInfo& info = *boss.m_pEnemyInfo;
     EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
@@ -82,26 +82,26 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
 
 TEST_F(BossesTest, InTheTempleMalikasAntsStandWhereTheOtherGamesAreTold) {
     forestType = ForestType::TEMPLE;
-    MonsterNames::SkillsOfBoss["Malika"] = 1;
+    MonsterNames::bossSkillCounts["Malika"] = 1;
     Ref<Node> room = Node::Create("Room");
     room->SetPosition({-40, 0});
     Make("Malika", 10).Root()->SetParent(room);
     ASSERT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
-    for (auto& one : BattleField::Of(Stander::Monster))
+    for (auto& one : BattleField::Of(Combatant::Monster))
         if (one.body->name == "AntSummon") EXPECT_EQ(one.root->LocalPosition(), one.root->Position());
     forestType = ForestType::NONE;
 }
 
 TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
-    MonsterNames::SkillsOfBoss["Malika"] = 1;
+    MonsterNames::bossSkillCounts["Malika"] = 1;
     FreezeDuration = 3;
     auto& boss = Make("Malika", 10);
     EnemyInfo& info = *boss.m_pEnemyInfo;
-    boss.Sicken(0);
+    boss.ApplyStatusEffect(0);
     info.EnemyTakeDamage(950, 1, 0);
-    ASSERT_TRUE(Loop::RunUntil([&] { return boss.Untouchable(); }, 2));
-    boss.Sicken(0);  // another game's blow was still on its way
-    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.Untouchable(); }, 15));
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsUntouchable(); }, 2));
+    boss.ApplyStatusEffect(0);  // another game's blow was still on its way
+    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.IsUntouchable(); }, 15));
     FreezeDuration = 0;
 }
 
@@ -177,7 +177,7 @@ TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same obje
 TEST_F(BossesTest, WhoHoldsATerritoryUsesHisSkillsAgainAndAgain) {
     forestType = ForestType::OCCUPATION;
     for (int known : {1, 2, 3}) {
-        MonsterNames::SkillsOfBoss["Desto"] = known;
+        MonsterNames::bossSkillCounts["Desto"] = known;
         auto& boss = Make("Desto", 17);
         std::set<std::string> used;
         int begun = 0, shown = 0;
@@ -200,24 +200,24 @@ TEST_F(BossesTest, WhoHoldsATerritoryUsesHisSkillsAgainAndAgain) {
 }
 
 TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
-    MonsterNames::SkillsOfBoss["Cieflur"] = 2;
+    MonsterNames::bossSkillCounts["Cieflur"] = 2;
     auto& boss = Make("Cieflur", 10);
-    auto charges = [&] { return boss.enemy->Plays("Skill2"); };
+    auto charges = [&] { return boss.enemy->IsPlaying("Skill2"); };
     ASSERT_TRUE(Loop::RunUntil(charges, 120));
     Loop::Run(10);
     boss.isSkillUsed = true;  // a player's skill holds all that is seen
     Loop::Run(3);
     boss.isSkillUsed = false;
-    EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.Untouchable(); }, 5));
+    EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.IsUntouchable(); }, 5));
     Loop::Run(60);
-    EXPECT_FALSE(boss.Untouchable());
+    EXPECT_FALSE(boss.IsUntouchable());
 }
 
 TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
-    MonsterNames::SkillsOfBoss["Cieflur"] = 2;
+    MonsterNames::bossSkillCounts["Cieflur"] = 2;
     auto& boss = Make("Cieflur", 10);
     target->SetPosition({20, 1});
-    ASSERT_TRUE(Loop::RunUntil([&] { return boss.Untouchable(); }, 120));
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsUntouchable(); }, 120));
     Loop::Run(60);
     EXPECT_EQ(boss.Root()->Position().y, -2.7f);
 }
@@ -248,8 +248,8 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
     Loop::RunUntil(
         [&] {
             float way = target->Position().x - boss.Root()->Position().x;
-            far |= boss.enemy->Plays("Attack3") && way > 7;
-            bool close = (boss.enemy->Plays("Attack1") || boss.enemy->Plays("Attack2")) && way < 5;
+            far |= boss.enemy->IsPlaying("Attack3") && way > 7;
+            bool close = (boss.enemy->IsPlaying("Attack1") || boss.enemy->IsPlaying("Attack2")) && way < 5;
             near |= close;
             if (close) boss.Root()->SetPosition({0, -2.7f});  // he approaches once more
             return far && near;
@@ -261,14 +261,15 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
 
 TEST_F(BossesTest, InTheTempleTitanStepsClose) {
     forestType = ForestType::TEMPLE;
-    auto companions = std::exchange(BattleField::gather[Stander::Companion], [](std::vector<Stander>& all) {
-        all.push_back({Stander::Companion, target, target, target->Position(), 1000, 0, true});
+    auto companions = std::exchange(BattleField::gatherers[Combatant::Companion], [](std::vector<Combatant>& all) {
+        all.push_back({Combatant::Companion, target, target, target->Position(), 1000, 0, true});
     });
     auto& boss = Make("Titan", 0);
     int blows = 0;
-    Loop::RunUntil([&] { return boss.enemy->Plays("Attack3") || (blows += boss.enemy->Plays("Attack1")) > 200; }, 120);
+    Loop::RunUntil(
+        [&] { return boss.enemy->IsPlaying("Attack3") || (blows += boss.enemy->IsPlaying("Attack1")) > 200; }, 120);
     EXPECT_GT(blows, 200);
-    BattleField::gather[Stander::Companion] = companions;
+    BattleField::gatherers[Combatant::Companion] = companions;
     forestType = ForestType::NONE;
 }
 
@@ -287,7 +288,7 @@ TEST_F(BossesTest, NothingMovesATowersBoss) {
 
 TEST_F(BossesTest, AGolemKillsNobodyWhoHasJustCome) {
     auto& boss = Make("Golem", 17);
-    auto kills = [&] { return boss.enemy->Plays("Skill2"); };
+    auto kills = [&] { return boss.enemy->IsPlaying("Skill2"); };
     EXPECT_FALSE(Loop::RunUntil(kills, 20));
     EXPECT_TRUE(Loop::RunUntil(kills, 120));
 }

@@ -4,7 +4,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 
-static void TakeBuff(const JSONNode& answer) {
+static void AddBuffFromAnswer(const JSONNode& answer) {
     JSONNode buff = answer["Buff"];
     if (buff.Count() == 0) return;
     int id = buff["buffDataId"].AsInt();
@@ -17,6 +17,6 @@ TaskOf<bool> BlessedPotionManager::UsePotion(int itemID, std::string inputItemNa
                                   .root = "UsePotion",
                                   .form = {{"Item_ID", std::to_string(itemID)}, {"Item_Name", inputItemName}},
                                   .bags = renewInventory::Consumables,
-                                  .take = TakeBuff});
+                                  .take = AddBuffFromAnswer});
     co_return bool(answer);
 }

@@ -17,11 +17,11 @@ BuffManager& BuffManager::Instance() {
     return instance;
 }
 
-static void CallAll(const std::vector<std::function<void()>>& listeners) {
+static void NotifyAll(const std::vector<std::function<void()>>& listeners) {
     for (auto& listener : listeners) Guard("buffs", listener);
 }
 
-void BuffManager::CallPower() { CallAll(onPower); }
+void BuffManager::CallPower() { NotifyAll(onCombatPowerChanged); }
 
 // --- Kinds
 
@@ -30,7 +30,7 @@ void BuffManager::SetData(const JSONNode& data) {
         {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
         {"isBuff", &Buff::IsBuff}, {"isServerCheck", &Buff::IsServerCheck}, {"persistence", &Buff::Persistence}};
     constexpr int firstOneLine = 601, lastOneLine = 604;
-    kinds.Clear(), dataKinds.Clear();
+    kinds.Clear(), effectsByDataId.Clear();
     JSONNode infos = data["BuffInfo"], effects = data["BuffDataInfo"];
     for (int i = 0; i < infos.Count(); i++) {
         Buff kind;
@@ -46,25 +46,25 @@ void BuffManager::SetData(const JSONNode& data) {
     }
     for (int i = 0; i < effects.Count(); i++) {
         int id = effects[i]["buffDataId"].AsInt();
-        if (!dataKinds.Contains(id)) dataKinds.Add(id, {});
-        dataKinds[id].Add({BuffType(effects[i]["buffType"].AsInt()), effects[i]["buffValue"].AsFloat()});
+        if (!effectsByDataId.Contains(id)) effectsByDataId.Add(id, {});
+        effectsByDataId[id].Add({BuffType(effects[i]["buffType"].AsInt()), effects[i]["buffValue"].AsFloat()});
     }
 }
 
 Buff BuffManager::GetBuff(int buffId) const {
     Buff buff = kinds[buffId];
-    buff.effects = dataKinds[buff.BuffDataId];
+    buff.effects = effectsByDataId[buff.BuffDataId];
     return buff;
 }
 
-int BuffManager::KindWith(int buffDataId) const {
+int BuffManager::FindBuffId(int buffDataId) const {
     for (auto& [id, kind] : kinds)
         if (kind.BuffDataId == buffDataId) return id;
     return 0;
 }
 
-void BuffManager::SetValues(int buffDataId, float value) {
-    for (auto& effect : dataKinds[buffDataId]) effect.value = value;
+void BuffManager::SetEffectValues(int buffDataId, float value) {
+    for (auto& effect : effectsByDataId[buffDataId]) effect.value = value;
 }
 
 // --- Coming and going
@@ -74,11 +74,11 @@ void BuffManager::Init(const JSONNode& data) {
     List<JSONNode> known;
     for (int i = 0; i < data.Count(); i++) {
         int dataId = data[i]["buffDataId"].AsInt();
-        if (!KindWith(dataId) || !dataKinds.Contains(dataId)) {
+        if (!FindBuffId(dataId) || !effectsByDataId.Contains(dataId)) {
             Log("the character has a buff that the game's data don't know: " + std::to_string(dataId));
             continue;
         }
-        for (auto& effect : dataKinds[dataId])
+        for (auto& effect : effectsByDataId[dataId])
             if (int(effect.type) == data[i]["buffType"].AsInt()) effect.value = data[i]["buffValue"].AsFloat();
         AddBuffDescription(data[i]["buffId"].AsInt(), data[i]["buffDescription"].ToString());
         known.Add(data[i]);
@@ -97,12 +97,12 @@ void BuffManager::AddBuff(Buff buff, bool updateCombatPower) {
         active->Duration = buff.Duration;
     else if (buff.RenewalType == BuffDurationRenewalType::ADD)
         active->Duration += buff.Duration;
-    KeepTime();
-    CallAll(onShown);
+    StartCountDown();
+    NotifyAll(onBuffsChanged);
     if (updateCombatPower) CallPower();
 }
 void BuffManager::AddBuff(int buffDataId, double duration, bool updateCombatPower) {
-    AddBuffToBuffId(KindWith(buffDataId), duration, updateCombatPower);
+    AddBuffToBuffId(FindBuffId(buffDataId), duration, updateCombatPower);
 }
 void BuffManager::AddBuffToBuffId(int buffId, double duration, bool updateCombatPower) {
     if (!buffId || !kinds.Contains(buffId)) return;
@@ -111,17 +111,17 @@ void BuffManager::AddBuffToBuffId(int buffId, double duration, bool updateCombat
     AddBuff(std::move(buff), updateCombatPower);
 }
 void BuffManager::AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower) {
-    AddValueInBuffToBuffId(KindWith(buffDataId), duration, value, updateCombatPower);
+    AddValueInBuffToBuffId(FindBuffId(buffDataId), duration, value, updateCombatPower);
 }
 void BuffManager::AddValueInBuffToBuffId(int buffId, double duration, float value, bool updateCombatPower) {
     if (!buffId || !kinds.Contains(buffId)) return;
-    SetValues(kinds[buffId].BuffDataId, value);
+    SetEffectValues(kinds[buffId].BuffDataId, value);
     AddBuffToBuffId(buffId, duration, updateCombatPower);
 }
 
 void BuffManager::RemoveBuff(const Buff& buff, bool callPower, bool callStat) {
     std::erase_if(buffs, [id = buff.BuffDataId](const Buff& other) { return other.BuffDataId == id; });
-    CallAll(onShown);
+    NotifyAll(onBuffsChanged);
     if (callPower) CallPower();
     if (callStat) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
 }
@@ -137,7 +137,7 @@ void BuffManager::End() {
     clock.Stop();
     buffs.clear();
     isInit = false;
-    CallAll(onShown);
+    NotifyAll(onBuffsChanged);
 }
 
 void BuffManager::Clear(bool updateBuffTime) {
@@ -163,21 +163,21 @@ float BuffManager::GetValueOfBuffType(BuffType type) const {
 
 // --- Their time: it goes by while there are buffs whose time the server keeps
 
-void BuffManager::KeepTime() {
+void BuffManager::StartCountDown() {
     if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); }))
         clock = CoroutineHandler::Instance()->RunCoroutine(CountDown());
 }
 
 Task BuffManager::CountDown() {
     constexpr double reportEvery = 30, longest = 40;  // a longer silence was no play: the phone slept
-    double last = Time::Real(), reported = last - reportEvery;
+    double last = Time::RealNow(), reported = last - reportEvery;
     while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); })) {
         if (last - reported >= reportEvery) {
             CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
             reported = last;
         }
         co_await RealSeconds(1);
-        double now = Time::Real(), elapsed = now - last;
+        double now = Time::RealNow(), elapsed = now - last;
         last = now;
         List<Buff> over;
         for (auto& buff : buffs) {
@@ -186,7 +186,7 @@ Task BuffManager::CountDown() {
             if (buff.Duration <= 0) over.Add(buff);
         }
         for (auto& buff : over) RemoveBuff(buff, true, true);
-        CallAll(onShown);
+        NotifyAll(onBuffsChanged);
     }
     CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
 }
@@ -197,9 +197,9 @@ Task BuffManager::UpdateBuffTime() {
 
 // --- The character's
 
-static const bool added = [] {
+static const bool buffHandlersRegistered = [] {
     GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });
-    EndsWithCharacter([] { BuffManager::Instance().End(); });
+    ResetWithCharacter([] { BuffManager::Instance().End(); });
     GameInformation::BuffValue = [](std::string_view name) {
         BuffType type = name == "FORESTSPEEDX3" ? BuffType::FORESTSPEEDX3 : BuffType::MINESPEEDX2;
         return double(BuffManager::Instance().GetValueOfBuffType(type));

@@ -74,20 +74,21 @@ public:
     void AddBuffDescription(int buffId, std::string description) { descriptions.Set(buffId, std::move(description)); }
     std::string GetBuffDescription(int buffId) const { return descriptions.Get(buffId); }
 
-    static Task UpdateBuffTime();                              // tells the server that time goes by
-    static inline std::vector<std::function<void()>> onPower;  // the combat power is to be worked out again
-    static void CallPower();                                   // something has changed it
-    static inline std::vector<std::function<void()>> onShown;  // icons show the buffs and their times
+    static Task UpdateBuffTime();  // tells the server that time goes by
+    static inline std::vector<std::function<void()>>
+        onCombatPowerChanged;                                         // the combat power is to be worked out again
+    static void CallPower();                                          // something has changed it
+    static inline std::vector<std::function<void()>> onBuffsChanged;  // icons show the buffs and their times
 
 private:
-    int KindWith(int buffDataId) const;  // 0: none
-    void SetValues(int buffDataId, float value);
-    void KeepTime();
+    int FindBuffId(int buffDataId) const;  // 0: none
+    void SetEffectValues(int buffDataId, float value);
+    void StartCountDown();
     Task CountDown();
 
-    Dict<int, Buff> kinds;                // by buff, without their effects
-    Dict<int, List<BuffData>> dataKinds;  // the effects
-    Dict<int, std::string> descriptions;  // what the server says instead of the kind's own
+    Dict<int, Buff> kinds;                      // by buff, without their effects
+    Dict<int, List<BuffData>> effectsByDataId;  // the effects
+    Dict<int, std::string> descriptions;        // what the server says instead of the kind's own
     List<Buff> buffs;
     bool isInit = false;
     TaskHandle clock;

@@ -22,7 +22,7 @@ static List<Ref<BuffUI>>& Rows() {
     static auto& rows = *new List<Ref<BuffUI>>;
     return rows;
 }
-static const bool shows = (BuffManager::onShown.push_back([] {
+static const bool shows = (BuffManager::onBuffsChanged.push_back([] {
     for (auto& row : Rows())
         if (row) row->Draw();
 }),

@@ -18,7 +18,7 @@ public:
     void SetString(std::string_view str);
     void OnFirstFrame() override;
 
-    int Handles() const override { return Down | Up | Exit; }
+    int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { descriptionUI->HideDiscription(); }
     void OnExit(Pointer&) override { descriptionUI->HideDiscription(); }

@@ -22,16 +22,16 @@ static const char* const motions[] = {"Attack1", "Attack2", "Skill"};
 
 // --- The choice
 
-float Pet_ControlEvent::Reach(int attack) const {
+float Pet_ControlEvent::AttackReach(int attack) const {
     return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
 }
 
-void Pet_ControlEvent::ClaimSkill(bool reserved) {
+void Pet_ControlEvent::SetSkillReserved(bool reserved) {
     if (auto& stage = GeneratorParent::forestGenerator) stage->petUseSkill = reserved;
 }
-bool Pet_ControlEvent::IsSkillFree() const {
+bool Pet_ControlEvent::CanUseSkill() const {
     auto& stage = GeneratorParent::forestGenerator;
-    return !SkillRests() && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
+    return !IsSkillCoolingDown() && randomCooldownFromStart <= 0 && !isSummon && !(stage && stage->petUseSkill);
 }
 
 double Pet_ControlEvent::SkillBlow() const {
@@ -39,7 +39,7 @@ double Pet_ControlEvent::SkillBlow() const {
 }
 
 int Pet_ControlEvent::ChooseAttackNumber() const {
-    if (Chance::Part(.01f) <= .2f && IsSkillFree()) return 3;
+    if (Chance::Part(.01f) <= .2f && CanUseSkill()) return 3;
     return notHaveAttack2 ? 1 : Chance::Whole(1, 2);
 }
 
@@ -52,14 +52,14 @@ void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarg
     bool occupied = (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) ||
                     (player->controllerScreen && player->controllerScreen->isUseSkill);
     if (attack == 3 && premiumCompanion && occupied) attack = Chance::Whole(1, 2);
-    if (attack != 3 || SkillRests()) {
+    if (attack != 3 || IsSkillCoolingDown()) {
         if (kind != PetKind::SupportBuff) AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);
         return;
     }
     if (skillBuffIncludeItself || skillBuffIncludeCompanion || skillBuffIncludePlayer) FindAllAllies();
     tempSkillCooldown = origSkillCooldown;
     randomAttack = 3;
-    if (ShowsScene()) {
+    if (ShowsCutScene()) {
         stage->isPetDoingSkill = true;
         petBehaviourEvent = State::Attack;
         action.Stop();
@@ -77,7 +77,7 @@ void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
 
 // Whoever stands in the team knows that something is on its way; it counts once.
 void Pet_ControlEvent::FindAllAllies() {
-    for (auto* companion : AllHere())
+    for (auto* companion : AllOnField())
         if (IsFriend(*companion) && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
             companion->isPetWillBuffCompanion[std::size_t(petEquippedIndex)] = true;
     isPetWillBuffPlayer = skillBuffIncludePlayer;
@@ -86,7 +86,7 @@ void Pet_ControlEvent::FindAllAllies() {
 void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
     if (isBulletSkillFollowPosition) {  // one for each whom it reaches
         if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
-        for (auto* companion : AllHere())
+        for (auto* companion : AllOnField())
             if (skillBuffIncludeCompanion && companion != this && IsFriend(*companion) &&
                 companion->thisPetInfo->tempPetHp >= 1)
                 StartTask(SetAttack(3, companion->node, 0));
@@ -111,7 +111,7 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
         if (player->controllerScreen && player->controllerScreen->isDying) co_return;
         while (pet->timeScale == 0) co_await NextFrame();
         co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
-        if (attack == 3) ClaimSkill(false);
+        if (attack == 3) SetSkillReserved(false);
         if (!whom) co_return;
         Shoot(motion, whom, shot, skillX);
     }
@@ -120,14 +120,14 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
 void Pet_ControlEvent::Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) {
     InstantiateBullet(motion, whom, shot, skillX);
     auto view = whom->Get<NetworkView>();
-    Here::Tell(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, skillX, ViewId()});
+    Here::SendCall(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, skillX, ViewId()});
 }
 
 // --- The end of a motion
 
 void Pet_ControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
     petBehaviourEvent = behaviour;
-    restLeft = 0;
+    remainingRestSeconds = 0;
     if (blade) blade->name = OriginalName + (motion == "Skill" ? "Skill" : "Attack");
     PetAnim(motion, false);
     action.Stop();
@@ -136,10 +136,11 @@ void Pet_ControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& mot
 
 void Pet_ControlEvent::EndSkill() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (randomAttack == 3 && stage) stage->petUseSkill = stage->isPetDoingSkill = false, stage->petSkillKill = {};
+    if (randomAttack == 3 && stage)
+        stage->petUseSkill = stage->isPetDoingSkill = false, stage->companionSkillKills = {};
 }
 
-void Pet_ControlEvent::Settle() {
+void Pet_ControlEvent::FinishAction() {
     StopWandering();
     EndSkill();
     targetEnemy = {}, randomAttack = 0;
@@ -156,12 +157,12 @@ Task Pet_ControlEvent::CompleteAnim(std::string motion) {
         if (isSummon) {
             Here::Remove(node);
         } else {
-            Here::Tell(*this, "DisablePet", {ViewId()}, RoomTarget::OthersBuffered);
+            Here::SendCall(*this, "DisablePet", {ViewId()}, RoomTarget::OthersBuffered);
             node->SetActive(false);
         }
         co_return;
     }
-    Settle();
+    FinishAction();
 }
 
 // --- Its skill carries it forward
@@ -181,9 +182,9 @@ void Pet_ControlEvent::MoveTreant() {
 
 // --- The scene of its own that some skills have
 
-bool Pet_ControlEvent::ShowsScene() const {
+bool Pet_ControlEvent::ShowsCutScene() const {
     using namespace GameInformation;
     auto& stage = GeneratorParent::forestGenerator;
-    return premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas && Mode::Now().cutScenes &&
+    return premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas && Mode::Now().allowsCutScenes &&
            isAutoPlay() && !Forest3xSpeedOn() && PlayerSaveData::playerSaveData.CompanionSkillCutApply;
 }

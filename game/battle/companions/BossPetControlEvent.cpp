@@ -12,27 +12,27 @@ void BossPetControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double, co
     Pet_ControlEvent::PetTakeDamage(enemy, 1, enemyName, enemyAnimation);
 }
 
-bool BossPetControlEvent::IsNear(const Stander& foe) const {
+bool BossPetControlEvent::IsNearPlayer(const Combatant& foe) const {
     constexpr float farthest = 4;  // from its player
     return std::abs(foe.at.x - leader->Position().x) <= farthest;
 }
 
-const Stander* BossPetControlEvent::Target() const {
-    const Stander* target = Pet_ControlEvent::Target();
-    return target && IsNear(*target) ? target : nullptr;
+const Combatant* BossPetControlEvent::Target() const {
+    const Combatant* target = Pet_ControlEvent::Target();
+    return target && IsNearPlayer(*target) ? target : nullptr;
 }
 
-const Stander* BossPetControlEvent::FindEnemy() {
-    return Least([this](const Stander& foe) { return IsNear(foe); },
-                 [at = node->Position()](const Stander& foe) { return Distance(foe.at, at); });
+const Combatant* BossPetControlEvent::FindEnemy() {
+    return FindLowestScoreEnemy([this](const Combatant& foe) { return IsNearPlayer(foe); },
+                                [at = node->Position()](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
 Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
     constexpr float off = .25f, level = .5f;
     Vec3 at = node->Position();
-    float reach = std::max({Reach(1), Reach(2), Reach(3)}) + off;
+    float reach = std::max({AttackReach(1), AttackReach(2), AttackReach(3)}) + off;
     targetEnemy = {};
-    for (auto& foe : BattleField::Against(side))
+    for (auto& foe : BattleField::OpponentsOf(side))
         if (foe.hp > 0 && std::abs(foe.at.x - at.x) < reach && std::abs(foe.at.y - at.y) <= level)
             targetEnemy = foe.root;
     return targetEnemy;
@@ -46,20 +46,20 @@ double BossPetControlEvent::SkillBlow() const {
 }
 
 // With nobody to strike it is behind its player.
-void BossPetControlEvent::ReturnLoosely() {
+void BossPetControlEvent::ReturnNearPlayer() {
     isBackToPosition = false;
     StandBy();
 }
 void BossPetControlEvent::Wander() {
     constexpr float nearest = 1, farthest = 3, there = .1f;
     if (!std::exchange(isRandomFlee, true))
-        stroll = To(leader->Position().x + (PlayerFaces() ? -1 : 1) * Random(nearest, farthest));
-    FaceToDestination(stroll.x);
-    Step(stroll, speed);
-    if (Distance(node->Position(), stroll) <= there) Rest();
+        wanderTarget = To(leader->Position().x + (PlayerFacesRight() ? -1 : 1) * Random(nearest, farthest));
+    FaceToDestination(wanderTarget.x);
+    Step(wanderTarget, speed);
+    if (Distance(node->Position(), wanderTarget) <= there) StartResting();
 }
 
 void BossPetControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
     Pet_ControlEvent::Begin(behaviour, motion);
-    if (behaviour == PetBehaviourEvent::Dying) Here::Tell(*this, "PetCompleteAnim", {motion, ViewId()});
+    if (behaviour == PetBehaviourEvent::Dying) Here::SendCall(*this, "PetCompleteAnim", {motion, ViewId()});
 }

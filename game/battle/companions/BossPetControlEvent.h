@@ -5,7 +5,7 @@
 
 class BossPetControlEvent : public Pet_ControlEvent {
 public:
-    BossPetControlEvent() { gait = "Walking"; }
+    BossPetControlEvent() { moveMotion = "Walking"; }
 
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                        const std::string& enemyAnimation = "") override;
@@ -14,16 +14,18 @@ public:
     double SkillBlow() const override;
 
 protected:
-    const Stander* Target() const override;
-    const Stander* FindEnemy() override;
+    const Combatant* Target() const override;
+    const Combatant* FindEnemy() override;
     int ChooseAttackNumber() const override;
-    bool SkillRests() const override { return kind == PetKind::SupportBuff && Pet_ControlEvent::SkillRests(); }
-    bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
-    void ReturnLoosely() override;
+    bool IsSkillCoolingDown() const override {
+        return kind == PetKind::SupportBuff && Pet_ControlEvent::IsSkillCoolingDown();
+    }
+    bool Flinch(Ref<EnemyControlEvent>) override { return InterruptAction(); }
+    void ReturnNearPlayer() override;
     void Wander() override;
     void Begin(PetBehaviourEvent behaviour, const std::string& motion) override;
 
 private:
-    bool IsNear(const Stander& foe) const;
-    Vec3 stroll;
+    bool IsNearPlayer(const Combatant& foe) const;
+    Vec3 wanderTarget;
 };

@@ -12,32 +12,33 @@
 
 namespace {
 // Holds all figures and the camera; gives them back on whatever way the scene ends.
-class Standstill {
+class CutScenePause {
 public:
-    explicit Standstill(Ref<Node> camera) : camera(camera) {
-        if (camera) cameraAt = camera->Position();
+    explicit CutScenePause(Ref<Node> camera) : camera(camera) {
+        if (camera) cameraPosition = camera->Position();
     }
-    Standstill(const Standstill&) = delete;
-    ~Standstill() {
-        for (auto& [figure, scale] : held)
+    CutScenePause(const CutScenePause&) = delete;
+    ~CutScenePause() {
+        for (auto& [figure, scale] : frozenFigures)
             if (figure) figure->timeScale = scale;
-        if (camera) camera->SetPosition(cameraAt);
+        if (camera) camera->SetPosition(cameraPosition);
     }
-    void Hold(Ref<SkeletonAnimation> figure) {
+    void Freeze(Ref<SkeletonAnimation> figure) {
         if (!figure || figure->timeScale == 0) return;
-        held.emplace_back(figure, figure->timeScale);
+        frozenFigures.emplace_back(figure, figure->timeScale);
         figure->timeScale = 0;
     }
 
 private:
-    std::vector<std::pair<Ref<SkeletonAnimation>, float>> held;
+    std::vector<std::pair<Ref<SkeletonAnimation>, float>> frozenFigures;
     Ref<Node> camera;
-    Vec3 cameraAt;
+    Vec3 cameraPosition;
 };
 }  // namespace
 
-static std::string SceneMotion(SkeletonAnimation& portrait) {
-    if (portrait.State() && portrait.State()->data->invent) return "cutscene";  // a figure without a file: the short one
+static std::string CutSceneMotion(SkeletonAnimation& portrait) {
+    if (portrait.State() && portrait.State()->data->generateAnimation)
+        return "cutscene";  // a figure without a file: the short one
     for (const char* motion : {"animation", "cutscene"})
         if (portrait.State() && portrait.State()->data->FindAnimation(motion)) return motion;
     return "Skill";
@@ -45,14 +46,14 @@ static std::string SceneMotion(SkeletonAnimation& portrait) {
 
 Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     auto stage = GeneratorParent::forestGenerator;
-    Ref<Node> scene = MakeNamed(OriginalName + "CutScene");
+    Ref<Node> scene = CopyTemplate(OriginalName + "CutScene");
     if (!scene) {
         CastSkill(target, isPlayerTarget);
         co_return;
     }
-    Standstill standstill(player->cameraParent);
-    for (auto& foe : BattleField::Against(side)) standstill.Hold(foe.body->Get<SkeletonAnimation>());
-    standstill.Hold(player->player);
+    CutScenePause standstill(player->cameraParent);
+    for (auto& foe : BattleField::OpponentsOf(side)) standstill.Freeze(foe.body->Get<SkeletonAnimation>());
+    standstill.Freeze(player->player);
 
     scene->name = OriginalName;  // the other companions know by it whose it is
     scene->SetParent(stage->petCutSceneCanvas, false);
@@ -65,7 +66,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;
     portrait->SetData({});
     portrait->Initialize(true);
-    std::string motion = SceneMotion(*portrait);
+    std::string motion = CutSceneMotion(*portrait);
     portrait->SetAnimationName(motion);
     MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
     if (Ref<Node> rig = player->cameraParent) {

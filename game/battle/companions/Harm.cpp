@@ -17,24 +17,24 @@
 
 using State = Pet_ControlEvent::PetBehaviourEvent;
 
-static bool Has(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
+static bool Contains(const std::string& text, std::string_view part) { return text.find(part) != text.npos; }
 
 void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage,
                                      const std::string& enemyName, const std::string& enemyAnimation) {
     if (!pet || thisPetInfo->tempPetHp < 1 || petBehaviourEvent == State::Dying) return;
-    bool bySkill = Has(enemyAnimation, "Skill");
-    if (bySkill && !isFreeze && (Has(enemyName, "SnowLady") || Has(enemyName, "Snowlady"))) {
+    bool bySkill = Contains(enemyAnimation, "Skill");
+    if (bySkill && !isFreeze && (Contains(enemyName, "SnowLady") || Contains(enemyName, "Snowlady"))) {
         drainDamage = totalEnemyDamage;
         isFreeze = true;
         ShowFreeze(true);
-        Here::Tell(*this, "InstantiateFreeze", {ViewId()});
+        Here::SendCall(*this, "InstantiateFreeze", {ViewId()});
         CallRepeating("SnowDamage", 0, 1);
         return CallLater("DuringFreeze", 4);
     }
     float stun = Mode::Now().stunned;
-    if (stun > 0 && (bySkill || Has(enemyAnimation, "AOE")) && !isFreeze) SetStun(stun);
+    if (stun > 0 && (bySkill || Contains(enemyAnimation, "AOE")) && !isFreeze) SetStun(stun);
     auto& stage = GeneratorParent::forestGenerator;
-    bool onScreen = premiumCompanion && Here::Alone() && stage && stage->petCutSceneCanvas &&
+    bool onScreen = premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas &&
                     stage->petCutSceneCanvas->ChildCount() > 0 &&
                     stage->petCutSceneCanvas->Child(0)->name == OriginalName;
     if (onScreen) return;
@@ -42,17 +42,17 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     if (stage) stage->isPetNoTakenDamage = false;
     int spark = Chance::Whole(1, 2);
     HitEffectsDelay(spark);
-    Here::Tell(*this, "HitEffectsDelay", {spark, ViewId()});
-    Suffer(std::max(totalEnemyDamage, 1.));
+    Here::SendCall(*this, "HitEffectsDelay", {spark, ViewId()});
+    TakeDamage(std::max(totalEnemyDamage, 1.));
     if (petBehaviourEvent == State::Dying) return;
-    if (Has(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealth();
+    if (Contains(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealth();
 }
 
 // Not while it still does from the last hit.
 bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
-    bool firm = standsFirm && Near();
-    if (Near() && !firm && enemy) Shove(enemy->Root()->Position());
-    if (Has(pet->AnimationName(), "Hit") && !pet->Ended()) return false;
+    bool firm = resistsKnockback && Near();
+    if (Near() && !firm && enemy) KnockBack(enemy->Root()->Position());
+    if (Contains(pet->AnimationName(), "Hit") && !pet->Ended()) return false;
     PlaySFX("Damage", "Hit");
     if (player)
         if (auto body = player->node->Get<PlayerControlEvent>()) body->OnBattlingPlayer();
@@ -60,7 +60,7 @@ bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
     return true;
 }
 
-bool Pet_ControlEvent::BreakOff() {
+bool Pet_ControlEvent::InterruptAction() {
     EndSkill();
     if (!isStun) StopAllTasks();  // or it would be stunned for good
     PlaySFX("Damage", "Hit");
@@ -69,22 +69,22 @@ bool Pet_ControlEvent::BreakOff() {
 }
 
 // The one way by which it loses health.
-void Pet_ControlEvent::Suffer(double damage) {
+void Pet_ControlEvent::TakeDamage(double damage) {
     thisPetInfo->tempPetHp -= damage;
     InstantiateDamageText(damage);
-    Here::Tell(*this, "InstantiateDamageText", {damage, ViewId()});
+    Here::SendCall(*this, "InstantiateDamageText", {damage, ViewId()});
     if (thisPetInfo->tempPetHp < 1) ShowHealth(), PetDyingAnim();
 }
 
 void Pet_ControlEvent::ShowHealth() {
     float left = thisPetInfo->Left();
     ChangeForegroundHp(left, true);
-    Here::Tell(*this, "ChangeForegroundHp", {left, true, ViewId()});
+    Here::SendCall(*this, "ChangeForegroundHp", {left, true, ViewId()});
 }
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
     Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
-    if (auto show = Mode::Now().companionHurt) return show(at, totalEnemyDamage);
+    if (auto show = Mode::Now().showCompanionDamage) return show(at, totalEnemyDamage);
     auto own = PlayerControllerParent::GetController();
     DamageTexts::Show(at, totalEnemyDamage, own && own->side != side ? "NormalColor" : "TakeDamage");
 }
@@ -107,7 +107,7 @@ void Pet_ControlEvent::HitEffectsDelay(int randHitEffect) {
 }
 
 // Who fights at close quarters is pushed away and shaken.
-void Pet_ControlEvent::Shove(Vec3 attackerPosition) {
+void Pet_ControlEvent::KnockBack(Vec3 attackerPosition) {
     StartTask(Shake(attackerPosition.x > node->Position().x ? -.25f : .25f));
 }
 Task Pet_ControlEvent::Shake(float away) {
@@ -137,7 +137,7 @@ void Pet_ControlEvent::ShowFreeze(bool on) { Show(freezeEffect, "freeze", on); }
 void Pet_ControlEvent::ShowStun(bool on) { Show(stunEffect, "stun", on); }
 
 void Pet_ControlEvent::SnowDamage() {
-    Suffer(thisPetInfo->origPetHp * double(.02f));
+    TakeDamage(thisPetInfo->origPetHp * double(.02f));
     if (petBehaviourEvent != State::Dying) ShowHealth();
 }
 void Pet_ControlEvent::DuringFreeze() {
@@ -153,11 +153,11 @@ void Pet_ControlEvent::SetStun(float) {
 }
 Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
     ShowStun(true);
-    Here::Tell(*this, "PetStun", {true, ViewId()});
+    Here::SendCall(*this, "PetStun", {true, ViewId()});
     co_await Seconds(3);
     isStun = false;
     ShowStun(false);
-    Here::Tell(*this, "PetStun", {false, ViewId()});
+    Here::SendCall(*this, "PetStun", {false, ViewId()});
 }
 
 // --- The end
@@ -165,7 +165,7 @@ Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
 void Pet_ControlEvent::PetDyingAnim() {
     PlaySFX("Die", "Dying");
     ChangeForegroundHp(0, false);
-    Here::Tell(*this, "ChangeForegroundHp", {0.f, false, ViewId()});
+    Here::SendCall(*this, "ChangeForegroundHp", {0.f, false, ViewId()});
     Leave("Dying");
 }
 
@@ -175,9 +175,9 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     StopAllTasks();
     CancelCalls();
     if (isFreeze) DuringFreeze();
-    if (std::exchange(isStun, false)) Here::Tell(*this, "PetStun", {false, ViewId()});
+    if (std::exchange(isStun, false)) Here::SendCall(*this, "PetStun", {false, ViewId()});
     ShowStun(false);
-    lent.End(*this);
+    statModifiers.End(*this);
     if (player && player->absorbDamageCompanion == node) player->absorbDamageCompanion = {}, player->absorbSeconds = 0;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     Begin(State::Dying, motion);
@@ -187,7 +187,7 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
 void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
     action.Stop(), scene.Stop();
-    Settle();
+    FinishAction();
     pet->timeScale = 1;  // another one's great skill may have held it
     Loop("Idle");
 }

@@ -9,7 +9,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 
-bool Pet_ControlEvent::PlayerFaces() const { return player->player && player->player->flipX; }
+bool Pet_ControlEvent::PlayerFacesRight() const { return player->player && player->player->flipX; }
 
 static float Inside(float x) {  // where its player can go
     Vec2 field = Mode::Now().field;
@@ -19,13 +19,13 @@ static float Inside(float x) {  // where its player can go
 // Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
 float Pet_ControlEvent::PositionToDistance() const {
     int place = petPositionIndex;
-    int away =
-        InFront() ? (PlayerFaces() ? 6 / place + 1 : -4 / place) : (PlayerFaces() ? 4 - 2 * place : 3 * place - 5);
+    int away = IsInFrontRow() ? (PlayerFacesRight() ? 6 / place + 1 : -4 / place)
+                              : (PlayerFacesRight() ? 4 - 2 * place : 3 * place - 5);
     return Inside(leader->Position().x + float(away));
 }
 float Pet_ControlEvent::DistanceForRunning() const {
-    if (InFront()) return PlayerFaces() ? 3 : -2;
-    return PlayerFaces() ? 2 : -3;
+    if (IsInFrontRow()) return PlayerFacesRight() ? 3 : -2;
+    return PlayerFacesRight() ? 2 : -3;
 }
 
 Vec3 Pet_ControlEvent::To(float x) const {
@@ -50,16 +50,16 @@ void Pet_ControlEvent::ReturnToPosition() {
     FaceToDestination(goal.x);
     float way = Distance(node->Position(), goal);
     float step = std::max(petMovementSpeed, std::min(way * randomSpeed, speed + (randomSpeed - .5f) * speed * .5f));
-    if (!Seen()) {
+    if (!IsOnScreen()) {
         isBackToPosition = true;
-        if (Here::Alone()) step *= 5;
+        if (Here::IsSolo()) step *= 5;
     }
     Step(goal, step);
     if (std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning())) isBackToPosition = false;
 }
 
 // It runs with the player, and rests at a distance of its own.
-void Pet_ControlEvent::KeepUp() {
+void Pet_ControlEvent::KeepUpWithPlayer() {
     StopWandering();
     Run();
     float place = PositionToDistance(), ahead = DistanceForRunning();
@@ -68,29 +68,29 @@ void Pet_ControlEvent::KeepUp() {
     randomSpeed = .3f;
     Step(To(place + Random(-ahead, ahead)), randomSpeed);
 }
-void Pet_ControlEvent::ReturnLoosely() {
+void Pet_ControlEvent::ReturnNearPlayer() {
     constexpr float far = 19.5f, near = .15f;
     StopWandering();
-    aimOff = {};
-    if (!Seen()) isBackToPosition = true;
+    aimOffset = {};
+    if (!IsOnScreen()) isBackToPosition = true;
     float x = leader->Position().x;
-    FaceToDestination(x + returnSide);
+    FaceToDestination(x + returnOffset);
     Run();
-    returnSide = PlayerFaces() ? petDistanceToPlayer : -petDistanceToPlayer;
-    Step(To(x + returnSide), std::abs(node->Position().x - x) > far ? 1 : speed);
-    if (std::abs(node->Position().x - x - returnSide) <= near) isBackToPosition = false;
+    returnOffset = PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer;
+    Step(To(x + returnOffset), std::abs(node->Position().x - x) > far ? 1 : speed);
+    if (std::abs(node->Position().x - x - returnOffset) <= near) isBackToPosition = false;
 }
 
 // --- Up and down beside him, until it is told to fight
 
-void Pet_ControlEvent::Pace() {
-    bool ahead = PlayerFaces() == InFront();
+void Pet_ControlEvent::PaceBesidePlayer() {
+    bool ahead = PlayerFacesRight() == IsInFrontRow();
     float x = leader->Position().x, at = node->Position().x;
     float left = ahead ? x - petMinusMovementDistance : x + petMinusMovementDistance - petMovementDistance;
     float right = Inside(left + petMovementDistance);
     left = Inside(left);
     Run();
-    if (!std::exchange(paces, true)) {
+    if (!std::exchange(isPacing, true)) {
         bool atLeft = at <= left + 1, atRight = at >= right - 1;
         if (atLeft || atRight) pacesRight = ahead ? !atRight : atLeft;
     }
@@ -102,35 +102,35 @@ void Pet_ControlEvent::Pace() {
     constexpr float level = .5f;  // where there is up and down, it turns ahead of him only at his height
     bool low =
         pacesRight && ahead && Mode::Now().twoAxes && std::abs(node->Position().y - leader->Position().y) > level;
-    if (!low && (pacesRight ? at >= end - near : at <= end + near)) paces = false;
+    if (!low && (pacesRight ? at >= end - near : at <= end + near)) isPacing = false;
 }
 
 // --- Nothing to do: it stands, or strolls on its side of him
 
-void Pet_ControlEvent::Rest() {
-    rests = true, wanders = isRandomFlee = false;
-    restLeft = pet->Duration("Idle");
+void Pet_ControlEvent::StartResting() {
+    isResting = true, isWandering = isRandomFlee = false;
+    remainingRestSeconds = pet->Duration("Idle");
 }
 
 void Pet_ControlEvent::StandBy() {
-    if (!rests && !wanders) {
+    if (!isResting && !isWandering) {
         if (Chance::Whole(1, 2) == 1)
-            Rest();
+            StartResting();
         else
-            wanders = true, isRandomFlee = false;
+            isWandering = true, isRandomFlee = false;
     }
-    if (rests) return Loop("Idle");
+    if (isResting) return Loop("Idle");
     Run();
     Wander();
 }
 
 void Pet_ControlEvent::Wander() {
     if (!std::exchange(isRandomFlee, true)) {
-        float side = PlayerFaces() == InFront() ? 1 : -1, x = leader->Position().x;
+        float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1, x = leader->Position().x;
         float farthest = petMovementDistance - petMinusMovementDistance;
         randomFlee = Inside(x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
     }
     FaceToDestination(randomFlee);
     Step(To(randomFlee), speed);
-    if (float off = node->Position().x - randomFlee; off >= -.015f && off <= .15f) Rest();
+    if (float off = node->Position().x - randomFlee; off >= -.015f && off <= .15f) StartResting();
 }

@@ -14,7 +14,7 @@ using Support = std::variant<float S::*, bool S::*>;
 using Number = std::variant<double N::*, float N::*, int N::*>;
 
 // From 7 on.
-constexpr Support supports[] = {
+constexpr Support supportFields[] = {
     &S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance, &S::petMovementSpeed,
     &S::petMovementSpeedTimeScale, &S::petAttackSpeedTimeScale, &S::premiumCompanion, &S::petDistanceToPlayer,
     &S::PetHpRequiredToPlayer, &S::PetHpRegenRequiredToPlayer, &S::PetMpRequiredToPlayer,
@@ -60,10 +60,11 @@ constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMa
                               &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
-constexpr std::size_t size = 108, sizeOfSummoned = 23, firstSupport = 7, firstNumber = 88;
-static_assert(firstSupport + std::size(supports) == firstNumber && firstNumber + std::size(numbers) == 103);
+constexpr std::size_t size = 108, sizeOfSummoned = 23, firstSupportIndex = 7, firstNumberIndex = 88;
+static_assert(firstSupportIndex + std::size(supportFields) == firstNumberIndex &&
+              firstNumberIndex + std::size(numbers) == 103);
 
-std::string Plain(const std::string& name) {
+std::string PlainName(const std::string& name) {
     std::string plain = name;
     std::erase_if(plain,
                   [](unsigned char letter) { return std::isdigit(letter) || std::isspace(letter) || letter == '-'; });
@@ -71,8 +72,8 @@ std::string Plain(const std::string& name) {
 }
 
 Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool withOwnBuffs) {
-    Values record{0, pet.petName, Plain(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
-    for (auto& support : supports) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
+    Values record{0, pet.petName, PlainName(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
+    for (auto& support : supportFields) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
     PetNumbers now = PetNumbers::Of(pet, withOwnBuffs);
     for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(now.*member); }, number);
     PetStoreData was = stored ? *stored : PetStoreData();
@@ -124,53 +125,55 @@ struct Told {  // filled first, so that a wrong record changes nothing
 };
 }  // namespace
 
-static Told ReadOwn(const Values& record) {
+static Told ReadTeamMember(const Values& record) {
     Told read;
-    read.name = Exactly<std::string>(record[1]), read.cooldown = Exactly<float>(record[3]);
-    read.slot = Exactly<int>(record[4]), read.kind = Exactly<std::string>(record[5]);
-    read.support.petPositionIndex = Exactly<int>(record[6]);
-    for (std::size_t i = 0; i < std::size(supports); i++)
-        std::visit([&]<class T>(T S::*member) { read.support.*member = Exactly<T>(record[firstSupport + i]); },
-                   supports[i]);
+    read.name = ConvertExactly<std::string>(record[1]), read.cooldown = ConvertExactly<float>(record[3]);
+    read.slot = ConvertExactly<int>(record[4]), read.kind = ConvertExactly<std::string>(record[5]);
+    read.support.petPositionIndex = ConvertExactly<int>(record[6]);
+    for (std::size_t i = 0; i < std::size(supportFields); i++)
+        std::visit(
+            [&]<class T>(T S::*member) { read.support.*member = ConvertExactly<T>(record[firstSupportIndex + i]); },
+            supportFields[i]);
     for (std::size_t i = 0; i < std::size(numbers); i++)
-        std::visit([&]<class T>(T N::*member) { read.numbers.*member = Exactly<T>(record[firstNumber + i]); },
-                   numbers[i]);
-    read.place = Exactly<Vec3>(record[103]), read.id = Exactly<int>(record[104]);
-    read.stored = Exactly<Vec3>(record[105]), read.layer = Exactly<std::string>(record[106]);
-    double left = Exactly<double>(record[107]);
+        std::visit(
+            [&]<class T>(T N::*member) { read.numbers.*member = ConvertExactly<T>(record[firstNumberIndex + i]); },
+            numbers[i]);
+    read.place = ConvertExactly<Vec3>(record[103]), read.id = ConvertExactly<int>(record[104]);
+    read.stored = ConvertExactly<Vec3>(record[105]), read.layer = ConvertExactly<std::string>(record[106]);
+    double left = ConvertExactly<double>(record[107]);
     read.hp = left > 0 ? std::min(left, read.numbers.origPetHp) : read.numbers.origPetHp;
     return read;
 }
 
 static Told ReadSummoned(const Values& record) {
     Told read;
-    read.name = Exactly<std::string>(record[1]), read.slot = Exactly<int>(record[2]);
-    read.kind = Exactly<std::string>(record[3]);
+    read.name = ConvertExactly<std::string>(record[1]), read.slot = ConvertExactly<int>(record[2]);
+    read.kind = ConvertExactly<std::string>(record[3]);
     S& support = read.support;
-    support.petPositionIndex = Exactly<int>(record[4]);
+    support.petPositionIndex = ConvertExactly<int>(record[4]);
     std::size_t at = 5;
     for (auto member : {&S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance,
                         &S::petMovementSpeed, &S::petMovementSpeedTimeScale})
-        support.*member = Exactly<float>(record[at++]);
-    support.petAttackSpeedTimeScale = float(Exactly<int>(record[11]));
-    support.petDistanceToPlayer = Exactly<float>(record[12]);
+        support.*member = ConvertExactly<float>(record[at++]);
+    support.petAttackSpeedTimeScale = float(ConvertExactly<int>(record[11]));
+    support.petDistanceToPlayer = ConvertExactly<float>(record[12]);
     N& own = read.numbers;
-    own.origPetHp = Exactly<double>(record[13]), read.hp = Exactly<double>(record[14]);
-    own.petDef = Exactly<double>(record[15]);
-    own.petLevel = Exactly<int>(record[16]), own.petStar = Exactly<int>(record[17]);
-    own.petAtkMin = Exactly<double>(record[18]), own.petAtkMax = Exactly<double>(record[19]);
-    read.life = Exactly<float>(record[20]);
-    own.m_PVPpetAtkMin = Exactly<double>(record[21]), own.m_PVPpetAtkMax = Exactly<double>(record[22]);
+    own.origPetHp = ConvertExactly<double>(record[13]), read.hp = ConvertExactly<double>(record[14]);
+    own.petDef = ConvertExactly<double>(record[15]);
+    own.petLevel = ConvertExactly<int>(record[16]), own.petStar = ConvertExactly<int>(record[17]);
+    own.petAtkMin = ConvertExactly<double>(record[18]), own.petAtkMax = ConvertExactly<double>(record[19]);
+    read.life = ConvertExactly<float>(record[20]);
+    own.m_PVPpetAtkMin = ConvertExactly<double>(record[21]), own.m_PVPpetAtkMax = ConvertExactly<double>(record[22]);
     return read;
 }
 
 void Read(const Values& record, Pet_ControlEvent& companion) {
-    bool summoned = Exactly<int>(record.at(0)) == 1;
+    bool summoned = ConvertExactly<int>(record.at(0)) == 1;
     if (record.size() != (summoned ? sizeOfSummoned : size)) Fail("a companion's record has another size");
-    Told read = summoned ? ReadSummoned(record) : ReadOwn(record);
+    Told read = summoned ? ReadSummoned(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     static_cast<PetSupport&>(companion) = read.support;
-    companion.petName = read.name, companion.OriginalName = Plain(read.name);
+    companion.petName = read.name, companion.OriginalName = PlainName(read.name);
     companion.petTypeName = read.kind, companion.petEquippedIndex = read.slot;
     companion.origSkillCooldown = read.cooldown;
     companion.isSummon = summoned, companion.summonTime = read.life;

@@ -14,6 +14,6 @@ Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* st
 Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // all of it, or nothing
 
-std::string Plain(const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
+std::string PlainName(const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
 
 }  // namespace PetRecord

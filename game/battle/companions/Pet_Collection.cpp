@@ -16,7 +16,7 @@ FIELDS(Pet_Collection, Component, useSpineEventSound, attacks, field)
 
 Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std::string& name,
                                                      const std::string& motion, bool toTheRight, Ref<Node> field) {
-    Ref<Node> shot = MakeNamed(name + "Bullet");
+    Ref<Node> shot = CopyTemplate(name + "Bullet");
     if (!shot) return {};
     Vec3 at = field ? Vec3() : companion.Position();
     if (field) shot->SetParent(field, false);
@@ -46,7 +46,7 @@ void Pet_CollectionBullet::CheckDirectAttack() {
     StartTask(End(node->Get<SkeletonAnimation>()->Duration(attackName)));
 }
 
-void Pet_CollectionBullet::OnFixed() {
+void Pet_CollectionBullet::OnFixedStep() {
     constexpr float near = .3f;
     if (isDestroying) return;
     Vec3 at = node->LocalPosition(), end{origPosition + distance, at.y, at.z};
@@ -70,7 +70,7 @@ Task Pet_CollectionBullet::End(float after) {
 // --- The companion in the book
 
 void Pet_Collection::OnFirstFrame() {
-    if (useSpineEventSound) SoundAsItMoves(*node->GetInChildren<SkeletonAnimation>(true));
+    if (useSpineEventSound) EnableMotionSounds(*node->GetInChildren<SkeletonAnimation>(true));
 }
 
 void Pet_Collection::Shoot(const std::string& motion) {
@@ -80,7 +80,7 @@ void Pet_Collection::Shoot(const std::string& motion) {
 Task Pet_Collection::SetAttack(std::string motion, int attack) {
     std::string stem = node->name.substr(0, node->name.find("(Clone)"));
     if (auto word = stem.find("Collection"); word != stem.npos) stem.erase(word, 10);
-    stem = PetRecord::Plain(stem);
+    stem = PetRecord::PlainName(stem);
     for (int shot = 1;; shot++) {
         const Attack& own = attacks.at(std::size_t(attack));
         if (float(shot) > own.shots || shot > own.waits.Count()) co_return;

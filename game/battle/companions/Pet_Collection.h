@@ -13,7 +13,7 @@ public:
     static Ref<Pet_CollectionBullet> Fire(Node& companion, const std::string& name, const std::string& motion,
                                           bool toTheRight, Ref<Node> field = {});
     void CheckDirectAttack();  // then it starts where others end
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
     Task End(float after);

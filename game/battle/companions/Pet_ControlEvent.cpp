@@ -34,7 +34,7 @@ static auto& Companions() {
     static auto& all = *new List<Pet_ControlEvent*>;
     return all;
 }
-const List<Pet_ControlEvent*>& Pet_ControlEvent::AllHere() { return Companions(); }
+const List<Pet_ControlEvent*>& Pet_ControlEvent::AllOnField() { return Companions(); }
 bool Pet_ControlEvent::InMyTeam() const {
     bool own = !player || player == PlayerControllerParent::GetController();
     return own && isMyCompanion && !isSummon && petBehaviourEvent != State::Dying;
@@ -45,18 +45,19 @@ void Pet_ControlEvent::Follow(PhotonControl& whom) {
     leader = whom.node->Parent();
 }
 
-bool Pet_ControlEvent::Seen() const { return BattleField::Seen(node->Position().x); }
+bool Pet_ControlEvent::IsOnScreen() const { return BattleField::IsOnScreen(node->Position().x); }
 
-static const bool gathers = (
-    BattleField::gather[Stander::Companion] =
-        [](std::vector<Stander>& all) {
+static const bool companionGathererRegistered = (
+    BattleField::gatherers[Combatant::Companion] =
+        [](std::vector<Combatant>& all) {
             for (auto* one : Companions()) {
                 double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
                 if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
                 if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
                     continue;  // it is under the ground
                 Vec3 at = one->node->Position();
-                all.push_back({Stander::Companion, one->node, one->node, at, hp, one->side, BattleField::Seen(at.x)});
+                all.push_back(
+                    {Combatant::Companion, one->node, one->node, at, hp, one->side, BattleField::IsOnScreen(at.x)});
             }
         },
     true);
@@ -72,7 +73,7 @@ int Pet_ControlEvent::ViewId() const {
     auto view = node->Get<NetworkView>();
     return view ? view->id : 0;
 }
-int Pet_ControlEvent::Owner() const {
+int Pet_ControlEvent::OwnerNumber() const {
     auto view = node->Get<NetworkView>();
     return view ? view->owner : 0;
 }
@@ -84,7 +85,7 @@ void PetDamage::OnCreated() {
 
 // Asked at every touch, so it looks for exactly this class: `GetInParents` would also look for those built on it.
 Ref<PetDamage> PetDamage::Of(const Shape& box) {
-    for (Ref<Node> at = box.node; at.Reachable(); at = at->Parent())
+    for (Ref<Node> at = box.node; at.StillExists(); at = at->Parent())
         for (auto& component : at->Components())
             if (component->info == &classInfo<PetDamage> && component->Alive())
                 return static_cast<PetDamage*>(component.get());
@@ -92,13 +93,13 @@ Ref<PetDamage> PetDamage::Of(const Shape& box) {
 }
 
 Ref<Pet_ControlEvent> PetDamage::Companion() {
-    if (std::exchange(seenParent, parentCompanion) != parentCompanion)
+    if (std::exchange(cachedParent, parentCompanion) != parentCompanion)
         companion = parentCompanion ? parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
     return companion;
 }
 
 // Who fights at close quarters strikes with a box, as far ahead as it reaches; all others shoot.
-static void Arm(Pet_ControlEvent& companion) {
+static void SetUpAttacks(Pet_ControlEvent& companion) {
     bool gives =
         companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
     if (companion.Near())
@@ -118,7 +119,7 @@ static void Arm(Pet_ControlEvent& companion) {
 
 void Pet_ControlEvent::OnCreated() {
     thisPetInfo = node->Get<Pet_Info>();
-    isMyCompanion = Here::Owns(*this);
+    isMyCompanion = Here::IsMine(*this);
     if (auto view = node->Get<NetworkView>(); view && !view->data.empty()) PetRecord::Read(view->data, *this);
     if (!pet) return;
     ParseEnum(petTypeName, kind);
@@ -127,27 +128,27 @@ void Pet_ControlEvent::OnCreated() {
     pet->SetData({});
     pet->Initialize(true);
     notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
-    if (useSpineEventSound) SoundAsItMoves(*pet);
-    Arm(*this);
+    if (useSpineEventSound) EnableMotionSounds(*pet);
+    SetUpAttacks(*this);
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
     constexpr float exhausted = 16;
-    if (Tires()) exhaustTimer = exhausted;
-    JoinTeam();
-    returnSide = petDistanceToPlayer;
-    ownAttackMin = thisPetInfo->petAtkMin, ownAttackMax = thisPetInfo->petAtkMax, ownDefence = thisPetInfo->petDef;
-    ownPvpMin = thisPetInfo->m_PVPpetAtkMin, ownPvpMax = thisPetInfo->m_PVPpetAtkMax;
+    if (IsOutOfPosition()) exhaustTimer = exhausted;
+    ApplyTeamPosition();
+    returnOffset = petDistanceToPlayer;
+    baseAttackMin = thisPetInfo->petAtkMin, baseAttackMax = thisPetInfo->petAtkMax, baseDefence = thisPetInfo->petDef;
+    basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin, basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
     own = *this;
     speed = petMovementSpeed;
 }
 
-bool Pet_ControlEvent::Tires() const {
-    return !isSummon && InFront() && (kind == PetKind::Archer || kind == PetKind::Mage);
+bool Pet_ControlEvent::IsOutOfPosition() const {
+    return !isSummon && IsInFrontRow() && (kind == PetKind::Archer || kind == PetKind::Mage);
 }
 
-void Pet_ControlEvent::JoinTeam() {
+void Pet_ControlEvent::ApplyTeamPosition() {
     if (OriginalName == "Slugoom") attacks[2].shots = 0;
-    if (Tires()) petAttackSpeedTimeScale *= .8f;
-    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = InFront() ? 12 : -8;
+    if (IsOutOfPosition()) petAttackSpeedTimeScale *= .8f;
+    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = IsInFrontRow() ? 12 : -8;
     if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
         petMinusMovementDistance =
             petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
@@ -156,14 +157,14 @@ void Pet_ControlEvent::JoinTeam() {
 void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                                           float minusMovementDistance, float attack1Distance, float attack2Distance,
                                           float skillDistance, float absorbDuration) {
-    petDistanceToPlayer = distanceToPlayer, returnSide = offsetToPlayer;
+    petDistanceToPlayer = distanceToPlayer, returnOffset = offsetToPlayer;
     petMovementDistance = movementDistance, petMinusMovementDistance = minusMovementDistance;
     petAttack1Distance = attack1Distance, petAttack2Distance = attack2Distance, petSkillDistance = skillDistance;
     PetAdditionalAbsorbDamageToPlayerDuration = absorbDuration;
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
-    aimOff = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
+    aimOffset = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
     randomCooldownFromStart = float(Chance::Whole(1, 7));
     randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
     ChangeForegroundHp(thisPetInfo->Left(), true);
@@ -179,8 +180,8 @@ bool Pet_ControlEvent::CheckUpdates() {
         Follow(*own);
     }
     auto& stage = GeneratorParent::forestGenerator;
-    if (stage && (stage->Stands() || HandTutorialScreen::AsksInScene())) return false;
-    if (stage && !stage->entranceComplete && Mode::Now().countsDown) return false;
+    if (stage && (stage->IsTimeStopped() || HandTutorialScreen::WaitsForTapInScene())) return false;
+    if (stage && !stage->entranceComplete && Mode::Now().startsWithCountdown) return false;
     auto& buttons = player->controllerScreen;
     bool heldBySkill = pet->timeScale == 0 && buttons && buttons->isUseSkill;
     return !heldBySkill && player->Hp() >= 1 && thisPetInfo->tempPetHp >= 1;
@@ -197,16 +198,16 @@ void Pet_ControlEvent::OnFrame() {
     if (!CheckUpdates()) return;
     for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
         if (*timer > 0) *timer -= Time::delta;
-    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave(leavesWith);
-    lent.Run(*this, Time::delta);
-    ChoosePace();
-    Wonder();
-    if (!HeldByScene()) WaitForReturn();
+    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave(exitMotion);
+    statModifiers.Run(*this, Time::delta);
+    UpdateSpeed();
+    UpdateQuestionMark();
+    if (!IsHeldByCutScene()) UpdateReturnTimer();
 }
 
 // While the player runs on, it gives up whatever it does and runs after him.
-void Pet_ControlEvent::ChoosePace() {
-    bool stays = player->isBattling || (player->isStanding && Seen());
+void Pet_ControlEvent::UpdateSpeed() {
+    bool stays = player->isBattling || (player->isStanding && IsOnScreen());
     speed = stays ? petMovementSpeed : FollowSpeed();
     if (stays) isPlayerMoveAndNoBt = false;
     if (!stays && !player->isStanding) isPlayerMoveAndNoBt = true, targetEnemy = {};
@@ -217,9 +218,9 @@ void Pet_ControlEvent::ChoosePace() {
 }
 
 // It wonders if the player fights and it finds nobody.
-void Pet_ControlEvent::Wonder() {
+void Pet_ControlEvent::UpdateQuestionMark() {
     constexpr float patience = 2.5f;
-    bool idle = player->isBattling && player->isStanding && !targetEnemy && Wonders();
+    bool idle = player->isBattling && player->isStanding && !targetEnemy && ShowsQuestionMark();
     questionTimer = idle ? questionTimer + Time::delta : 0;
     bool wonders = questionTimer >= patience;
     Show(questionMark, wonders);
@@ -227,9 +228,9 @@ void Pet_ControlEvent::Wonder() {
 }
 
 // While another companion's skill fills the screen, all others stand still.
-bool Pet_ControlEvent::HeldByScene() {
+bool Pet_ControlEvent::IsHeldByCutScene() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (!Here::Alone() || !stage || !stage->petCutSceneCanvas) return false;
+    if (!Here::IsSolo() || !stage || !stage->petCutSceneCanvas) return false;
     bool shown = stage->petCutSceneCanvas->ChildCount() > 0;
     bool held = shown && stage->petCutSceneCanvas->Child(0)->name != OriginalName;
     if (held)
@@ -240,10 +241,10 @@ bool Pet_ControlEvent::HeldByScene() {
 }
 
 // A second after the player has turned, or a moment after he has stopped, it goes back to its place.
-void Pet_ControlEvent::WaitForReturn() {
+void Pet_ControlEvent::UpdateReturnTimer() {
     float x = leader->Position().x;
-    bool turned = std::exchange(wasFlipped, PlayerFaces()) != PlayerFaces();
-    bool moved = !turned && std::exchange(playerWasAt, x) != x;
+    bool turned = std::exchange(playerFacedRight, PlayerFacesRight()) != PlayerFacesRight();
+    bool moved = !turned && std::exchange(lastPlayerX, x) != x;
     if (turned || moved)
         timeForBackToPosition = turned ? 1 : .3f, isBackToPositionDone = false;
     else if (!isBackToPositionDone && (timeForBackToPosition -= Time::delta) <= 0)
@@ -252,27 +253,27 @@ void Pet_ControlEvent::WaitForReturn() {
 
 // --- Each step
 
-void Pet_ControlEvent::OnFixed() {
+void Pet_ControlEvent::OnFixedStep() {
     if (CheckUpdates()) {
-        if (!HeldByScene()) FollowPlayer();
+        if (!IsHeldByCutScene()) FollowPlayer();
         return;
     }
     bool held = pet && pet->timeScale == 0;
-    bool runsOn = isMyCompanion && pet && !pet->Plays("Idle");  // in the ice; copies do what they are told
-    if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->Plays("Dying") &&
+    bool runsOn = isMyCompanion && pet && !pet->IsPlaying("Idle");  // in the ice; copies do what they are told
+    if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->IsPlaying("Dying") &&
         pet->Ended())
         PetAnim("Idle", true);
 }
 
-bool Pet_ControlEvent::IsLoose() const { return Mode::Now().twoAxes; }
+bool Pet_ControlEvent::RoamsNearPlayer() const { return Mode::Now().twoAxes; }
 
 void Pet_ControlEvent::FollowPlayer() {
     constexpr float outOfReach = 19.5f, patience = 1.5f;
-    bool loose = IsLoose();
+    bool loose = RoamsNearPlayer();
     bool away = !loose && std::abs(node->Position().x - leader->Position().x) > outOfReach;
-    farAway = away ? farAway + Time::fixedDelta : 0;
-    if (farAway > patience) {
-        if (petBehaviourEvent == State::Attack) Settle();
+    outOfReachSeconds = away ? outOfReachSeconds + Time::fixedDelta : 0;
+    if (outOfReachSeconds > patience) {
+        if (petBehaviourEvent == State::Attack) FinishAction();
         return ReturnToPosition();
     }
     if (petBehaviourEvent == State::Attack) {
@@ -281,21 +282,21 @@ void Pet_ControlEvent::FollowPlayer() {
     }
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
-    if (restLeft > 0 && (restLeft -= Time::fixedDelta) <= 0)  // it looks around anew
+    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedDelta) <= 0)  // it looks around anew
         StopWandering(), targetEnemy = {}, randomAttack = 0;
-    if (isPlayerMoveAndNoBt) return loose ? KeepUp() : ReturnToPosition();
+    if (isPlayerMoveAndNoBt) return loose ? KeepUpWithPlayer() : ReturnToPosition();
     EnemyChecking();
     if (petBehaviourEvent != State::Clear) return;
-    if (isFindingRangeToAttack) return Pace();
-    paces = false;
+    if (isFindingRangeToAttack) return PaceBesidePlayer();
+    isPacing = false;
     if (kind == PetKind::SupportBuff) {
         if (targetEnemy) return;  // it is on its way to its player
-    } else if (const Stander* target = Target()) {
+    } else if (const Combatant* target = Target()) {
         isBackToPosition = false;
         if (randomAttack == 0) randomAttack = ChooseAttackNumber();
         return ChaseEnemy(*target);
     }
-    if (!Seen() || isBackToPosition) return loose ? ReturnLoosely() : ReturnToPosition();
+    if (!IsOnScreen() || isBackToPosition) return loose ? ReturnNearPlayer() : ReturnToPosition();
     StandBy();
 }
 
@@ -306,10 +307,10 @@ void Pet_ControlEvent::PetAnim(std::string_view motion, bool loop, float timeSca
     pet->SetAnimationName("");
     pet->SetAnimationName(motion);
     pet->timeScale = timeScale;
-    if (isMyCompanion) Here::Tell(*this, "PetAnim", {loop, motion, ViewId()});
+    if (isMyCompanion) Here::SendCall(*this, "PetAnim", {loop, motion, ViewId()});
 }
 void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
-    if (!pet->Plays(motion)) PetAnim(motion, true, timeScale);
+    if (!pet->IsPlaying(motion)) PetAnim(motion, true, timeScale);
 }
 
 // Bundles join the two words either way; without one a made sound serves.
@@ -317,10 +318,10 @@ void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& othe
     if (useSpineEventSound) return;
     std::string name = OriginalName + sound;
     for (auto& one : {name, OriginalName + "_" + sound, OriginalName + otherSound, OriginalName + "_" + otherSound})
-        if (MemoryPool_Sound::InBundles(one)) {
+        if (MemoryPool_Sound::FindInBundles(one)) {
             name = one;
             break;
         }
     MemoryPool_Sound::Instance()->NewItem(name);
-    Here::Tell(*this, "PetPlaySFX", {name});
+    Here::SendCall(*this, "PetPlaySFX", {name});
 }

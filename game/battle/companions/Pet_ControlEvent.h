@@ -13,7 +13,7 @@ class EnemyControlEvent;
 class PhotonControl;
 class PlayerControlEvent;
 class Pet_Info;
-struct Stander;
+struct Combatant;
 
 enum class PetKind { Fighter, Tanker, Assassin, Archer, Mage, SupportBuff, SupportDeBuff };
 
@@ -54,7 +54,7 @@ public:
 
     // --- Whose it is
     Ref<PhotonControl> player;  // it stays beside him, and helps him; the own character if nobody says otherwise
-    int side = 0;               // see `Stander`
+    int side = 0;               // see `Combatant`
     void Follow(PhotonControl& whom);
 
     // --- What it does now
@@ -64,17 +64,17 @@ public:
     float tempSkillCooldown = 0, randomCooldownFromStart = 0;
     bool isFreeze = false, isStun = false;
     double drainDamage = 0;                        // of the hit that froze it: the monster drinks it
-    float returnedShare = 0;                       // of what it suffers, lent by other companions
+    float reflectedDamageShare = 0;                // of what it suffers, lent by other companions
     std::string LayerName;                         // the tile it stands on
     bool isPetWillBuffPlayer = false;              // its skill is on its way to its player
     std::array<bool, 4> isPetWillBuffCompanion{};  // that of the companion in this slot is on its way here
 
     int ViewId() const;
-    int Owner() const;  // the player's number in the room
+    int OwnerNumber() const;  // the player's number in the room
     void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance, float minusMovementDistance, float attack1Distance, float attack2Distance,
                             float skillDistance, float absorbDuration);     // told by its owner's game, where no record brings it
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
-    static const List<Pet_ControlEvent*>& AllHere();         // whosever they are, oldest first
+    static const List<Pet_ControlEvent*>& AllOnField();      // whosever they are, oldest first
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
     virtual double SkillBlow() const;                        // on monsters, in plain ones
 
@@ -84,7 +84,7 @@ public:
     void CheckBuff();  // its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
-    void Lent(int kind, double sum);
+    void ApplyStatModifier(int kind, double sum);
 
     // --- What happens to it (Harm.cpp)
     virtual void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
@@ -113,7 +113,7 @@ public:
     void OnEnabled() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void OnDisabled() override;
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;
@@ -121,12 +121,12 @@ public:
 protected:
     bool CheckUpdates();
     bool IsFriend(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
-    bool PlayerFaces() const;  // right
-    bool InFront() const { return petPositionIndex == 1 || petPositionIndex == 2; }
-    bool Seen() const;   // by the camera
-    bool Tires() const;  // where its class should not stand
-    virtual void JoinTeam();
-    virtual bool Wonders() const { return kind != PetKind::SupportBuff; }  // if it finds nobody
+    bool PlayerFacesRight() const;  // right
+    bool IsInFrontRow() const { return petPositionIndex == 1 || petPositionIndex == 2; }
+    bool IsOnScreen() const;       // by the camera
+    bool IsOutOfPosition() const;  // where its class should not stand
+    virtual void ApplyTeamPosition();
+    virtual bool ShowsQuestionMark() const { return kind != PetKind::SupportBuff; }  // if it finds nobody
     void Loop(std::string_view motion, float speed = 1);
 
     // --- Moving.cpp
@@ -134,42 +134,42 @@ protected:
     virtual float PositionToDistance() const;  // its place beside the player
     float DistanceForRunning() const;          // how far ahead of it while the player runs
     virtual float FollowSpeed() const { return .4f; }
-    virtual bool IsLoose() const;  // keeps near its player rather than at its place
+    virtual bool RoamsNearPlayer() const;  // keeps near its player rather than at its place
     Vec3 To(float x) const;
     void Step(Vec3 to, float distance);
-    void Run() { Loop(gait, petMovementSpeedTimeScale); }
+    void Run() { Loop(moveMotion, petMovementSpeedTimeScale); }
     void FaceToDestination(float x);
-    void StopWandering() { rests = wanders = false; }
+    void StopWandering() { isResting = isWandering = false; }
     virtual void ReturnToPosition();
-    void KeepUp();
-    virtual void ReturnLoosely();
-    void Pace();
+    void KeepUpWithPlayer();
+    virtual void ReturnNearPlayer();
+    void PaceBesidePlayer();
     void StandBy();
     virtual void Wander();  // to a free place on its side of him
-    void Rest();
+    void StartResting();
 
     // --- Targets.cpp
-    virtual const Stander* Target() const;
+    virtual const Combatant* Target() const;
     // The living foe of least worth among those that fit; of equals the one that came first.
-    const Stander* Least(const std::function<bool(const Stander&)>& isCandidate,
-                         const std::function<double(const Stander&)>& score) const;
+    const Combatant* FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
+                                          const std::function<double(const Combatant&)>& score) const;
     void EnemyChecking();
-    virtual const Stander* FindEnemy();  // none held, and it may have one
-    const Stander* FindInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
-    const Stander* FindEnemyForAssassin() const;
-    const Stander* FindEnemyForTanker() const;
-    const Stander* FindEnemyForArcherMage() const;
-    const Stander* FindClosestEnemy(bool seenOnly) const;
-    bool IsBuffDue() const;
-    virtual void ChaseEnemy(const Stander& target);
+    virtual const Combatant* FindEnemy();  // none held, and it may have one
+    const Combatant* FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
+    const Combatant* FindEnemyForAssassin() const;
+    const Combatant* FindEnemyForTanker() const;
+    const Combatant* FindEnemyForArcherMage() const;
+    const Combatant* FindClosestEnemy(bool seenOnly) const;
+    bool ShouldBuffPlayer() const;
+    virtual void ChaseEnemy(const Combatant& target);
     void ChaseTarget();
     bool IsBusy() const;
 
     // --- Attacks.cpp
-    float Reach(int attack) const;
-    virtual bool SkillRests() const { return tempSkillCooldown > 0; }
-    bool IsSkillFree() const;
-    static void ClaimSkill(bool reserved);  // one companion of the stage at a time
+    float AttackReach(int attack) const;
+    virtual bool IsSkillCoolingDown() const { return tempSkillCooldown > 0; }
+    bool CanUseSkill() const;
+    static void SetSkillReserved(bool reserved);  // one companion of the stage at a time
     virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
     void AttackNormal(int attack, Ref<Node> target);
@@ -182,11 +182,11 @@ protected:
     void MoveTreant();
     virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);  // and ends with it
     void EndSkill();                                                        // if it was about one
-    virtual void Settle();
+    virtual void FinishAction();
     void Leave(const std::string& motion);              // for good
     virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // from a hit outside its skill; whether its bar tells
-    bool BreakOff();                                    // by it: what it does ends, and its shots with it
-    bool ShowsScene() const;
+    bool InterruptAction();                             // by it: what it does ends, and its shots with it
+    bool ShowsCutScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
 
     Ref<Node> leader;  // what moves its player
@@ -195,52 +195,52 @@ protected:
     float speed = 0;    // of a step, now
     TaskHandle action;  // ends what it does now
     TaskHandle scene;   // that its skill begins with
-    std::string leavesWith = "Pause", gait = "Running";
-    bool givesForGood = false;      // what other companions get from it stays, and adds up
+    std::string exitMotion = "Pause", moveMotion = "Running";
+    bool givesPermanentBuffs = false;  // what other companions get from it stays, and adds up
     bool isRandomFlee = false;      // it has chosen where to stroll
     bool isBackToPosition = false;  // it is on its way back to its player
-    bool standsFirm = false;        // at close quarters no hit moves it
+    bool resistsKnockback = false;  // at close quarters no hit moves it
 
 private:
-    enum Lending {
+    enum ModifierKind {
         AttackShare,
         AttackPoints,
         DefenceShare,
         DefencePoints,
-        Reflects,
-        Faster,
-        FasterBlows,
-        LendingCount
+        ReflectedDamage,
+        MoveSpeedShare,
+        AttackSpeedShare,
+        ModifierKindCount
     };
-    void Wonder();
-    void ChoosePace();
-    void WaitForReturn();
-    bool HeldByScene();
+    void UpdateQuestionMark();
+    void UpdateSpeed();
+    void UpdateReturnTimer();
+    bool IsHeldByCutScene();
     void Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX, bool isSecondShot);
-    void Shove(Vec3 attackerPosition);
+    void KnockBack(Vec3 attackerPosition);
     Task Shake(float away);
     Task StunDone();
-    void Suffer(double damage);
+    void TakeDamage(double damage);
     void ShowHealth();
     void PetDyingAnim();
-    void HelpPlayer();
-    void Touched(Shape& area, bool enters);
+    void BuffPlayer();
+    void OnSkillAreaTouched(Shape& area, bool enters);
 
-    Loans<Pet_ControlEvent, LendingCount> lent;
-    std::array<double, LendingCount> lentNow{};
-    double ownAttackMin = 0, ownAttackMax = 0, ownDefence = 0;  // without what is lent
-    double ownPvpMin = 0, ownPvpMax = 0;                        // its attack on players' companions
+    StatModifiers<Pet_ControlEvent, ModifierKindCount> statModifiers;
+    std::array<double, ModifierKindCount> modifierTotals{};
+    double baseAttackMin = 0, baseAttackMax = 0, baseDefence = 0;  // without what is lent
+    double basePvpAttackMin = 0, basePvpAttackMax = 0;             // its attack on players' companions
     PetSupport own;
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
-    float farAway = 0;  // seconds that it has been out of reach
-    bool wasFlipped = false, isBackToPositionDone = false;
-    float playerWasAt = 0, timeForBackToPosition = 0;
-    bool rests = false, wanders = false;  // standing by: one or the other
-    float restLeft = 0, randomFlee = 0;
-    bool paces = false, pacesRight = false;
-    Vec3 aimOff;  // of the spot from which it strikes, where there is up and down
-    float returnSide = 0;
+    float outOfReachSeconds = 0;  // seconds that it has been out of reach
+    bool playerFacedRight = false, isBackToPositionDone = false;
+    float lastPlayerX = 0, timeForBackToPosition = 0;
+    bool isResting = false, isWandering = false;  // standing by: one or the other
+    float remainingRestSeconds = 0, randomFlee = 0;
+    bool isPacing = false, pacesRight = false;
+    Vec3 aimOffset;  // of the spot from which it strikes, where there is up and down
+    float returnOffset = 0;
     float questionTimer = 0, exhaustTimer = 0;  // out of breath where its class should not stand
     bool isTreantWillMove = false;
     float treanOrigPosition = 0;
@@ -256,6 +256,6 @@ public:
     void OnCreated() override;
 
 private:
-    Ref<Node> seenParent;
+    Ref<Node> cachedParent;
     Ref<Pet_ControlEvent> companion;
 };

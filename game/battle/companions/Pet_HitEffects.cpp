@@ -20,23 +20,24 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
     auto isLit = [&](const Pet_ControlEvent& by) {  // one flame each
         return std::any_of(burning.begin(), burning.end(), [&](auto& one) { return one->by == by.thisPetInfo; });
     };
-    int caller = RoomClient::Game().Caller();
-    for (auto* one : Pet_ControlEvent::AllHere()) {
+    int caller = RoomClient::Game().CallerActor();
+    for (auto* one : Pet_ControlEvent::AllOnField()) {
         // Another game tells only its name: then it is the next one of that player's.
-        bool strikes = striker ? one->node == striker : one->OriginalName == companionName && one->Owner() == caller;
+        bool strikes =
+            striker ? one->node == striker : one->OriginalName == companionName && one->OwnerNumber() == caller;
         if (!strikes || isLit(*one)) continue;
         if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
         spark.node->SetParent(monster.node);
         spark.loop = true;
         flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
-        flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->untilNext = 0;
+        flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->secondsUntilNextBurn = 0;
         return;
     }
 }
 
 void Pet_HitEffects::OnFrame() {
-    if (!burns || (untilNext -= Time::delta) > 0) return;
-    untilNext = 1;
+    if (!burns || (secondsUntilNextBurn -= Time::delta) > 0) return;
+    secondsUntilNextBurn = 1;
     if (!burning || burning->Dead() || !by || by->tempPetHp < 1) {
         burning = {}, by = {}, burns = false;
         return node->SetActive(false);

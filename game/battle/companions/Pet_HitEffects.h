@@ -19,6 +19,6 @@ public:
 private:
     Ref<EnemyInfo> burning;
     Ref<Pet_Info> by;
-    float share = 0, untilNext = 0;
+    float share = 0, secondsUntilNextBurn = 0;
     bool burns = false, tells = false;
 };

@@ -50,13 +50,13 @@ void Pet_Info::InitPetData(int equippedIndex) {
     tempPetHp = origPetHp;
 }
 
-Numbers Pet_Info::AsNumbers() const {
+Numbers Pet_Info::CombatStats() const {
     Numbers numbers;
     numbers.attackMin = petAtkMin, numbers.attackMax = petAtkMax, numbers.defence = petDef + Defence;
     numbers.level = petLevel;
     numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + .25);
     numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
-    numbers.skillBonus = float(SkillDamage * .01), numbers.reflects = DamageReflection * .01f;
+    numbers.skillDamageBonus = float(SkillDamage * .01), numbers.reflectedShare = DamageReflection * .01f;
     return numbers;
 }
 

@@ -26,7 +26,7 @@ public:
     Ref<Image> foregroundHp;
 
     void InitPetData(int equippedIndex);  // of the own team's companion in that slot
-    Numbers AsNumbers() const;
+    Numbers CombatStats() const;
     float Left() const { return tempPetHp < 1 ? 0 : float(tempPetHp / std::max(origPetHp, 1.)); }  // of its health
 
     // What its owner's game tells again and again; all numbers, where nothing else has brought them.

@@ -9,16 +9,16 @@
 FIELDS(PetDamage, Component, parentCompanion)
 
 namespace {
-struct Lasting {  // skills whose shots stay for a while; some go on with the same motion
+struct LastingSkillShot {  // skills whose shots stay for a while; some go on with the same motion
     std::string_view whose;
     float first, second;
     bool loops, inFront;
 };
 }  // namespace
-constexpr Lasting lasting[] = {{"Hillary", 12, 12, true, false},   {"Mia", 2.634f, 0, true, false},
-                               {"Nerissa", 0, 0, false, true},     {"Arachmite", 5.1f, 0, false, true},
-                               {"Agni", 5.3f, 5.3f, true, false},  {"Alexia", -1, -1, true, false},
-                               {"TempestHeron", 3, 0, true, false}};
+constexpr LastingSkillShot lastingSkillShots[] = {
+    {"Hillary", 12, 12, true, false},    {"Mia", 2.634f, 0, true, false},   {"Nerissa", 0, 0, false, true},
+    {"Arachmite", 5.1f, 0, false, true}, {"Agni", 5.3f, 5.3f, true, false}, {"Alexia", -1, -1, true, false},
+    {"TempestHeron", 3, 0, true, false}};
 
 void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter,
                                          float baseOnDistance, bool) {
@@ -60,19 +60,19 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int shotN
     else if (isSecondShot)
         bullet->attackName += "2";
     bullet->origPosition = node->Position().x;
-    bullet->distance = (Reach(attack) + (isSecondShot ? 0 : 3)) * (right ? 1 : -1);
+    bullet->distance = (AttackReach(attack) + (isSecondShot ? 0 : 3)) * (right ? 1 : -1);
     bullet->isBulletSkillFollowPosition = skill && isBulletSkillFollowPosition;
     bullet->isSkillBaseOnDistance = isSkillBaseOnDistance;
     bullet->baseOnDistanceValue = skillX + (isSecondShot ? 0 : float(shotNumber - 1) * (right ? 1 : -1));
     bullet->baseOnDurationValue = !skill && attack == 2 && OriginalName == "Warlock" ? .6f : 0;
 
     figure->loop = false, figure->order = 30, figure->flipX = right;
-    for (auto& one : lasting)
+    for (auto& one : lastingSkillShots)
         if (skill && one.whose == OriginalName) {
             float seconds = isSecondShot ? one.second : one.first;
             if (seconds < 0)  // a copy knows no player
                 seconds = PetAdditionalAbsorbDamageToPlayerDuration /
-                          (player ? player->ShieldPace() : PhotonControl::playersShieldPace);
+                          (player ? player->ShieldDrainRate() : PhotonControl::playerShieldDrainRate);
             bullet->baseOnDurationValue = std::max(seconds, 0.f);
             figure->loop = one.loops && bullet->baseOnDurationValue > 0;
             if (one.inFront) figure->order++;

@@ -14,9 +14,9 @@
 
 constexpr float ground = -2.7f;
 
-static std::string ObjectOf(const std::string& name) {
+static std::string ObjectNameOf(const std::string& name) {
     std::string kind = Mode::Now().companion;
-    return name + kind + (kind == "Forest" && !Here::Alone() ? "Party" : "");
+    return name + kind + (kind == "Forest" && !Here::IsSolo() ? "Party" : "");
 }
 
 void ForestGenerator::InitPetSkillSlot() {
@@ -35,12 +35,12 @@ void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetSto
     bool own = fighter == PlayerControllerParent::GetController();
     Vec3 at = fighter ? fighter->node->Parent()->Position() : Vec3();
     Vec3 beside{at.x, Mode::Now().twoAxes ? at.y : ground, at.z + .005f};
-    Ref<Node> root = Here::Make(ObjectOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
+    Ref<Node> root = Here::Make(ObjectNameOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
     if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
     auto companion = root->Get<Pet_ControlEvent>();
     if (fighter) companion->Follow(*fighter);
     ShowType(petItem->petType, root);
-    Here::Tell(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
+    Here::SendCall(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
 }
 
 // Its class, beside its bar.
@@ -69,10 +69,10 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
 static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!by || !Here::Owns(*by)) return;  // its owner's game makes it for all
+    if (!by || !Here::IsMine(*by)) return;  // its owner's game makes it for all
     Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
             shot.node->Position().z + .01f};
-    Ref<Node> root = Here::Make(ObjectOf(name), PetRecord::OfSummoned(name, *by), false, at);
+    Ref<Node> root = Here::Make(ObjectNameOf(name), PetRecord::OfSummoned(name, *by), false, at);
     if (!root) return LogError("The companion " + name + " could not be called.");
     if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
     if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);

@@ -21,13 +21,13 @@ static double Points(double whole, float value) { return value <= 1 ? whole * va
 // --- Its player
 
 namespace {
-struct Gift {
+struct PlayerBuffFields {
     PetBuff kind;
     float S::*value;
     float S::*seconds;
 };
 }  // namespace
-constexpr Gift gifts[] = {
+constexpr PlayerBuffFields gifts[] = {
     {PetBuff::AttackDamage, &S::PetAdditionalAttackDamageToPlayer, &S::PetAdditionalAttackDamageToPlayerDuration},
     {PetBuff::AttackSpeed, &S::PetAdditionalAttackSpeedToPlayer, &S::PetAdditionalAttackSpeedToPlayerDuration},
     {PetBuff::CritDamage, &S::PetAdditionalCritDamageToPlayer, &S::PetAdditionalCritDamageToPlayerDuration},
@@ -44,11 +44,13 @@ constexpr Gift gifts[] = {
     {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
 
 // A fighter whom the game moves has nothing but the shield of his companions, who call for him all the same.
-static bool IsOwn(const Ref<PhotonControl>& player) { return player == PlayerControllerParent::GetController(); }
+static bool IsOwnCharacter(const Ref<PhotonControl>& player) {
+    return player == PlayerControllerParent::GetController();
+}
 
-bool Pet_ControlEvent::IsBuffDue() const {
+bool Pet_ControlEvent::ShouldBuffPlayer() const {
     double hp = CurHp / MaxHp, mp = CurMp / MaxMp;
-    if (!IsOwn(player)) hp = player->Hp() / player->Data().MaxHp, mp = 1;
+    if (!IsOwnCharacter(player)) hp = player->Hp() / player->Data().MaxHp, mp = 1;
     bool hurt = (PetAdditionalHpToPlayer != 0 && PetHpRequiredToPlayer >= hp) ||
                 (PetAdditionalHpRegenToPlayer != 0 && PetHpRegenRequiredToPlayer >= hp);
     bool tired = (PetAdditionalMpToPlayer != 0 && PetMpRequiredToPlayer >= mp) ||
@@ -59,18 +61,18 @@ bool Pet_ControlEvent::IsBuffDue() const {
 
 void Pet_ControlEvent::CheckBuff() {
     if (!player) return;
-    if (IsOwn(player)) HelpPlayer();
+    if (IsOwnCharacter(player)) BuffPlayer();
     if (PetAdditionalAbsorbDamageToPlayer == 0) return;
     player->absorbDamageCompanion = node;  // one for the whole team: the last
-    player->absorbShare = PetAdditionalAbsorbDamageToPlayer;
+    player->absorbedDamageShare = PetAdditionalAbsorbDamageToPlayer;
     player->absorbSeconds = PetAdditionalAbsorbDamageToPlayerDuration;
 }
 
-void Pet_ControlEvent::HelpPlayer() {
+void Pet_ControlEvent::BuffPlayer() {
     auto stage = GeneratorParent::forestGenerator;
     auto whom = player;
     auto lend = [&](PetBuff kind, float value, float seconds) {
-        if (value != 0) whom->LendPlayer(kind, petEquippedIndex, value, seconds);
+        if (value != 0) whom->ApplyBuff(kind, petEquippedIndex, value, seconds);
     };
     if (PetAdditionalHpToPlayer > 0 && CurHp <= MaxHp * PetHpRequiredToPlayer) {
         whom->playerHp = CurHp = std::min(CurHp + Points(MaxHp, PetAdditionalHpToPlayer), MaxHp);
@@ -94,50 +96,50 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     if (info.tempPetHp < 1) return;
     info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
     if (PetAdditionalHpToCompanion != 0) other.ShowHealth();
-    auto lend = [&](Lending what, float value, float seconds) {
-        bool share = what != AttackPoints && what != DefencePoints && what != Reflects;
-        double change = share ? Loaned::Share(value) : value;
+    auto lend = [&](ModifierKind what, float value, float seconds) {
+        bool share = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
+        double change = share ? CompoundModifiers::Share(value) : value;
         if (value == 0) return;
-        if (givesForGood)
-            other.lent.Add(other, what, petEquippedIndex, change);
+        if (givesPermanentBuffs)
+            other.statModifiers.Add(other, what, petEquippedIndex, change);
         else
-            other.lent.Give(other, what, petEquippedIndex, change, seconds);
+            other.statModifiers.Give(other, what, petEquippedIndex, change, seconds);
     };
     float attack = PetAdditionalAttackToCompanion, defence = PetAdditionalDefToCompanion;
     auto isShare = [](float value) { return std::abs(value) <= 1; };
     lend(isShare(attack) ? AttackShare : AttackPoints, attack, PetAdditionalAttackToCompanionDuration);
     lend(isShare(defence) ? DefenceShare : DefencePoints, defence, PetAdditionalDefToCompanionDuration);
-    lend(Reflects, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
-    lend(Faster, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
-    lend(FasterBlows, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
+    lend(ReflectedDamage, PetAdditionalReturnDamageToCompanion, PetAdditionalReturnDamageToCompanionDuration);
+    lend(MoveSpeedShare, PetAdditionalMovementSpeedToCompanion, PetAdditionalMovementSpeedToCompanionDuration);
+    lend(AttackSpeedShare, PetAdditionalAttackSpeedToCompanion, PetAdditionalAttackSpeedToCompanionDuration);
 }
 
-void Pet_ControlEvent::Lent(int kind, double sum) {
-    double now = Loaned::Together(sum);
-    lentNow[std::size_t(kind)] = sum;
-    auto more = [&](double whole, Lending share, Lending points) {
-        return whole * Loaned::Together(lentNow[share]) + lentNow[points];
+void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
+    double now = CompoundModifiers::Together(sum);
+    modifierTotals[std::size_t(kind)] = sum;
+    auto more = [&](double whole, ModifierKind share, ModifierKind points) {
+        return whole * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
     };
     switch (kind) {
         case AttackShare:
         case AttackPoints:
-            thisPetInfo->petAtkMin = more(ownAttackMin, AttackShare, AttackPoints);
-            thisPetInfo->petAtkMax = more(ownAttackMax, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMin = more(ownPvpMin, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMax = more(ownPvpMax, AttackShare, AttackPoints);
+            thisPetInfo->petAtkMin = more(baseAttackMin, AttackShare, AttackPoints);
+            thisPetInfo->petAtkMax = more(baseAttackMax, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMin = more(basePvpAttackMin, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMax = more(basePvpAttackMax, AttackShare, AttackPoints);
             break;
         case DefenceShare:
         case DefencePoints:
-            thisPetInfo->petDef = more(ownDefence, DefenceShare, DefencePoints);
+            thisPetInfo->petDef = more(baseDefence, DefenceShare, DefencePoints);
             break;
-        case Reflects:
-            returnedShare = float(sum);
+        case ReflectedDamage:
+            reflectedDamageShare = float(sum);
             break;
-        case Faster:
+        case MoveSpeedShare:
             petMovementSpeed = own.petMovementSpeed * float(now);
             petMovementSpeedTimeScale = own.petMovementSpeedTimeScale * float(now);
             break;
-        case FasterBlows:
+        case AttackSpeedShare:
             petAttackSpeedTimeScale = own.petAttackSpeedTimeScale * float(now);
     }
 }
@@ -156,19 +158,19 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     for (auto& cut : cuts) {
         if (cut.value == 0) continue;
         monster.Weaken(cut.what, petEquippedIndex, cut.value, cut.seconds);
-        monster.TellWeakness(cut.what, petEquippedIndex, cut.value, cut.seconds);
+        monster.SendWeakness(cut.what, petEquippedIndex, cut.value, cut.seconds);
     }
 }
 
 // --- It reaches whom it touches, once a skill
 
-static Ref<Pet_ControlEvent> Giver(Shape& area) {
+static Ref<Pet_ControlEvent> SkillOwner(Shape& area) {
     auto whose = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
     return whose ? whose->Companion() : Ref<Pet_ControlEvent>();
 }
 
-void Pet_ControlEvent::Touched(Shape& area, bool enters) {
-    auto giver = Giver(area);
+void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
+    auto giver = SkillOwner(area);
     if (!giver || !giver->IsFriend(*this)) return;
     if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
@@ -177,14 +179,14 @@ void Pet_ControlEvent::Touched(Shape& area, bool enters) {
     giver->CheckBuffForCompanion(*this);
 }
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) {
-    Touched(other, true);
-    if (thisPetInfo) Hits::OnCompanion(*this, other);
+    OnSkillAreaTouched(other, true);
+    if (thisPetInfo) Hits::RivalHitsCompanion(*this, other);
 }
-void Pet_ControlEvent::OnTriggerExit(Shape& other) { Touched(other, false); }
+void Pet_ControlEvent::OnTriggerExit(Shape& other) { OnSkillAreaTouched(other, false); }
 
 void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area, bool enters) {
-    auto giver = Giver(area);
-    if (!giver || giver->player != &who || !Here::Owns(who)) return;
+    auto giver = SkillOwner(area);
+    if (!giver || giver->player != &who || !Here::IsMine(who)) return;
     if (!enters)
         giver->isPetWillBuffPlayer |= giver->isSkillAOEOnAndOff;
     else if (std::exchange(giver->isPetWillBuffPlayer, false))

@@ -6,31 +6,31 @@
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Mode.h"
 
-const Stander* Pet_ControlEvent::Least(const std::function<bool(const Stander&)>& isCandidate,
-                                       const std::function<double(const Stander&)>& worth) const {
-    const Stander* best = nullptr;
+const Combatant* Pet_ControlEvent::FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
+                                                        const std::function<double(const Combatant&)>& worth) const {
+    const Combatant* best = nullptr;
     double least = 0;
-    for (auto& foe : BattleField::Against(side)) {
+    for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !isCandidate(foe)) continue;
         if (double value = worth(foe); !best || value < least) best = &foe, least = value;
     }
     return best;
 }
 
-const Stander* Pet_ControlEvent::Target() const {
+const Combatant* Pet_ControlEvent::Target() const {
     if (targetEnemy)
-        for (auto& foe : BattleField::Against(side))
+        for (auto& foe : BattleField::OpponentsOf(side))
             if (foe.root == targetEnemy && foe.hp > 0) return &foe;
     return nullptr;
 }
 
 void Pet_ControlEvent::EnemyChecking() {
-    const Stander* target = Target();
+    const Combatant* target = Target();
     if (kind == PetKind::Archer || kind == PetKind::Mage) isFindingRangeToAttack = false;
     if (kind == PetKind::SupportBuff) {
-        target = !SkillRests() && IsBuffDue() ? FindClosestEnemy(false) : nullptr;
+        target = !IsSkillCoolingDown() && ShouldBuffPlayer() ? FindClosestEnemy(false) : nullptr;
         if (target && !target->seen) target = nullptr;
-    } else if (!target && (kind != PetKind::SupportDeBuff || !SkillRests())) {
+    } else if (!target && (kind != PetKind::SupportDeBuff || !IsSkillCoolingDown())) {
         target = FindEnemy();
     }
     targetEnemy = target ? target->root : Ref<Node>();
@@ -39,9 +39,9 @@ void Pet_ControlEvent::EnemyChecking() {
     ChaseTarget();
 }
 
-const Stander* Pet_ControlEvent::FindEnemy() {
+const Combatant* Pet_ControlEvent::FindEnemy() {
     if (kind == PetKind::Fighter)
-        return FindInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
+        return FindEnemyInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
     if (kind == PetKind::Assassin) return FindEnemyForAssassin();
     return kind == PetKind::Tanker ? FindEnemyForTanker() : FindEnemyForArcherMage();
 }
@@ -49,20 +49,21 @@ const Stander* Pet_ControlEvent::FindEnemy() {
 // --- The classes
 
 // The nearest, or weakest, of those who are near; also one farther off, if some attack reaches that far.
-const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
+const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     Vec3 from = node->Position();
-    const Stander* best = nullptr;
+    const Combatant* best = nullptr;
     double least = 0;
     int reaching[4] = {};  // how often each attack would
-    for (auto& foe : BattleField::Against(side)) {
+    for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
         double worth = preferWeakest ? foe.hp : Distance(foe.at, from);
         bool inside = isNear(foe.at.x);
         for (int attack = 1; !inside && attack <= 3; attack++) {
-            if (attacks[std::size_t(attack - 1)].shots < 1 || std::abs(foe.at.x - from.x) > Reach(attack)) continue;
-            if (attack == 3 && !IsSkillFree()) continue;
+            if (attacks[std::size_t(attack - 1)].shots < 1 || std::abs(foe.at.x - from.x) > AttackReach(attack))
+                continue;
+            if (attack == 3 && !CanUseSkill()) continue;
             reaching[attack]++;
-            if (attack == 3) ClaimSkill(true);
+            if (attack == 3) SetSkillReserved(true);
         }
         int plain = reaching[1] + reaching[2];
         if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
@@ -72,31 +73,33 @@ const Stander* Pet_ControlEvent::FindInReach(const std::function<bool(float x)>&
     return best;
 }
 
-const Stander* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest around it
+const Combatant* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest around it
     float x = node->Position().x;
-    return Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
-                 [](auto& foe) { return foe.hp; });
+    return FindLowestScoreEnemy([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
+                                [](auto& foe) { return foe.hp; });
 }
 
-const Stander* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes closest to the player
+const Combatant* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes closest to the player
     float x = node->Position().x;
     Vec3 guarded = leader->Position();
-    const Stander* near = Least([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
-                                [&](auto& foe) { return Distance(foe.at, guarded); });
+    const Combatant* near =
+        FindLowestScoreEnemy([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
+                             [&](auto& foe) { return Distance(foe.at, guarded); });
     return near ? near : FindClosestEnemy(true);
 }
 
-const Stander* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest on its side of the player
-    bool right = PlayerFaces() == InFront();
+const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest on its side of the player
+    bool right = PlayerFacesRight() == IsInFrontRow();
     float reach = petMovementDistance, middle = leader->Position().x + (right ? -1 : 1) * petMinusMovementDistance;
     float low = middle - reach * (right ? 1 : 1.2f), high = middle + reach * (right ? 1.2f : 1);
-    return Least([&](auto& foe) { return foe.at.x > low && foe.at.x < high; },
-                 [&](auto& foe) { return Distance(foe.at, node->Position()); });
+    return FindLowestScoreEnemy([&](auto& foe) { return foe.at.x > low && foe.at.x < high; },
+                                [&](auto& foe) { return Distance(foe.at, node->Position()); });
 }
 
-const Stander* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // to the player
+const Combatant* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // to the player
     Vec3 at = leader->Position();
-    return Least([&](auto& foe) { return foe.seen || !seenOnly; }, [&](auto& foe) { return Distance(foe.at, at); });
+    return FindLowestScoreEnemy([&](auto& foe) { return foe.seen || !seenOnly; },
+                                [&](auto& foe) { return Distance(foe.at, at); });
 }
 
 // --- Getting there
@@ -108,13 +111,14 @@ bool Pet_ControlEvent::IsBusy() const {
 }
 
 // At close quarters it strikes from exactly as far as it reaches; others from 4 on.
-void Pet_ControlEvent::ChaseEnemy(const Stander& target) {
+void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f, nearest = 4, level = .5f;
-    if (randomAttack == 3) ClaimSkill(true);
+    if (randomAttack == 3) SetSkillReserved(true);
     bool upAndDown = Mode::Now().twoAxes;
     Vec3 at = node->Position(), foe = target.at;
-    if (upAndDown) foe = foe + Vec3{at.x < foe.x ? aimOff.x : -aimOff.x, aimOff.y};  // nearer, or its blow falls short
-    float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
+    if (upAndDown)
+        foe = foe + Vec3{at.x < foe.x ? aimOffset.x : -aimOffset.x, aimOffset.y};  // nearer, or its blow falls short
+    float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
     bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
     if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);

@@ -223,7 +223,7 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
         on.origPetHp = on.tempPetHp = 1000, on.Defence = 20;
         rival.pet->SetAnimationName(motion);
         Chance::Next({.5, .5, .5});
-        Hits::OnCompanion(struck, *rival.blade->Get<Shape>());
+        Hits::RivalHitsCompanion(struck, *rival.blade->Get<Shape>());
         EXPECT_NEAR(1000 - on.tempPetHp, damage, .01) << motion;
         Chance::Next({});
     }
@@ -242,13 +242,13 @@ TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
     EXPECT_TRUE(Loop::RunUntil(
         [&] {
             foe->SetPosition({6, -6.5f, -6.5f});
-            if (slugoom.pet->Plays("Skill")) return leaps |= root->Position().x > 7;
+            if (slugoom.pet->IsPlaying("Skill")) return leaps |= root->Position().x > 7;
             slugoom.randomAttack = 3, slugoom.tempSkillCooldown = 0;
             return false;
         },
         20));
     double left = monster.tempEnemyHp;
-    EXPECT_TRUE(RunUntilBeside(monster, [&] { return !slugoom.pet->Plays("Skill"); }));
+    EXPECT_TRUE(RunUntilBeside(monster, [&] { return !slugoom.pet->IsPlaying("Skill"); }));
     EXPECT_LT(monster.tempEnemyHp, left) << "and strikes from there";
     EXPECT_TRUE(root->Get<Shape>()->Enabled());
 }
@@ -306,12 +306,12 @@ TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     lady->OnFirstFrame();
     root->SetActive(false);  // only her skill is there
     companion.PetAnim("Running", true);
-    Hits::MonsterOnCompanion({Blow::Snow, lady, "Skill"}, companion);
+    Hits::MonsterHitsCompanion({Blow::Snow, lady, "Skill"}, companion);
     EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the ice itself costs nothing yet
     EXPECT_GT(lady->m_pEnemyInfo->DrainDamage, 20) << "she lives on it";
     Loop::Run(60 * 2 + 30);
     EXPECT_NEAR(companion.thisPetInfo->tempPetHp, 94, .01);
-    EXPECT_TRUE(companion.pet->Plays("Idle")) << "it runs on in the ice";
+    EXPECT_TRUE(companion.pet->IsPlaying("Idle")) << "it runs on in the ice";
     companion.PetTakeDamage({}, 500);
     EXPECT_EQ(companion.petBehaviourEvent, Pet_ControlEvent::PetBehaviourEvent::Dying);
     EXPECT_FALSE(companion.thisPetInfo->foregroundHp->node->Active()) << "its empty bar would hang over it";
@@ -387,7 +387,7 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     auto& drummer = Make(item);
     drummer.tempSkillCooldown = 0;
     auto goat = [&]() -> Pet_ControlEvent* {
-        for (auto* one : Pet_ControlEvent::AllHere())
+        for (auto* one : Pet_ControlEvent::AllOnField())
             if (one->isSummon) return one;
         return nullptr;
     };

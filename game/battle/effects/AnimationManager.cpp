@@ -22,10 +22,10 @@ public:
     void OnCreated() override { AnimationGroup = Node::Create("Animations Group"); }
 
     void OnFirstFrame() override {
-        if (PlayerLocation::inJungle && PlayerLocation::inJungle())
-            Fill(LocalAnimName, Local_Group_Pos, m_Local_Animation);
+        if (PlayerLocation::isInJungle && PlayerLocation::isInJungle())
+            CreateFigures(LocalAnimName, Local_Group_Pos, m_Local_Animation);
         else
-            Fill(worldAnimName, World_Group_Pos, m_World_Animation);
+            CreateFigures(worldAnimName, World_Group_Pos, m_World_Animation);
     }
 
     void OnFrame() override {
@@ -34,11 +34,11 @@ public:
     }
 
 private:
-    void Fill(const List<std::string>& names, const List<Vec3>& places, List<Ref<SkeletonAnimation>>& set) {
+    void CreateFigures(const List<std::string>& names, const List<Vec3>& places, List<Ref<SkeletonAnimation>>& set) {
         if (places.Count() < std::max(names.Count(), 1)) return;
         for (auto& name : names)
             Guard("the background figure " + name, [&] {
-                Ref<Node> made = MakeNamed(name);
+                Ref<Node> made = CopyTemplate(name);
                 if (!made || !made->Get<SkeletonAnimation>()) Fail("it is no figure");
                 made->SetParent(AnimationGroup, false);
                 made->SetActive(true);

@@ -10,20 +10,20 @@
 FIELDS(EnemyShowText, Component, damageCounter)
 
 namespace {
-struct Style {
+struct DamageTextStyle {
     std::string_view name;
     Color color;
     int size;
     bool rises = true;
 };
-constexpr Style styles[] = {{"NormalColor", White, 45},
-                            {"CritDamage", {1, .92156863f, .015686275f, 1}, 50},
-                            {"Poison", Color::Hex(0xB58CFF), 50},
-                            {"ReturnDamage", White, 50},
-                            {"SkillDamage", {1, .5411765f, 0, 1}, 45},
-                            {"PetDamage", {0, 1, .1f, 1}, 45},
-                            {"PetCritDamage", {1, .5f, 0, 1}, 65},
-                            {"TakeDamage", {1, 0, 0, 1}, 45, false}};
+constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
+                                      {"CritDamage", {1, .92156863f, .015686275f, 1}, 50},
+                                      {"Poison", Color::Hex(0xB58CFF), 50},
+                                      {"ReturnDamage", White, 50},
+                                      {"SkillDamage", {1, .5411765f, 0, 1}, 45},
+                                      {"PetDamage", {0, 1, .1f, 1}, 45},
+                                      {"PetCritDamage", {1, .5f, 0, 1}, 65},
+                                      {"TakeDamage", {1, 0, 0, 1}, 45, false}};
 constexpr int most = 10;
 }  // namespace
 

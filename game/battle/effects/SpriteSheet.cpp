@@ -12,7 +12,7 @@ Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int drawOrder, Vec
     auto own = shown->Get<SpriteSheet>();
     own->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
     own->nowSpriteIndex = own->nowFrame = 0, own->moveSpeed = 0;
-    own->goesOn = {}, own->LookAt = {};
+    own->shouldContinue = {}, own->LookAt = {};
     auto picture = shown->Get<SpriteRenderer>();
     picture->order = drawOrder, picture->sprite = own->spriteImages->at(0);
     shown->SetPosition(at);
@@ -35,7 +35,7 @@ Ref<SpriteSheet> SpriteSheet::Follow(const std::string& sheet, int drawOrder, Re
 
 void SpriteSheet::OnFrame() {
     if (!spriteImages) return;
-    if (goesOn && !goesOn()) return node->SetActive(false);
+    if (shouldContinue && !shouldContinue()) return node->SetActive(false);
     if (LookAt)
         node->SetPosition(LookAt->Position());
     else

@@ -6,9 +6,9 @@
 
 class SpriteSheet : public Component {
 public:
-    int SpriteChangeFrame = 1;     // frames a picture
-    std::function<bool()> goesOn;  // asked in every frame, if there is one
-    Ref<Node> LookAt;              // with whom it goes, unless it flies
+    int SpriteChangeFrame = 1;             // frames a picture
+    std::function<bool()> shouldContinue;  // asked in every frame, if there is one
+    Ref<Node> LookAt;                      // with whom it goes, unless it flies
     Vec3 vStartPos, vEndPos;
 
     static Ref<SpriteSheet> Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to);

@@ -27,7 +27,7 @@ struct Rule {
     enum { Times, OnTop, Never } skill;  // what a critical skill does: on top comes the plain damage
 };
 constexpr float any = 1e9f;
-constexpr Rule rules[KindCount][KindCount] = {  // [striker][struck]
+constexpr Rule hitRules[KindCount][KindCount] = {  // [striker][struck]
     {{.8f, 0, Rule::Times}, {.8f, .25f, Rule::OnTop}, {1, 0, Rule::Times}},
     {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}, {1, 0, Rule::Times}},
     {{any, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
@@ -43,20 +43,20 @@ struct Body {  // one of both
     double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
     Vec3 At() const { return companion ? companion->node->Position() : fighter->node->Parent()->Position(); }
 
-    Numbers AsNumbers() const {  // against players and their companions
-        if (fighter) return fighter->AsNumbers();
+    Numbers CombatStats() const {  // against players and their companions
+        if (fighter) return fighter->CombatStats();
         const Pet_Info& info = *companion->thisPetInfo;
-        Numbers own = info.AsNumbers();
+        Numbers own = info.CombatStats();
         own.attackMin = info.m_PVPpetAtkMin, own.attackMax = info.m_PVPpetAtkMax;
         own.defence = info.Defence;
-        own.reflects += companion->returnedShare;
+        own.reflectedShare += companion->reflectedDamageShare;
         return own;
     }
     void Miss() const {
-        if (fighter) return fighter->Suffer(0, false, false);
+        if (fighter) return fighter->TakeDamage(0, false, false);
         auto& place = companion->spawnPointMonsterText;
         DamageTexts::Show(place ? place->Position() : companion->node->Position(), "Miss", White, 30);
-        Here::Tell(*companion, "PetMissDamage", {companion->ViewId()});
+        Here::SendCall(*companion, "PetMissDamage", {companion->ViewId()});
     }
 };
 
@@ -67,7 +67,7 @@ struct Hit {
     void (*end)(Shape& box) = nullptr;  // of a shot
 };
 
-Hit Read(Shape& box) {
+Hit ReadHit(Shape& box) {
     const std::string& tag = box.node->Tag();
     if (tag == "sword" || tag == "skill") {
         auto whose = box.node->Get<MultiPlayerInfo>();
@@ -77,7 +77,7 @@ Hit Read(Shape& box) {
     auto whose = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
     auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
     if (!companion || companion->kind == PetKind::SupportBuff || !companion->pet) return {};
-    Companionship how = Hits::shotOf ? Hits::shotOf(*whose) : Companionship();
+    CompanionAttack how = Hits::companionAttackOf ? Hits::companionAttackOf(*whose) : CompanionAttack();
     bool casts = companion->pet->AnimationName().find("Skill") != std::string::npos;
     return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
 }
@@ -86,15 +86,15 @@ double Roll(const Numbers& numbers) {
     return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
 }
 
-bool IsFought() {
+bool IsFightRunning() {
     auto& stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
 
-Ref<PhotonControl> MasterOf(const Pet_ControlEvent& companion) {  // a copy's is the copy of its owner
+Ref<PhotonControl> OwnerCharacter(const Pet_ControlEvent& companion) {  // a copy's is the copy of its owner
     if (companion.player) return companion.player;
-    for (auto& one : BattleField::Of(Stander::Character))
-        if (auto view = one.root->Get<NetworkView>(); view && view->owner == companion.Owner())
+    for (auto& one : BattleField::Of(Combatant::Character))
+        if (auto view = one.root->Get<NetworkView>(); view && view->owner == companion.OwnerNumber())
             return one.body->Get<PhotonControl>();
     return {};
 }
@@ -105,10 +105,10 @@ struct Damage {
 };
 
 // Its critical skills ask for no defence; its skills hurt a player as its master would.
-Damage OfCompanion(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
-    auto master = hit.skill && struck.Kind() == Player ? MasterOf(*hit.by.companion) : Ref<PhotonControl>();
-    if (master) by.attackMin = master->AsNumbers().attackMin, by.attackMax = master->AsNumbers().attackMax;
-    double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillBonus : 1);
+Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
+    auto master = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
+    if (master) by.attackMin = master->CombatStats().attackMin, by.attackMax = master->CombatStats().attackMax;
+    double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillDamageBonus : 1);
     bool critical = Chance::Part(.01f) < by.critical;
     double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, on.defence);
     if (critical) points *= 1 + by.criticalDamage;
@@ -117,18 +117,18 @@ Damage OfCompanion(const Hit& hit, const Body& struck, Numbers by, const Numbers
 }
 
 Damage Of(const Hit& hit, const Body& struck) {
-    Numbers by = hit.by.AsNumbers(), on = struck.AsNumbers();
+    Numbers by = hit.by.CombatStats(), on = struck.CombatStats();
     if (!hit.skill && on.dodge > by.hit + Chance::Part(.01f)) return {};
-    if (hit.by.companion) return OfCompanion(hit, struck, by, on);
-    const Rule& rule = rules[hit.by.Kind()][struck.Kind()];
+    if (hit.by.companion) return CompanionDamage(hit, struck, by, on);
+    const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
     PhotonControl& striker = *hit.by.fighter;
     bool own = hit.by.fighter == PlayerController::playerController(), toGame = struck.Kind() == Game;
-    if (hit.skill && struck.companion && !Here::Owns(striker)) on.defence += struck.companion->thisPetInfo->petDef;
+    if (hit.skill && struck.companion && !Here::IsMine(striker)) on.defence += struck.companion->thisPetInfo->petDef;
     double plain = GameFormulas::ArenaPvPDamage(Roll(by), on.defence), points = plain;
     if (hit.skill) {
         auto cast = striker.Data().Skill(hit.cast);
         points = GameFormulas::SkillDamage(plain, cast.SkillMultiplierUsed, cast.SkillAttackMethod);
-        points += points * by.skillBonus;
+        points += points * by.skillDamageBonus;
     }
     bool critical = Chance::Part(.01f) < by.critical;
     if (critical && (!hit.skill || rule.skill == Rule::Times))
@@ -139,31 +139,32 @@ Damage Of(const Hit& hit, const Body& struck) {
     return {std::max(points, 1.), critical};
 }
 
-void GiveBack(const Body& striker, double points) {
-    if (!std::isfinite(points) || points <= 0 || !Here::Owns(striker.Part()) || striker.Hp() < 1 || !IsFought()) return;
-    if (striker.fighter) return striker.fighter->Suffer(points, false, false);
+void DamageStriker(const Body& striker, double points) {
+    if (!std::isfinite(points) || points <= 0 || !Here::IsMine(striker.Part()) || striker.Hp() < 1 || !IsFightRunning())
+        return;
+    if (striker.fighter) return striker.fighter->TakeDamage(points, false, false);
     striker.companion->PetTakeDamage({}, points);
 }
 
 // Some of it goes back, in the game that owns the striker.
 void Return(const Body& struck, const Body& striker, double points) {
     constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
-    float share = struck.AsNumbers().reflects;
+    float share = struck.CombatStats().reflectedShare;
     if (share <= 0) return;
     double returned = std::max(points * share, 1.);
-    if (Here::Owns(striker.Part())) return GiveBack(striker, returned);
+    if (Here::IsMine(striker.Part())) return DamageStriker(striker, returned);
     auto view = striker.Part().node->GetInParents<NetworkView>();
-    Here::Tell(struck.Part(), calls[striker.Kind()], {returned, view ? view->id : 0});
+    Here::SendCall(struck.Part(), calls[striker.Kind()], {returned, view ? view->id : 0});
 }
 
 void On(const Body& struck, Shape& box) {
-    Hit hit = Read(box);
+    Hit hit = ReadHit(box);
     if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
     const Body& striker = hit.by;
-    float apart = std::abs(striker.At().y - struck.At().y), height = rules[striker.Kind()][struck.Kind()].height;
+    float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
     if (apart > height || (apart == height && struck.fighter)) return;
     if (hit.end) hit.end(box);  // in every game in which it meets
-    if (!Here::Owns(struck.Part()) || !IsFought()) return;
+    if (!Here::IsMine(struck.Part()) || !IsFightRunning()) return;
     Damage damage = Of(hit, struck);
     if (damage.points == 0) return struck.Miss();
     Return(struck, striker, damage.points);
@@ -171,23 +172,23 @@ void On(const Body& struck, Shape& box) {
     PhotonControl& fighter = *struck.fighter;
     auto shield = fighter.absorbDamageCompanion;
     if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {  // it takes all of it
-        fighter.Absorb();
-        return companion->PetTakeDamage({}, damage.points * fighter.absorbShare);
+        fighter.ShowShieldHit();
+        return companion->PetTakeDamage({}, damage.points * fighter.absorbedDamageShare);
     }
     bool front = hit.skill && striker.fighter && fighter.player && striker.fighter->player &&
                  fighter.player->flipX != striker.fighter->player->flipX;
-    fighter.Suffer(damage.points, front, damage.critical);
+    fighter.TakeDamage(damage.points, front, damage.critical);
 }
 
 }  // namespace
 
-void Hits::OnFighter(PhotonControl& fighter, Shape& box) { On({.fighter = &fighter}, box); }
-void Hits::OnCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
+void Hits::RivalHitsFighter(PhotonControl& fighter, Shape& box) { On({.fighter = &fighter}, box); }
+void Hits::RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
 
 void Hits::Returned(int viewId, double damage) {
     auto striker = RoomClient::Game().FindView(viewId);
     if (!striker) return;
     Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),
               .companion = striker->node->Get<Pet_ControlEvent>()};
-    if (body) GiveBack(body, damage);
+    if (body) DamageStriker(body, damage);
 }

@@ -35,8 +35,8 @@ bool EnemyBulletDamageStay::isAttack(Shape& other) {
     if (StayAttackData.empty()) return true;
     auto figure = node->GetInParents<SkeletonAnimation>();
     for (auto& own : StayAttackData) {
-        if (!figure || !figure->Plays(own.m_AnimationName)) continue;
-        double now = Time::Real();
+        if (!figure || !figure->IsPlaying(own.m_AnimationName)) continue;
+        double now = Time::RealNow();
         auto [last, isNew] = m_AttackTime.try_emplace(other.node->id, now);
         if (!isNew && now - last->second < own.StayWaitTime) return false;
         last->second = now;
@@ -47,7 +47,7 @@ bool EnemyBulletDamageStay::isAttack(Shape& other) {
 
 void EnemyBulletDamageStay::PostAttack(EnemyControlEvent& monster) {
     monster.isPetWillDamage = true;
-    Hits::CompanionOnMonster(monster, *node->Get<Shape>());
+    Hits::CompanionHitsMonster(monster, *node->Get<Shape>());
     if (isFreeze) return monster.freeze();
     bool low = monster.isCanBounce && node->Position().y < -1.9f;
     if (isCanBounce) monster.EnemyBounceAnimation("Bash", low, Strike::Skill, "", 0, false);

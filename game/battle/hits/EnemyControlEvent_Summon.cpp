@@ -21,7 +21,7 @@ void EnemyControlEvent_Summon::OnTriggerEnter(Shape& other) {
 
 Task EnemyControlEvent_Summon::CompleteSkillAnim() {
     co_await Seconds(node->Get<SkeletonAnimation>()->Duration("Skill"));
-    while (!Here::Leads()) co_await NextFrame();  // who does takes it away; if he has gone, the next one
+    while (!Here::IsRoomMaster()) co_await NextFrame();  // who does takes it away; if he has gone, the next one
     Ref<Node> root = node->Parent();
     if (auto stage = GeneratorParent::forestGenerator) stage->Summon.Remove(root);
     Here::Remove(root);

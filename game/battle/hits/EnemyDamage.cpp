@@ -13,15 +13,15 @@ void EnemyDamage::OnFirstFrame() {
     if (!enemy) enemy = node->GetInParents<EnemyControlEvent>();
 }
 
-static void Meet(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) {
+static void ApplyHit(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) {
     if (!enemy || enemy->Dead() || enemy->isFreezeFragment) return;
-    if (auto player = other.node->Get<PlayerControlEvent>()) Hits::MonsterOnPlayer({box, enemy, ""}, *player);
-    if (auto companion = other.node->Get<Pet_ControlEvent>()) Hits::MonsterOnCompanion({box, enemy, ""}, *companion);
+    if (auto player = other.node->Get<PlayerControlEvent>()) Hits::MonsterHitsPlayer({box, enemy, ""}, *player);
+    if (auto companion = other.node->Get<Pet_ControlEvent>()) Hits::MonsterHitsCompanion({box, enemy, ""}, *companion);
 }
 
-void EnemyDamage::OnTriggerEnter(Shape& other) { Meet(enemy, Blow::Melee, other); }
+void EnemyDamage::OnTriggerEnter(Shape& other) { ApplyHit(enemy, Blow::Melee, other); }
 
 void EnemyDamageStaying::OnTriggerStay(Shape& other) {
-    if (++inside[&other] % 60 == 0) Meet(enemy, Blow::Staying, other);
+    if (++inside[&other] % 60 == 0) ApplyHit(enemy, Blow::Staying, other);
 }
 void EnemyDamageStaying::OnTriggerExit(Shape& other) { inside.erase(&other); }

@@ -15,7 +15,7 @@ class PetDamage;
 struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `AsNumbers()`
     double attackMin = 0, attackMax = 0, defence = 0;
     int level = 0;
-    float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillBonus = 0, reflects = 0;
+    float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillDamageBonus = 0, reflectedShare = 0;
 };
 
 struct Strike {  // on a monster
@@ -33,21 +33,21 @@ struct Blow {  // of a monster
     std::string motion;  // that struck, where a shot remembers it; else what the monster plays now
 };
 
-struct Companionship {  // how a companion's box strikes
+struct CompanionAttack {  // how a companion's box strikes
     bool shot = false, skill = false;
     void (*end)(Shape& box) = nullptr;  // of a shot, unless it flies on
 };
 
 namespace Hits {
-void PlayerOnMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword", "skill"
-void CompanionOnMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
-void MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player);
-void MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion);
-void OnRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
-void OnFighter(PhotonControl& fighter, Shape& box);   // by whoever is on another side
-void OnCompanion(Pet_ControlEvent& companion, Shape& box);
+void PlayerHitsMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword", "skill"
+void CompanionHitsMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
+void MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player);
+void MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion);
+void PlayerHitsRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
+void RivalHitsFighter(PhotonControl& fighter, Shape& box);    // by whoever is on another side
+void RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int viewId, double damage);  // what a struck one gives back to whom that view is, as its owner's game told
 
 void ShowSpark(EnemyControlEvent& monster);                // on the side from which it was struck
-inline Companionship (*shotOf)(PetDamage& box) = nullptr;  // the shots' room tells
+inline CompanionAttack (*companionAttackOf)(PetDamage& box) = nullptr;  // the shots' room tells
 }  // namespace Hits

@@ -30,20 +30,20 @@ static bool MissesByLevel(const EnemyInfo& monster, const Numbers& companion) {
     return chance >= Chance::Part(.01f) + companion.hit;
 }
 
-static void Dodged(EnemyControlEvent& monster) {
+static void ShowDodge(EnemyControlEvent& monster) {
     monster.EnemyDodgeDamage();
-    Here::Tell(monster, "DodgeDamage", {monster.ViewId()});
+    Here::SendCall(monster, "DodgeDamage", {monster.ViewId()});
 }
 
 // A skill has a spark of its own, and shakes the camera.
 static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.12f, .2f);
     monster.InstantiatePetHitEffect(strike.box, strike.at, strike.from);
-    Here::Tell(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
+    Here::SendCall(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
 }
 
 // By a companion's skill, as long as that goes on. Agni's is not broken by others'.
-static void Hold(EnemyControlEvent& monster, Ref<Node> by) {
+static void SetThrowBlocker(EnemyControlEvent& monster, Ref<Node> by) {
     auto holds = monster.petUseSkillIgnoreBounce;
     auto figure = holds ? holds->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
     bool agni = figure && holds->name.find("Agni") != std::string::npos &&
@@ -51,32 +51,33 @@ static void Hold(EnemyControlEvent& monster, Ref<Node> by) {
     if (by || !agni) monster.petUseSkillIgnoreBounce = by;
 }
 
-static void Harm(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const Companionship& how,
-                 bool critical) {
+static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& companion, const CompanionAttack& how,
+                       bool critical) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    Numbers own = companion.thisPetInfo->AsNumbers();
+    Numbers own = companion.thisPetInfo->CombatStats();
     double attack = Roll(own);
     if (how.skill) attack *= companion.SkillBlow();
     if (attack == 0 && how.skill) return;
     double damage = GameFormulas::PetTotalDamage(attack, info.tempEnemyDEF);
     if (critical) damage *= 1 + own.criticalDamage;
     damage = std::max(damage, 1.);
-    if (how.skill && how.shot && Toughness::Of(monster).boss) damage *= 1 + companion.thisPetInfo->CriticalDamage * .01;
-    bool large = critical || (how.skill && how.shot && !Toughness::Of(monster).boss);
+    if (how.skill && how.shot && MonsterDefenceRules::Of(monster).boss)
+        damage *= 1 + companion.thisPetInfo->CriticalDamage * .01;
+    bool large = critical || (how.skill && how.shot && !MonsterDefenceRules::Of(monster).boss);
     monster.MonsterTextDelay(damage, large ? "PetCritDamage" : "PetDamage");
-    info.TellDamage(damage, how.skill ? Strike::CompanionSkill : Strike::Companion,
+    info.SendDamage(damage, how.skill ? Strike::CompanionSkill : Strike::Companion,
                     how.skill ? companion.petEquippedIndex : 0);
 }
 
-void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
+void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = PetDamage::Of(box);
     auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!companion || monster.Dead() || monster.Untouchable() || !monster.isPetWillDamage) return;
-    Companionship how = shotOf ? shotOf(*whose) : Companionship();
+    if (!companion || monster.Dead() || monster.IsUntouchable() || !monster.isPetWillDamage) return;
+    CompanionAttack how = companionAttackOf ? companionAttackOf(*whose) : CompanionAttack();
     if (!how.shot) how.skill = companion->randomAttack == 3;
-    bool own = Here::Owns(*companion);
-    const Toughness& tough = Toughness::Of(monster);
-    Numbers numbers = companion->thisPetInfo->AsNumbers();
+    bool own = Here::IsMine(*companion);
+    const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
+    Numbers numbers = companion->thisPetInfo->CombatStats();
     if (own && companion->petTypeName == "SupportBuff") return;
 
     bool byLevel = tough.boss ? how.skill : !how.skill;
@@ -85,51 +86,52 @@ void Hits::CompanionOnMonster(EnemyControlEvent& monster, Shape& box) {
     if (how.shot && how.end) how.end(box);  // in every game in which it meets
     if (!own) return;
     bool critical = Chance::Part(.01f) <= numbers.critical;
-    if (tough.SafeNow(monster)) return;
-    if (companion->skillDebuff && (how.skill ? tough.skillsWeaken : tough.plainWeakens))
+    if (tough.IsImmune(monster)) return;
+    if (companion->skillDebuff && (how.skill ? tough.companionSkillsWeaken : tough.companionHitsWeaken))
         companion->CheckDebuff(monster);
     if (!byLevel &&
         GameFormulas::MissChanceDamagePetToMonster(companion->thisPetInfo->petStar, monster.m_pEnemyInfo->EnemyLevel))
-        return Dodged(monster);
-    if (how.skill) Hold(monster, companion->willIgnoreBounce ? whose->node : Ref<Node>());
+        return ShowDodge(monster);
+    if (how.skill) SetThrowBlocker(monster, companion->willIgnoreBounce ? whose->node : Ref<Node>());
 
     Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
                   box.node->Position().x};
     if (how.skill) ShowSkillSpark(monster, strike);
     monster.Struck(strike);
-    if (tough.givesWay) monster.LeaveSpot();
+    if (tough.leavesSpotWhenHit) monster.ReleaseAttackSpot();
     if (how.skill) ShowSpark(monster);
-    Harm(monster, *companion, how, critical);
+    DealDamage(monster, *companion, how, critical);
 }
 
 // --- Of monsters
 
-void Hits::MonsterOnCompanion(const Blow& blow, Pet_ControlEvent& companion) {
+void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    if (!Here::Owns(companion) || !info.IsNewBlow(companion)) return;
+    if (!Here::IsMine(companion) || !info.IsNewHitOn(companion)) return;
     Pet_Info& own = *companion.thisPetInfo;
-    Numbers numbers = own.AsNumbers();
-    const Manner& manner = Manner::Of(blow.box);
+    Numbers numbers = own.CombatStats();
+    const MonsterAttackRules& manner = MonsterAttackRules::Of(blow.box);
     bool melee = blow.box == Blow::Melee;
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    std::string name = manner.tellsCompanions ? monster.node->name : "", shown = manner.tellsCompanions ? motion : "";
+    std::string name = manner.namesAttackerToCompanions ? monster.node->name : "",
+                shown = manner.namesAttackerToCompanions ? motion : "";
     if (monster.node->name.find("AntSummon") != std::string::npos)
         return companion.PetTakeDamage(blow.from, own.origPetHp * .01);
     if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
 
-    float ofHealth = manner.skills ? info.ShareOf(companion) : 0;
+    float ofHealth = manner.skills ? info.HealthShareFor(companion) : 0;
     if (ofHealth != 0)
         companion.PetTakeDamage(blow.from, ofHealth * own.origPetHp - (melee ? 0 : numbers.defence), name, shown);
     else {
-        double attack = Roll(info.AsNumbers());
+        double attack = Roll(info.CombatStats());
         if (melee)
             attack = GameFormulas::MonsterSkillDamage(
                 attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-        float reflects = numbers.reflects + companion.returnedShare;
+        float reflects = numbers.reflectedShare + companion.reflectedDamageShare;
         if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
         companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
-        if (manner.drains) info.Drain(companion.drainDamage), companion.ResetDrainDamage();
+        if (manner.drains) info.AddDrainedHealth(companion.drainDamage), companion.ResetDrainDamage();
     }
     if (manner.skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

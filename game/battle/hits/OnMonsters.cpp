@@ -34,13 +34,13 @@ void Hits::ShowSpark(EnemyControlEvent& monster) {
     spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, high ? 3.8f : at.y, at.z});
     float number = float(Chance::Whole(1, 2));
     monster.HitEffects1(number);
-    Here::Tell(monster, "HitEffects1", {number, monster.ViewId()});
+    Here::SendCall(monster, "HitEffects1", {number, monster.ViewId()});
 }
 
 // --- The sword
 
 // The weaker the weapon, the more often it misses a monster.
-static bool Misses(EnemyControlEvent& monster, const Toughness& tough) {
+static bool SwordMisses(EnemyControlEvent& monster, const MonsterDefenceRules& tough) {
     if (Chance::Part() <= CriticalRate) return false;
     auto weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
     int ahead = monster.m_pEnemyInfo->EnemyLevel - (tough.boss ? weapon->requiredLevel : weapon->itemLevel);
@@ -49,18 +49,19 @@ static bool Misses(EnemyControlEvent& monster, const Toughness& tough) {
     if (chance < Chance::Part(.01f) + hitRate + PetAdditionalHitRateToPlayer + worn) return false;
     MemoryPool_Sound::Instance()->NewItem("SlashMiss");
     monster.EnemyDodgeDamage();
-    Here::Tell(monster, "DodgeDamage", {monster.ViewId()});
+    Here::SendCall(monster, "DodgeDamage", {monster.ViewId()});
     return true;
 }
 
-static void MaySicken(EnemyControlEvent& monster) {
+static void RollStatusEffects(EnemyControlEvent& monster) {
     const float chances[] = {freezeBonus + PetAdditionalFreezeToPlayer, poisonBonus + PetAdditionalPoisonToPlayer,
                              stunBonus + PetAdditionalStunToPlayer};
     for (int effect = 0; effect < 3; effect++) {
         if (monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
         if (chances[effect] <= 0 || Chance::Part(.01f) > chances[effect]) continue;
-        if (!Here::Leads()) Here::Tell(monster, "EnemyEffect", {effect, monster.ViewId()}, RoomTarget::Master);
-        monster.Sicken(effect);
+        if (!Here::IsRoomMaster())
+            Here::SendCall(monster, "EnemyEffect", {effect, monster.ViewId()}, RoomTarget::Master);
+        monster.ApplyStatusEffect(effect);
         return;
     }
 }
@@ -85,7 +86,7 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> s
     }
     EnemyInfo& info = *monster->m_pEnemyInfo;
     auto stage = GeneratorParent::forestGenerator;
-    if (stage) stage->CountHit();
+    if (stage) stage->CountComboHit();
     double attack = AttackRoll(), defence = info.tempEnemyDEF;
     if (monster->isFreezeFragment) defence -= Round(defence * FreezeEffect);
     bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
@@ -98,22 +99,22 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> s
         if (stage->CritX5Count == 5) stage->isCritX5Counter++, stage->CritX5Count = 0;
         if (critical) stage->CriticalAnimation();
     }
-    if (Here::Leads())
+    if (Here::IsRoomMaster())
         info.EnemyTakeDamage(damage, Strike::Sword, 0);
     else
-        Here::Tell(*monster, "EnemyTakeDamageNormal", {damage, int(Strike::Sword), 0, monster->ViewId(), FinalUsername},
-                   RoomTarget::Master);
+        Here::SendCall(*monster, "EnemyTakeDamageNormal",
+                       {damage, int(Strike::Sword), 0, monster->ViewId(), FinalUsername}, RoomTarget::Master);
 }
 
 static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {
     if (!monster.isSwordWillDamage) return;
-    const Toughness& tough = Toughness::Of(monster);
-    if (tough.missIsOver) monster.isSwordWillDamage = false;
-    if (Misses(monster, tough)) return;
+    const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
+    if (tough.missEndsSwing) monster.isSwordWillDamage = false;
+    if (SwordMisses(monster, tough)) return;
     monster.isSwordWillDamage = false;  // until it has left the monster
-    if (tough.SafeNow(monster)) return;
-    if (tough.givesWay) monster.LeaveSpot();
-    if (tough.sickens && Mode::Now().sickens) MaySicken(monster);
+    if (tough.IsImmune(monster)) return;
+    if (tough.leavesSpotWhenHit) monster.ReleaseAttackSpot();
+    if (tough.takesStatusEffects && Mode::Now().allowsStatusEffects) RollStatusEffects(monster);
     monster.Struck(strike);
     Hits::ShowSpark(monster);
     monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, striker, tough.boss));
@@ -125,12 +126,12 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
 
 // --- Skills
 
-static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons, const Toughness& tough) {
+static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons, const MonsterDefenceRules& tough) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
     double plain = GameFormulas::PlayerTotalDamage(AttackRoll(), info.tempEnemyDEF, false);
     double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
     damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
-    bool critical = tough.skillsCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    bool critical = tough.playerSkillsCanBeCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     if (critical) {
         damage += plain * CriticalDamage;
         if (auto stage = GeneratorParent::forestGenerator) stage->CriticalAnimation();
@@ -138,30 +139,31 @@ static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& butt
     if (!tough.tower) damage += damage * AddBossDamage;
     damage = std::max(damage, 1.);
     monster.MonsterTextDelay(damage, critical ? "CritDamage" : "SkillDamage");
-    info.TellDamage(damage, Strike::Skill, 0);
+    info.SendDamage(damage, Strike::Skill, 0);
 }
 
 static void Skill(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
     bool charged = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
     if (!monster.isSkillWillDamage || charged) return;
-    const Toughness& tough = Toughness::Of(monster);
-    if (tough.givesWay) {
-        monster.LeaveSpot();
+    const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
+    if (tough.leavesSpotWhenHit) {
+        monster.ReleaseAttackSpot();
         bool right = monster.node->Position().x > strike.from->Position().x;
         monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
         auto view = strike.from->Get<NetworkView>();
-        Here::Tell(monster, "InstantiateSkillHitEffect", {strike.skill, right, view ? view->id : 0, monster.ViewId()});
-        if (auto stage = GeneratorParent::forestGenerator) stage->CountHit();
+        Here::SendCall(monster, "InstantiateSkillHitEffect",
+                       {strike.skill, right, view ? view->id : 0, monster.ViewId()});
+        if (auto stage = GeneratorParent::forestGenerator) stage->CountComboHit();
     }
     monster.Struck(strike);
     if (auto stage = GeneratorParent::forestGenerator) stage->MpSliderChange(), stage->doesUseSkill = true;
     SkillDamage(monster, buttons, tough);
 }
 
-void Hits::PlayerOnMonster(EnemyControlEvent& monster, Shape& box) {
+void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = box.node->Get<MultiPlayerInfo>();
     auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
-    if (!player || !Here::Owns(*player) || monster.Dead() || monster.Untouchable()) return;
+    if (!player || !Here::IsMine(*player) || monster.Dead() || monster.IsUntouchable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
     if (box.node->Tag() == "sword") return Sword(monster, strike, player->node->Get<SkeletonAnimation>());
     auto own = PlayerControllerParent::GetController();

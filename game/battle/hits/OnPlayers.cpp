@@ -29,26 +29,26 @@ int ArmourLevel() {
     return RoundToInt(float(sum) * .25f);
 }
 
-bool Dodges(const EnemyInfo& monster, const Manner& manner) {
+bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& manner) {
     float roll = Chance::Part(), chance = BaseDodge;
     if (int ahead = monster.EnemyLevel - ArmourLevel(); ahead >= 1) {
         float cost = float(ahead) * 5 / 100;
-        if (manner.mild) cost = std::min(cost, .75f);
+        if (manner.limitsDodgePenalty) cost = std::min(cost, .75f);
         chance = cost > BaseDodge ? -1 : BaseDodge - cost;
     }
-    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.mild && !Mode::Now().dodges);
+    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.limitsDodgePenalty && !Mode::Now().allowsDodging);
 }
 
 double Roll(const EnemyInfo& monster) {
     return monster.tempBaseEnemyAttack + Chance::Part() * (monster.tempMaxEnemyAttack - monster.tempBaseEnemyAttack);
 }
 
-void TellText(PlayerControlEvent& player, const char* what) {
+void SendDamageText(PlayerControlEvent& player, const char* what) {
     auto view = player.node->Parent()->Get<NetworkView>();
-    Here::Tell(player, "PlayerInstantiateDamageText", {view ? view->id : 0, std::string(what), 0.});
+    Here::SendCall(player, "PlayerInstantiateDamageText", {view ? view->id : 0, std::string(what), 0.});
 }
 
-bool FromFront(EnemyControlEvent& monster, Node& struck) {
+bool IsHitFromFront(EnemyControlEvent& monster, Node& struck) {
     auto figure = struck.Get<SkeletonAnimation>();
     bool comesFromLeft = monster.Root()->Position().x < struck.Parent()->Position().x;
     return comesFromLeft != (figure && figure->flipX);
@@ -56,21 +56,21 @@ bool FromFront(EnemyControlEvent& monster, Node& struck) {
 
 }  // namespace
 
-void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
+void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    const Manner& manner = Manner::Of(blow.box);
-    if (!Here::Owns(player) || !info.IsNewBlow(player)) return;
-    if (Dodges(info, manner)) {
+    const MonsterAttackRules& manner = MonsterAttackRules::Of(blow.box);
+    if (!Here::IsMine(player) || !info.IsNewHitOn(player)) return;
+    if (PlayerDodges(info, manner)) {
         player.PlayerDodgeDamage();
-        return TellText(player, "DodgeDamage");
+        return SendDamageText(player, "DodgeDamage");
     }
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
     double attack = Roll(info), damage = 0;
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float ofHealth = manner.skills ? info.ShareOf(player) : 0;
+    float ofHealth = manner.skills ? info.HealthShareFor(player) : 0;
     if (ofHealth != 0)
         damage = ofHealth * MaxHp;
     else {
@@ -79,9 +79,9 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
             info.ReturnDamage(damage * (returnDamage + PetAdditionalReturnDamageToPlayer));
         auto shield = player.controller ? player.controller->absorbDamageCompanion : Ref<Node>();
         if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
-            double share = damage * player.controller->absorbShare;
+            double share = damage * player.controller->absorbedDamageShare;
             player.PlayerAbsorbDamage();
-            TellText(player, "AbsorbDamage");
+            SendDamageText(player, "AbsorbDamage");
             companion->PetTakeDamage(blow.from, share);
             damage -= share;
         }
@@ -94,8 +94,9 @@ void Hits::MonsterOnPlayer(const Blow& blow, PlayerControlEvent& player) {
     if ((strikes && motion == monster.knocksDown) || (blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f))
         player.FallDownCount = true;
     bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
-    player.PlayerTakeDamage(damage, FromFront(monster, *player.node), manner.tellsPlayers ? monster.node->name : "",
-                            manner.tellsPlayers ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
+    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node),
+                            manner.namesAttackerToPlayers ? monster.node->name : "",
+                            manner.namesAttackerToPlayers ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
-    if (manner.drains) info.Drain(player.drainDamage), player.ResetDrainDamage();
+    if (manner.drains) info.AddDrainedHealth(player.drainDamage), player.ResetDrainDamage();
 }

@@ -25,14 +25,14 @@ static T Told(const RoomPlayer& player, std::string_view name) {  // nothing if 
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }
 
-void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
+void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     bool sword = box.node->Tag() == "sword", skill = box.node->Tag() == "skill";
     auto whose = box.node->Get<MultiPlayerInfo>();
     auto striker = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
     auto own = PlayerController::playerController();
-    if ((!sword && !skill) || !striker || !own || !own->controllerScreen || Here::Alone()) return;
-    if (Here::Owns(rival) || !Here::Owns(*striker) || !rival.controller || rival.controller->playerHp < 1) return;
-    auto* owner = rival.m_photonview ? RoomClient::Game().ByActor(rival.m_photonview->owner) : nullptr;
+    if ((!sword && !skill) || !striker || !own || !own->controllerScreen || Here::IsSolo()) return;
+    if (Here::IsMine(rival) || !Here::IsMine(*striker) || !rival.controller || rival.controller->playerHp < 1) return;
+    auto* owner = rival.m_photonview ? RoomClient::Game().FindPlayer(rival.m_photonview->owner) : nullptr;
     if (!owner) return;
     if (rival.controller->side == own->side) return;
 
@@ -43,7 +43,7 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
         const ControllerScreen& buttons = *own->controllerScreen;
         damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
         damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
-        if (stage) stage->CountHit(), stage->MpSliderChange(), stage->doesUseSkill = true;
+        if (stage) stage->CountComboHit(), stage->MpSliderChange(), stage->doesUseSkill = true;
     }
     bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     if (critical) damage += plain * CriticalDamage;
@@ -55,10 +55,10 @@ void Hits::OnRival(PlayerControlEvent& rival, Shape& box) {
         {std::max(damage, 1.), comesFromRight != own->player->flipX, "Player:" + FinalUsername, skill, critical});
 }
 
-void PlayerControlEvent::SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown,
-                                     bool critical) {
+void PlayerControlEvent::TakeRivalDamage(double damage, bool isHitFront, const std::string& attacker, bool fallDown,
+                                         bool critical) {
     bool allowed = Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible;
-    if (!allowed || !Here::Owns(*this) || !std::isfinite(damage) || damage < 1) return;
+    if (!allowed || !Here::IsMine(*this) || !std::isfinite(damage) || damage < 1) return;
     FallDownCount = fallDown;
     PlayerTakeDamage(damage, isHitFront, attacker, "", {}, critical);
 }

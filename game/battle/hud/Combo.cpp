@@ -12,7 +12,7 @@ FIELDS(ComboScreen, ActiveScreen, comboBackground, combo)
 constexpr const char* panel = "ComboPanel";
 constexpr float lasts = 1.5f;
 
-void ForestGenerator::CountHit() {
+void ForestGenerator::CountComboHit() {
     AttackComboTimer = lasts;
     AttackCombo++;
     TotalAttackCombo();
@@ -23,7 +23,7 @@ void ForestGenerator::TotalAttackCombo() {
     if (AttackCombo % milestone == 0) combo20Counter++;
     maxCombo = std::max(maxCombo, AttackCombo);
     auto manager = UIScreenManager::Instance();
-    if (manager->IsBusy()) return;  // it would lie over what is read
+    if (manager->HasPanelInFront()) return;  // it would lie over what is read
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
@@ -75,7 +75,7 @@ void CriticalHit::CallingCritSlideUp() {
 
 Task CriticalHit::SlideRight() {
     auto clips = node->Get<ClipPlayer>();
-    const char* slide = Mode::Now().criticalSlide;
+    const char* slide = Mode::Now().criticalHitClip;
     clips->Play(slide);
     co_await Seconds(clips->Length(slide));
     co_await SlideUp();

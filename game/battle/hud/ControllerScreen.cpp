@@ -31,7 +31,7 @@ FIELDS(ControllerScreen, Component, skillAnim, skillCooldown, skillCooldownText,
 CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnSkillSlot3Click, OnSkillSlot4Click,
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
-void ControllerScreen::SetOrder(bool playerHasFallen) {
+void ControllerScreen::SetDrawingOrder(bool playerHasFallen) {
     bool above = !PartyID.empty() && !playerHasFallen;
     if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().twoAxes ? 3 : 1;
 }
@@ -40,31 +40,31 @@ void ControllerScreen::OnFirstFrame() {
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(Mode::Now().repeats);
     if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
     prevCamera = Mode::Now().eye;
-    SetOrder(false);
+    SetDrawingOrder(false);
     for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
-        if (Ref<Node> found = node->FindDeep(button)) Input::StandFor(key, found);
+        if (Ref<Node> found = node->FindDeep(button)) Input::BindKey(key, found);
     for (int i = 0; i < 4; i++)
-        if (auto& button = skillAnim.at(std::size_t(i))) Input::StandFor(std::to_string(i + 1), button->node);
+        if (auto& button = skillAnim.at(std::size_t(i))) Input::BindKey(std::to_string(i + 1), button->node);
     for (const char* button : {"Potion1", "Potion2"})
         if (Ref<Node> found = node->FindDeep(button)) found->SetActive(Mode::Now().potions);
-    StartSkills();
+    InitSkills();
     ShowPotions();
 }
 
 void ControllerScreen::OnFrame() {
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->Stands()) return;
+    if (stage && stage->IsTimeStopped()) return;
     CoolDown();
     auto player = PlayerController::playerController();
     if (player && isReadySpecialCombo) {
-        Drift(*player, .15f);
-        if (player->Grounded()) isReadySpecialCombo = false;
+        MoveForward(*player, .15f);
+        if (player->IsGrounded()) isReadySpecialCombo = false;
     }
     if (cameraMove) ReturnCamera();
 }
 
 // Some moves carry the player forward, as far as the next wall.
-void ControllerScreen::Drift(PlayerController& player, float step) {
+void ControllerScreen::MoveForward(PlayerController& player, float step) {
     Mover& body = *player.controller;
     bool ground = body.grounded;  // it neither lands nor leaves the ground
     body.Move({player.player->flipX ? step : -step, 0, 0});
@@ -87,10 +87,10 @@ void ControllerScreen::OnAttackClick() {
     auto stage = GeneratorParent::forestGenerator;
     if (!player || !stage || !CanAct(*stage)) return;
     if (isUseSkill && !isCanNormalAttackDuringSkill) return;
-    if (!player->Grounded()) {
+    if (!player->IsGrounded()) {
         if (isCanAttackSpecialCombo) return StartSpecialCombo(*player);
         if (isAerialAttack || isUseSpecialCombo || AirAttackPlaying) return;
-        player->StrikeOut();
+        player->BeginAttack();
         return player->AttackPressAir();
     }
     if (isUseCombo || isAutoPlay()) return;
@@ -98,7 +98,7 @@ void ControllerScreen::OnAttackClick() {
     AirAttackPlaying = false;
     if (isUseSkill) EndSkill();
     if (!isCanAttack) return;  // it will follow the one that goes on
-    player->StrikeOut();
+    player->BeginAttack();
     player->isPressJump = false;
     player->AttackPressGround();
 }
@@ -106,7 +106,8 @@ void ControllerScreen::OnAttackClick() {
 // Neither frozen nor struck nor lying, and nothing lies over the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete || stage.Holds())
+    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete ||
+        stage.IsWaitingToStart())
         return false;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
@@ -114,14 +115,14 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
 
 // A blow, another skill or a fall may cut it short.
 void ControllerScreen::EndSkill() {
-    casting.Stop();
+    castTask.Stop();
     isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;
     skillNameUsed.clear();
     if (auto stage = GeneratorParent::forestGenerator)
         stage->isDoSkillorNot = false, stage->monsDiedUsedSkill = 0, stage->currentSkill.clear();
 }
 
-void ControllerScreen::ActAgain() {
+void ControllerScreen::ResetActions() {
     if (isUseSkill) EndSkill();
     isUseCombo = isAerialAttack = isReadySpecialCombo = false;
     isCanAttack = isReadyToLand = true;
@@ -142,11 +143,11 @@ void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     isUseSpecialCombo = true;
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Attack3");
     StartTask(SpecialComboDelay());
-    player.StrikeOut();
+    player.BeginAttack();
     player.SkeletonChange(motion, false, 1);
-    Here::Tell(player, "PlayerAnim",
-               {false, motion, 1.f, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
-                player.parentPhotonView->id});
+    Here::SendCall(player, "PlayerAnim",
+                   {false, motion, 1.f, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
+                    player.parentPhotonView->id});
     if (auto body = PlayerControlEvent::playerControlEvent()) body->StartTask(body->CompleteHitAnim(motion, 1, 0));
 }
 

@@ -53,18 +53,18 @@ public:
     void ShowMPPotion();
     void ResetHPPotion();
     void ResetMPPotion();
-    static bool CloseChoices();  // false: none was open
+    static bool ClosePotionLists();  // false: none was open
 
-    void ActAgain();                        // nothing holds the character: every button may begin anew
+    void ResetActions();                    // nothing holds the character: every button may begin anew
     std::string SkillOf(int button) const;  // "" for an empty one
-    bool CanPay(const std::string& skillName) const;
+    bool HasManaFor(const std::string& skillName) const;
     void ShowSkills();
     static void ShowPotions();
     virtual void DoSkill(const std::string& skillName, int button);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
     Task SpecialCombo(float windowSeconds);  // the window for it is open so long
 
-    void SetOrder(bool playerHasFallen);  // a party's lie over all panels but that of who has fallen
+    void SetDrawingOrder(bool playerHasFallen);  // a party's lie over all panels but that of who has fallen
     void OnFirstFrame() override;
     void OnFrame() override;
 
@@ -74,28 +74,28 @@ protected:
     void EndSkill();
 
 private:
-    void Drift(PlayerController& player, float step);
+    void MoveForward(PlayerController& player, float step);
     void ReturnCamera();
     void StartSpecialCombo(PlayerController& player);
     Task SpecialComboDelay();
 
-    void StartSkills();
+    void InitSkills();
     void Show(int button, const std::string& skillName);
-    TaskHandle casting;  // times the skill that goes on
+    TaskHandle castTask;  // times the skill that goes on
     Task SkillTimer(const SkillMove& move, bool ground);
-    Task Carry(const SkillMove& move);
-    Task Whirl(const SkillMove& move);
-    Task SlowFor(const SkillMove& move);
+    Task DashForward(const SkillMove& move);
+    Task DashToEnemy(const SkillMove& move);
+    Task PlaySlowMotion(const SkillMove& move);
     Task CutIn(const SkillMove& move);
     Task ReleaseMonsters(float delaySeconds);
-    void StartPause(int button, int slot);
+    void StartCooldown(int button, int slot);
     Task ChangeSkillImage(int button, std::string skillName);
     void CoolDown();
-    void ShowPause(int button);
-    Task Flash(Ref<Node> light);
+    void ShowCooldown(int button);
+    Task FlashCooldownReset(Ref<Node> light);
     void Drink(int potionKind);
-    void Refill(int potionKind);
+    void RefillPotion(int potionKind);
 
     std::array<std::string, 4> names;
-    std::array<int, 4> shownSeconds{};
+    std::array<int, 4> shownCooldownSeconds{};
 };

@@ -32,14 +32,14 @@ void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));  // lists them, too
-    if (channelText) channelText->text = ChannelName(HubRoom());
+    if (channelText) channelText->text = ChannelName(HubRoomName());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
         for (const char* part : {"Money", "ExpBack"})
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
-void ForestHUDScreen::OnLate() {  // what is read at the end would cut the bars
+void ForestHUDScreen::OnLateFrame() {  // what is read at the end would cut the bars
     auto screens = UIScreenManager::Instance();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : 1;
@@ -94,7 +94,7 @@ void ForestHUDScreen::OnPauseClick() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || ForestGenerator::isStartLoading || stage->isIncreaseExp) return;
     SoundManager::PlayButtonTapSFX();
-    stage->Hold(true);
+    stage->SetPaused(true);
     if (TutorialDone()) return void(UIScreenManager::Instance()->Show("PausePanel"));
     Guide::OfferToSkip("Do you wish to skip the tutorial?", "");
 }

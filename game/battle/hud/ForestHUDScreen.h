@@ -10,7 +10,7 @@ public:
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
 
     void Show() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void InitializePlayerData();  // health and mana are full again
     void ShowHp();
     void ShowMp();

@@ -11,7 +11,7 @@ FIELDS(Forest_MiniMap, Component)
 
 void MiniMap::OnCreated() { instance = this; }
 void MiniMap::OnFirstFrame() {
-    if (Mode::Now().oneTile) node->SetActive(false);
+    if (Mode::Now().hasSingleTile) node->SetActive(false);
 }
 
 // From the camera's middle: as far as four screens lie to each side.

@@ -20,19 +20,19 @@ void PauseScreen::Show() {
     ActiveScreen::Show();
     Notice->SetActive(false);
     auto stage = GeneratorParent::forestGenerator;
-    Title->text = Localization::Localize(!stage || stage->Stands() ? "Pause" : "Leave");
-    if (auto leaving = Mode::Now().leaving) NoticeText->text = leaving();
+    Title->text = Localization::Localize(!stage || stage->IsTimeStopped() ? "Pause" : "Leave");
+    if (auto leaving = Mode::Now().leaveQuestion) NoticeText->text = leaving();
 }
 
 void PauseScreen::OnResumeClick() {
     SoundManager::PlayButtonTapSFX();
     UIScreenManager::Instance()->ForceHide(ScreenName());
-    if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
+    if (auto stage = GeneratorParent::forestGenerator) stage->SetPaused(false);
 }
 
 void PauseScreen::OnBackToVillageClick() {
     SoundManager::PlayButtonTapSFX();
-    LeaveStage::CostsParty() ? LeaveStage::Ask() : Notice->SetActive(true);
+    LeaveStage::WouldLeaveParty() ? LeaveStage::Ask() : Notice->SetActive(true);
 }
 void PauseScreen::OnNoticeNoClick() {
     SoundManager::PlayButtonTapSFX();

@@ -33,18 +33,18 @@ struct Potion {
     std::string_view name;
     double points, share;  // of the whole
 };
-constexpr Potion forHealth[] = {{"Small HP Potion", 1000, 0},     {"Medium HP Potion", 1e12, 0},
-                                {"Large HP Potion", 1e21, 0},     {"Legend small HP Potion", 0, .5},
-                                {"Legend big HP Potion", 0, 1},   {"Artisans Potion(HP)", 0, .2},
-                                {"Superlative Potion(HP)", 0, .2}};
-constexpr Potion forMana[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
-                              {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
-                              {"Legend big MP Potion", 0, 1},   {"Artisans Potion(MP)", 0, .2},
-                              {"Superlative Potion(MP)", 0, .2}};
+constexpr Potion healthPotions[] = {{"Small HP Potion", 1000, 0},     {"Medium HP Potion", 1e12, 0},
+                                    {"Large HP Potion", 1e21, 0},     {"Legend small HP Potion", 0, .5},
+                                    {"Legend big HP Potion", 0, 1},   {"Artisans Potion(HP)", 0, .2},
+                                    {"Superlative Potion(HP)", 0, .2}};
+constexpr Potion manaPotions[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
+                                  {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
+                                  {"Legend big MP Potion", 0, 1},   {"Artisans Potion(MP)", 0, .2},
+                                  {"Superlative Potion(MP)", 0, .2}};
 
-using Potions::Held;
+using Potions::EquippedSlot;
 
-List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
+List<Shared<Item>> PotionsInBag(int kind) {  // the first stack of each sort
     auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
     List<Shared<Item>> found;
     for (auto& item : InventoryDataHandler::Instance().itemInventorySlot)
@@ -55,36 +55,37 @@ List<Shared<Item>> InBag(int kind) {  // the first stack of each sort
 }
 
 // Into the slot, and the server knows.
-TaskHandle taking[2];
-Task TakeNow(int kind, Shared<Item> potion) {
+TaskHandle equipTasks[2];
+Task EquipPotion(int kind, Shared<Item> potion) {
     co_await ServerFunction::Save().SavePotion();  // what was drunk of the last one
     MemoryPool_Sound::Instance()->NewItem(GeneratorParent::forestGenerator ? "SkillEquip" : "EquipPotion");
     potion->itemStatus = Item::ItemStatus::EQUIPPED;
-    Held(kind).Put(potion);
+    EquippedSlot(kind).Put(potion);
     std::optional<int> id = potion->itemID, other;
     co_await ServerFunction::Inventory().UpdatePotionStatus(kind == 0 ? id : other, kind == 0 ? other : id);
     ControllerScreen::ShowPotions();
 }
 void Take(int kind, Shared<Item> potion) {
-    if (!taking[kind].Running()) taking[kind] = CoroutineHandler::Instance()->RunCoroutine(TakeNow(kind, potion));
+    if (!equipTasks[kind].Running())
+        equipTasks[kind] = CoroutineHandler::Instance()->RunCoroutine(EquipPotion(kind, potion));
 }
 }  // namespace
 
-PotionSlotData& Potions::Held(int potionKind) {
+PotionSlotData& Potions::EquippedSlot(int potionKind) {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     return potionKind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
 }
 double Potions::Gives(int potionKind, const std::string& name) {
     double whole = potionKind == 0 ? MaxHp : MaxMp;
-    for (auto& potion : potionKind == 0 ? std::span(forHealth) : std::span(forMana))
+    for (auto& potion : potionKind == 0 ? std::span(healthPotions) : std::span(manaPotions))
         if (potion.name == name) return potion.points + potion.share * whole;
     return 0;
 }
-void Potions::Refill(int potionKind, double enough) {
+void Potions::RefillSlot(int potionKind, double enough) {
     int chosen = potionKind == 0 ? EquipPotHp : EquipPotMp;
     if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // of an earlier build
-    std::string last = Held(potionKind).itemData->itemName;
-    auto all = InBag(potionKind);
+    std::string last = EquippedSlot(potionKind).itemData->itemName;
+    auto all = PotionsInBag(potionKind);
     for (auto& potion : all)
         if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(potionKind, potion);
     if (chosen || !enough || all.empty()) return;
@@ -94,7 +95,7 @@ void Potions::Refill(int potionKind, double enough) {
     };
     Take(potionKind, *std::ranges::min_element(all, {}, rank));
 }
-bool Potions::IsRefilling(int potionKind) { return taking[potionKind].Running(); }
+bool Potions::IsRefilling(int potionKind) { return equipTasks[potionKind].Running(); }
 
 // --- Drinking
 
@@ -103,7 +104,7 @@ void ForestGenerator::UpdatePotionSlot() {
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
     for (int kind = 0; kind < 2; kind++) {
-        PotionSlotData& slot = Held(kind);
+        PotionSlotData& slot = EquippedSlot(kind);
         if (slot.pause <= 0) continue;
         slot.pause = std::max(slot.pause - haste * Time::delta, 0.f);
         auto& cover = kind == 0 ? buttons->potionCooldown1 : buttons->potionCooldown2;
@@ -112,27 +113,29 @@ void ForestGenerator::UpdatePotionSlot() {
     }
 }
 
-static bool IsSpared(int kind) {
-    auto alike = [name = Held(kind).itemData->itemName](const Potion& one) {
+static bool IsExcludedFromAutoUse(int kind) {
+    auto alike = [name = EquippedSlot(kind).itemData->itemName](const Potion& one) {
         return one.name == name && one.share > 0;
     };
-    return Mode::Now().sparesPotions &&
-           std::ranges::any_of(kind == 0 ? std::span(forHealth) : std::span(forMana), alike);
+    return Mode::Now().autoUsesPlainPotionsOnly &&
+           std::ranges::any_of(kind == 0 ? std::span(healthPotions) : std::span(manaPotions), alike);
 }
 
 void ForestGenerator::UpdateAutoPotion() {
     constexpr float sooner = .9f;
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
-    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsSpared(0)) buttons->OnPotionSlot1Click();
-    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsSpared(1)) buttons->OnPotionSlot2Click();
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsExcludedFromAutoUse(0))
+        buttons->OnPotionSlot1Click();
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsExcludedFromAutoUse(1))
+        buttons->OnPotionSlot2Click();
 }
 
 // Whether it can be drunk now; then it is one less, here and in the bag, and the server knows. The last one leaves its
 // record in the slot: what is told and what follows are found by it.
 static bool Drink(PotionSlotData& slot) {
     Item& potion = *slot.itemData;
-    if (CurHp < 1 || !slot.Taken() || slot.pause > 0 || monsterNeedTokill < 1) return false;
+    if (CurHp < 1 || !slot.HasPotions() || slot.pause > 0 || monsterNeedTokill < 1) return false;
     MemoryPool_Sound::Instance()->NewItem("UsePotion");
     slot.pause = potion.itemMaxCooldown;
     potion.itemCount--;
@@ -167,50 +170,50 @@ void ControllerScreen::ShowPotions() {
                                                        {buttons->MPpotionBtn, buttons->MPpotionList}};
     for (int kind = 0; kind < 2; kind++) {
         auto& [picture, count] = shown[kind];
-        const Item& potion = *Held(kind).itemData;
-        bool some = Held(kind).Taken();
+        const Item& potion = *EquippedSlot(kind).itemData;
+        bool some = EquippedSlot(kind).HasPotions();
         if (!picture || !count) continue;
         picture->node->SetActive(some);
         count->text = some ? std::to_string(potion.itemCount) : "";
         if (some) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
         auto& [arrow, list] = choices[kind];
-        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && InBag(kind).Count() > int(some));
+        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && PotionsInBag(kind).Count() > int(some));
     }
 }
 
 static Ref<ForestGenerator> Free() {  // to drink now
     auto stage = GeneratorParent::forestGenerator;
-    return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->Holds() ? stage : nullptr;
+    return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->IsWaitingToStart() ? stage : nullptr;
 }
 
 void ControllerScreen::Drink(int potionKind) {
     auto stage = Free();
-    if (!stage || taking[potionKind].Running()) return;
-    PotionSlotData& slot = Held(potionKind);
+    if (!stage || equipTasks[potionKind].Running()) return;
+    PotionSlotData& slot = EquippedSlot(potionKind);
     double points = Potions::Gives(potionKind, slot.itemData->itemName);
-    if (slot.Taken() && points > 0)
+    if (slot.HasPotions() && points > 0)
         potionKind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
-    if (!slot.Taken()) Refill(potionKind);
+    if (!slot.HasPotions()) RefillPotion(potionKind);
     ShowPotions();
 }
 void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
 void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
 
-void ControllerScreen::Refill(int potionKind) { Potions::Refill(potionKind); }
+void ControllerScreen::RefillPotion(int potionKind) { Potions::RefillSlot(potionKind); }
 
 // --- Choosing another sort
 
-static void OpenChoice(ControllerScreen& buttons, int kind) {
+static void OpenPotionList(ControllerScreen& buttons, int kind) {
     auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
     auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
     Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
     if (!list || !content || !pattern || list->ActiveSelf()) return;
     list->SetActive(true);
     for (auto& emotes : Node::FindComponents<MoveMentScreen>()) emotes->Fold();  // they would lie over it
-    for (auto& potion : InBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);
+    for (auto& potion : PotionsInBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);
     ControllerScreen::ShowPotions();
 }
-static void CloseChoice(ControllerScreen& buttons, int kind) {
+static void ClosePotionList(ControllerScreen& buttons, int kind) {
     auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
     auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
     if (!list || !content) return;
@@ -218,18 +221,18 @@ static void CloseChoice(ControllerScreen& buttons, int kind) {
     list->SetActive(false);
     ControllerScreen::ShowPotions();
 }
-bool ControllerScreen::CloseChoices() {
+bool ControllerScreen::ClosePotionLists() {
     bool isOpen = false;
     for (auto& fight : Node::FindComponents<ControllerScreen>())
         for (int kind : {0, 1})
             if (auto& list = kind == 0 ? fight->HPpotionList : fight->MPpotionList; list && list->Active())
-                isOpen = true, CloseChoice(*fight, kind);
+                isOpen = true, ClosePotionList(*fight, kind);
     return isOpen;
 }
-void ControllerScreen::ShowHPPotion() { OpenChoice(*this, 0); }
-void ControllerScreen::ShowMPPotion() { OpenChoice(*this, 1); }
-void ControllerScreen::ResetHPPotion() { CloseChoice(*this, 0); }
-void ControllerScreen::ResetMPPotion() { CloseChoice(*this, 1); }
+void ControllerScreen::ShowHPPotion() { OpenPotionList(*this, 0); }
+void ControllerScreen::ShowMPPotion() { OpenPotionList(*this, 1); }
+void ControllerScreen::ResetHPPotion() { ClosePotionList(*this, 0); }
+void ControllerScreen::ResetMPPotion() { ClosePotionList(*this, 1); }
 
 void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
     kind = slot, potion = offered;
@@ -238,5 +241,5 @@ void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
 }
 void PotionPreviewSlot::OnChoose() {
     Take(kind, potion);
-    if (auto buttons = node->GetInParents<ControllerScreen>()) CloseChoice(*buttons, kind);
+    if (auto buttons = node->GetInParents<ControllerScreen>()) ClosePotionList(*buttons, kind);
 }

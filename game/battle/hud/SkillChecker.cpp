@@ -9,9 +9,9 @@ FIELDS(SkillChecker, Component, normal)
 CALLS(SkillChecker, OnClick)
 
 void SkillChecker::OnClick() {
-    if (!Mode::Now().tellsCooldowns) return;
+    if (!Mode::Now().showsCooldowns) return;
     if (!normal) normal = node->Parent()->Find("Picture")->Get<Image>();
     if (normal->sprite)
-        TopNotificationManager::Tell(Localization::Localize(normal->sprite->name) + " " +
-                                     Localization::Localize("is on cooldown."));
+        TopNotificationManager::ShowText(Localization::Localize(normal->sprite->name) + " " +
+                                         Localization::Localize("is on cooldown."));
 }

@@ -38,14 +38,14 @@ constexpr int buttonCount = 4;
 // --- Which skills there are, and where
 
 static List<SkillsSlotData>& Slots() { return SkillsDataHandler::Instance().EquippedSkillsSlotList; }
-static bool Usable(int place) {
+static bool HasUsableSkill(int place) {
     return place >= 0 && place < Slots().Count() && Slots()[place].skillItemData &&
            Slots()[place].skillItemData->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
 }
-static int Partner(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
-static int PlaceOf(const std::string& skillName) {
+static int PairedSlot(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
+static int SlotIndexOf(const std::string& skillName) {
     for (int i = 0; i < Slots().Count(); i++)
-        if (Usable(i) && Slots()[i].skillItemData->skillName == skillName) return i;
+        if (HasUsableSkill(i) && Slots()[i].skillItemData->skillName == skillName) return i;
     return -1;
 }
 static float Worn(int type) {  // what pieces add to a skill's price and to its pause
@@ -55,7 +55,7 @@ static float Worn(int type) {  // what pieces add to a skill's price and to its 
 // No first cast waits for its pictures.
 static const bool ready = Ready::Add([](Ready& ready) {
     for (int place = 0; place < Slots().Count(); place++) {
-        if (!Usable(place)) continue;
+        if (!HasUsableSkill(place)) continue;
         const std::string& skill = Slots()[place].skillItemData->skillName;
         if (!SkillMove::Find(skill)) continue;
         ready.Object(skill + " Skill");
@@ -68,9 +68,9 @@ static const bool ready = Ready::Add([](Ready& ready) {
     ready.Object("FreezeEffect");
 });
 
-void ControllerScreen::StartSkills() {
+void ControllerScreen::InitSkills() {
     for (int i = 0; i < Slots().Count(); i++) {
-        totalSkillEquipped += Usable(i);
+        totalSkillEquipped += HasUsableSkill(i);
         if (Slots()[i].skillItemData) Slots()[i].skillItemData->skillCountdownTimer = 0;
     }
     ShowSkills();
@@ -78,8 +78,8 @@ void ControllerScreen::StartSkills() {
 
 void ControllerScreen::ShowSkills() {
     for (int button = 0; button < buttonCount; button++) {
-        int place = Usable(button) ? button : Partner(button);
-        Show(button, Usable(place) ? Slots()[place].skillItemData->skillName : "");
+        int place = HasUsableSkill(button) ? button : PairedSlot(button);
+        Show(button, HasUsableSkill(place) ? Slots()[place].skillItemData->skillName : "");
     }
 }
 
@@ -96,8 +96,8 @@ void ControllerScreen::Show(int button, const std::string& skillName) {
 std::string ControllerScreen::SkillOf(int button) const { return names.at(std::size_t(button)); }
 
 static int Cost(const SkillsItem& skill) { return ToInt(Worn(6) * float(skill.currentSkillMPCost)); }
-bool ControllerScreen::CanPay(const std::string& skillName) const {
-    int place = PlaceOf(skillName);
+bool ControllerScreen::HasManaFor(const std::string& skillName) const {
+    int place = SlotIndexOf(skillName);
     return place >= 0 && CurMp >= float(Cost(*Slots()[place].skillItemData));
 }
 
@@ -109,7 +109,7 @@ void ControllerScreen::Press(int button) {
     std::string skill = SkillOf(button);
     const SkillMove* move = SkillMove::Find(skill);
     if (!stage || !player || !move || !CanAct(*stage)) return;
-    if (!move->inAir && (!player->Grounded() || player->isPressJump)) return;
+    if (!move->worksInAir && (!player->IsGrounded() || player->isPressJump)) return;
     if ((!isUseSkill || isSkillCanAttack) && skillSlotTimer.at(std::size_t(button)) <= 0) DoSkill(skill, button);
 }
 
@@ -117,15 +117,15 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     const SkillMove* move = SkillMove::Find(skillName);
-    int place = PlaceOf(skillName);
+    int place = SlotIndexOf(skillName);
     if (!stage || !player || !move || place < 0) return;
     SkillsItem& skill = *Slots()[place].skillItemData;
-    if (!CanPay(skillName)) {
+    if (!HasManaFor(skillName)) {
         if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.08f, .2f);
-        return TopNotificationManager::Tell(Localization::Localize("Not enough Mana."));
+        return TopNotificationManager::ShowText(Localization::Localize("Not enough Mana."));
     }
     player->StopAllTasks();
-    EndSkill(), ActAgain();  // whatever it cuts short
+    EndSkill(), ResetActions();  // whatever it cuts short
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
     stage->isDoSkillorNot = isUseSkill = true;
@@ -134,22 +134,22 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     skillMultiplierUsed = skill.currentSkillDamageMultiplier, skillAttackMethod = skill.skillAttackMethod;
     curUsedSkillIndex = place;
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-    if (Here::Alone() || Mode::Now().stillForSkills) player->FindAllEnemySeenInCameraForSkill();
-    bool ground = player->Grounded();
+    if (Here::IsSolo() || Mode::Now().skillsFreezeOthers) player->FindAllEnemySeenInCameraForSkill();
+    bool ground = player->IsGrounded();
     player->SkeletonChange("[Skill] " + skillName + (ground ? "" : " Air"), false, 1);
     instantiateSkillEffect(skillName, ground, player->parent);
-    Here::Tell(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
+    Here::SendCall(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
     auto sounds = MemoryPool_Sound::Instance();
     auto cry = Mode::Now().cry;
     sounds->NewItem(std::to_string(CharacterPlayer) + "_" + (cry ? cry(skillName, CharacterPlayer) : skillName));
     sounds->NewItem(skillName);
-    casting = StartTask(SkillTimer(*move, ground));
-    StartTask(ReleaseMonsters(move->thaw));
-    if (move->carryTo > 0) StartTask(Carry(*move));
-    if (move->whirlTo > 0) StartTask(Whirl(*move));
-    if (move->slowAt > 0) StartTask(SlowFor(*move));
-    if (move->cutIn) StartTask(CutIn(*move));
-    StartPause(button, place);
+    castTask = StartTask(SkillTimer(*move, ground));
+    StartTask(ReleaseMonsters(move->monsterReleaseTime));
+    if (move->dashEnd > 0) StartTask(DashForward(*move));
+    if (move->dashToEnemyEnd > 0) StartTask(DashToEnemy(*move));
+    if (move->slowMotionAt > 0) StartTask(PlaySlowMotion(*move));
+    if (move->showsCutIn) StartTask(CutIn(*move));
+    StartCooldown(button, place);
 }
 
 // --- What it does meanwhile. Whatever ends it early, each state ends with its task.
@@ -166,28 +166,28 @@ Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
-Task ControllerScreen::Carry(const SkillMove& move) {
-    co_await Seconds(move.carryFrom);
+Task ControllerScreen::DashForward(const SkillMove& move) {
+    co_await Seconds(move.dashStart);
     auto player = PlayerController::playerController();
     if (!player) co_return;
     isChargeUse = isUseSkill && move.name == "Charge", isChargeGoingRight = player->player->flipX;
     player->origPosX = player->parent->LocalPosition().x;
-    float fast = move.name == "Charge" ? Mode::Now().charge : move.carrySpeed;
-    for (float gone = move.carryFrom; player && gone < move.carryTo && isUseSkill; gone += Time::delta) {
-        if (monsterNeedTokill > 0) Drift(*player, fast * Time::delta);
+    float fast = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
+    for (float gone = move.dashStart; player && gone < move.dashEnd && isUseSkill; gone += Time::delta) {
+        if (monsterNeedTokill > 0) MoveForward(*player, fast * Time::delta);
         co_await NextFrame();
     }
 }
 
-Task ControllerScreen::Whirl(const SkillMove& move) {
-    co_await Seconds(move.whirlFrom);
+Task ControllerScreen::DashToEnemy(const SkillMove& move) {
+    co_await Seconds(move.dashToEnemyStart);
     isShockwaveUse = isUseSkill;
-    co_await Seconds(move.whirlTo - move.whirlFrom);
+    co_await Seconds(move.dashToEnemyEnd - move.dashToEnemyStart);
     isShockwaveUse = false;
 }
 
-Task ControllerScreen::SlowFor(const SkillMove& move) {
-    co_await Seconds(move.slowAt);
+Task ControllerScreen::PlaySlowMotion(const SkillMove& move) {
+    co_await Seconds(move.slowMotionAt);
     StageTime::Slow(StageTime::UnlimitedBlades, .36f);
     co_await Seconds(.1);
     StageTime::Slow(StageTime::UnlimitedBlades, 1);
@@ -212,14 +212,14 @@ Task ControllerScreen::CutIn(const SkillMove& move) {
 
 Task ControllerScreen::ReleaseMonsters(float delaySeconds) {
     co_await Seconds(delaySeconds);
-    if (auto player = PlayerController::playerController()) player->ReleaseAfterSkill();
+    if (auto player = PlayerController::playerController()) player->ReleaseHeldMonsters();
 }
 
 // --- What is seen, and strikes
 
 // Its pictures turn with who casts it, and his motion tells when it strikes.
-static Ref<Node> ShowSkill(const std::string& name, const std::string& skill, Ref<SkeletonAnimation> body,
-                           const std::string& motion) {
+static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& skill, Ref<SkeletonAnimation> body,
+                                 const std::string& motion) {
     auto known = SkillsDataHandler::Instance().Find(skill);
     Ref<Node> effect = Pool::Take(name);
     effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
@@ -238,11 +238,11 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (!SkillMove::Find(skillName)) return;
     auto body = player->Child(0)->Get<SkeletonAnimation>();
     std::string motion = "[Skill] " + skillName + (isgrounded ? "" : " Air");
-    Ref<Node> effect = ShowSkill(skillName + " Skill", skillName, body, motion), shot;
+    Ref<Node> effect = ShowSkillEffect(skillName + " Skill", skillName, body, motion), shot;
     effect->SetParent(player, false);
     effect->SetLocalPosition({0, 0, -1});
     if (skillName == "Sword Cannon") {
-        shot = ShowSkill("SwordCannon", skillName, body, motion);  // flies on by itself
+        shot = ShowSkillEffect("SwordCannon", skillName, body, motion);  // flies on by itself
         shot->SetPosition(player->Position());
     }
     auto own = PlayerController::playerController();
@@ -251,13 +251,13 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
 
 // --- When it can be used again. Where two skills share a button, the other one takes its place.
 
-void ControllerScreen::StartPause(int button, int slot) {
+void ControllerScreen::StartCooldown(int button, int slot) {
     SkillsItem& skill = *Slots()[slot].skillItemData;
     skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(8);
     auto& left = skillSlotTimer.at(std::size_t(button));
     auto& whole = skillOrigSlotTimer.at(std::size_t(button));
-    int other = Partner(slot);
-    if (!Usable(other)) {
+    int other = PairedSlot(slot);
+    if (!HasUsableSkill(other)) {
         left = whole = skill.skillCountdownTimer;
         return;
     }
@@ -281,28 +281,28 @@ Task ControllerScreen::ChangeSkillImage(int button, std::string skillName) {
 
 void ControllerScreen::CoolDown() {
     for (int i = 0; i < Slots().Count(); i++) {
-        if (!Usable(i)) continue;
+        if (!HasUsableSkill(i)) continue;
         float& left = Slots()[i].skillItemData->skillCountdownTimer;
         if (left <= 0 || (left -= Time::delta) > 0) continue;
         left = 0;
         if (!UIScreenManager::Instance()->IsVisible("StageClearPanel"))
             MemoryPool_Sound::Instance()->NewItem("SkillCoolResetSFX");
-        if (auto& light = SkillCoolReset.at(std::size_t(i))) StartTask(Flash(light));
+        if (auto& light = SkillCoolReset.at(std::size_t(i))) StartTask(FlashCooldownReset(light));
     }
     for (int button = 0; button < buttonCount; button++) {
         float& left = skillSlotTimer.at(std::size_t(button));
         if (left == 0) continue;
         left = std::max(left - Time::delta, 0.f);
-        int other = Partner(PlaceOf(SkillOf(button)));
-        if (left > 0 && Usable(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
+        int other = PairedSlot(SlotIndexOf(SkillOf(button)));
+        if (left > 0 && HasUsableSkill(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
             Show(button, Slots()[other].skillItemData->skillName);  // that one is ready sooner
             left = 0;
         }
-        ShowPause(button);
+        ShowCooldown(button);
     }
 }
 
-void ControllerScreen::ShowPause(int button) {
+void ControllerScreen::ShowCooldown(int button) {
     float left = skillSlotTimer.at(std::size_t(button));
     auto& cover = skillCooldown.at(std::size_t(button));
     auto& seconds = skillCooldownText.at(std::size_t(button));
@@ -310,11 +310,11 @@ void ControllerScreen::ShowPause(int button) {
     cover->node->SetActive(left > 0), seconds->node->SetActive(left > 0);
     if (left <= 0) return;
     cover->SetFillAmount(left / skillOrigSlotTimer.at(std::size_t(button)));
-    if (int whole = ToInt(std::ceil(left)); whole != shownSeconds.at(std::size_t(button)))
-        seconds->text = std::to_string(shownSeconds.at(std::size_t(button)) = whole);
+    if (int whole = ToInt(std::ceil(left)); whole != shownCooldownSeconds.at(std::size_t(button)))
+        seconds->text = std::to_string(shownCooldownSeconds.at(std::size_t(button)) = whole);
 }
 
-Task ControllerScreen::Flash(Ref<Node> light) {
+Task ControllerScreen::FlashCooldownReset(Ref<Node> light) {
     light->SetActive(true);
     if (auto figure = light->Get<SkeletonAnimation>())
         figure->SetAnimationName(""), figure->SetAnimationName("animation");

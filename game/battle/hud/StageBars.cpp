@@ -38,7 +38,7 @@ void ForestGenerator::MpSliderChange() {
 }
 
 // Runs a timer; true once it is over, and then it begins anew.
-static bool Ticks(float& left, float again) {
+static bool TickTimer(float& left, float again) {
     if ((left -= Time::delta) > 0) return false;
     left = again;
     return true;
@@ -51,8 +51,8 @@ void ForestGenerator::UpdateHPMP() {
     if (CurHp < 1) return;
     if (CurHp < MaxHp && monsterNeedTokill > 0) {
         double before = CurHp;
-        if (Ticks(hpAddTimer, own) && Mode::Now().regenerates) CurHp += HpRegen;
-        if (PetAdditionalHpRegenToPlayer > 0 && Ticks(hpBuffAddTimer, lent))
+        if (TickTimer(hpAddTimer, own) && Mode::Now().characterRegenerates) CurHp += HpRegen;
+        if (PetAdditionalHpRegenToPlayer > 0 && TickTimer(hpBuffAddTimer, lent))
             CurHp += Share(PetAdditionalHpRegenToPlayer, MaxHp);
         CurHp = std::min(CurHp, MaxHp);
         if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
@@ -60,8 +60,8 @@ void ForestGenerator::UpdateHPMP() {
     }
     if (CurMp < MaxMp && monsterNeedTokill > 0) {
         float before = CurMp;
-        if (Ticks(mpAddTimer, own) && Mode::Now().regenerates) CurMp += MpRegen;
-        if (PetAdditionalMpRegenToPlayer > 0 && Ticks(mpBuffAddTimer, lent))
+        if (TickTimer(mpAddTimer, own) && Mode::Now().characterRegenerates) CurMp += MpRegen;
+        if (PetAdditionalMpRegenToPlayer > 0 && TickTimer(mpBuffAddTimer, lent))
             CurMp += float(Share(PetAdditionalMpRegenToPlayer, MaxMp));
         CurMp = std::min(CurMp, MaxMp);
         if (CurMp != before) MpSliderChange();
@@ -95,11 +95,12 @@ void ForestGenerator::ShowBattleHud(bool on) {
     if (Controllerjoystick) Controllerjoystick->SetActive(on && !isAutoPlay());
 }
 
-void ForestGenerator::Hold(bool on) {
+void ForestGenerator::SetPaused(bool on) {
     isPause = on;
-    if (auto news = TopNotificationManager::Instance(); news && Stands())  // while time stands still, they would stay
+    if (auto news = TopNotificationManager::Instance();
+        news && IsTimeStopped())  // while time stands still, they would stay
         news->TopNotificationPanel()->TopNotificationStop();
-    StageTime::Slow(StageTime::Pause, Stands() ? 0.f : 1.f);
+    StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
@@ -108,16 +109,18 @@ void ForestGenerator::Hold(bool on) {
 void ForestGenerator::InputExitForest() {
     using Question = DynamicYesNoConfirmationScreen;
     if (!Input::BackPressed()) return;
-    if (Question::Decline()) return Hold(false);
+    if (Question::Decline()) return SetPaused(false);
     if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
-    if (isPause || BackKey::ClosesPanel() || MoveMentScreen::FoldOpen() || ControllerScreen::CloseChoices()) return;
-    Hold(true);
+    if (isPause || BackKey::CloseTopmostWindow() || MoveMentScreen::FoldIfOpen() ||
+        ControllerScreen::ClosePotionLists())
+        return;
+    SetPaused(true);
     Question::AskToLeave();
 }
 
-static const bool goesOn = (
-    DynamicYesNoConfirmationScreen::goOn =
+static const bool resumeStageRegistered = (
+    DynamicYesNoConfirmationScreen::resumeStage =
         [] {
-            if (auto stage = GeneratorParent::forestGenerator) stage->Hold(false);
+            if (auto stage = GeneratorParent::forestGenerator) stage->SetPaused(false);
         },
     true);

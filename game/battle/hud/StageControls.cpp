@@ -50,7 +50,7 @@ void Forest_AutoRepeat::OnFrame() {  // a party's leader may change it
 }
 void Forest_AutoRepeat::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!PartyOrders::MayChoose() || !stage || !stage->entranceComplete) return;
+    if (!PartyOrders::MayChooseDestination() || !stage || !stage->entranceComplete) return;
     if (on && PlayerStamina < PlayerRequiredStamina) return void(DynamicErrorScreen::Say("Insufficient Stamina."));
     isAutoRepeat = on;
 }
@@ -58,7 +58,7 @@ void Forest_AutoRepeat::Switch(bool on) {
 // --- How fast
 
 void Forest_SetSpeed::OnFirstFrame() {
-    if (!Mode::Now().speedButtons) return node->SetActive(false);
+    if (!Mode::Now().allowsSpeedChoice) return node->SetActive(false);
     if (PartyLink::partyState == PartyState::MEMBER) return;
     // Later choices stay: another character of this phone may be too young for them.
     if (PlayerSaveData::playerSaveData.ForestSpeedType == SpeedType::NONE)
@@ -71,7 +71,7 @@ void Forest_SetSpeed::OnFrame() {
 
 void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
     SoundManager::PlayButtonTapSFX();
-    if (!PartyOrders::MayChoose()) return;
+    if (!PartyOrders::MayChooseDestination()) return;
     if (index == 1 && !Forest2xSpeedOn())
         return void(DynamicErrorScreen::Say("You can activate it by after level 20."));
     if (index == 0 && !Forest3xSpeedOn())

@@ -20,12 +20,12 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 // --- Motions
 
 void EnemyControlEvent::Loop(std::string_view motion, float speed) {
-    if (!enemy->Plays(motion)) EnemyAnim(true, motion, speed);
+    if (!enemy->IsPlaying(motion)) EnemyAnim(true, motion, speed);
 }
 
 void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeScale) {
     auto* figure = enemy->State();
-    Lean(0);
+    LeanBack(0);
     if (!figure) return;
     figure->ClearTracks();
     enemy->loop = loop;
@@ -44,15 +44,15 @@ void EnemyControlEvent::Turn(bool right) {
     if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;
     if (!IsEffectFlip) return;
     for (int i = 0; i < 3; i++)
-        if (auto& marker = this->*sicknesses[i].marker) {
+        if (auto& marker = this->*statusEffects[i].marker) {
             Vec3 at = marker->LocalPosition();
-            float x = markerX[std::size_t(i)];
+            float x = effectMarkerX[std::size_t(i)];
             marker->SetLocalPosition({right ? -x : x, at.y, at.z});
         }
 }
 
 // Its own clock: a frozen monster's stands still.
-Task EnemyControlEvent::Motion(std::string anim, float speed) {
+Task EnemyControlEvent::WaitForMotion(std::string anim, float speed) {
     float length = enemy->Duration(anim) / std::max(speed, .01f);
     for (float gone = 0; gone <= length;) {
         co_await NextFrame();
@@ -69,36 +69,36 @@ void EnemyControlEvent::Begin(State behaviour, Task task) {
     action = StartTask(std::move(task));
 }
 
-void EnemyControlEvent::ChaseAgain() {
-    action.Stop(), shooting.Stop();
+void EnemyControlEvent::ResumeChase() {
+    action.Stop(), shootTask.Stop();
     enemyBehaviourEvent = State::WalkToPlayer;
 }
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
-    bool skill = skills[0].cooldown <= 0 && (newStyle || monsterHasSkill) && Chance::Whole(0, 1);
-    return {skill, skill ? 0 : Chance::Whole(0, newStyle ? 1 : attackCount - 1)};
+    bool skill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
+    return {skill, skill ? 0 : Chance::Whole(0, isNewMonsterKind ? 1 : attackCount - 1)};
 }
-float EnemyControlEvent::Reach() { return reach; }
+float EnemyControlEvent::AttackReach() { return reach; }
 
-void EnemyControlEvent::Act(Choice next) {
+void EnemyControlEvent::PerformChoice(Choice next) {
     if (next.number < 0)
-        Begin(State::Idle, Rest());
+        Begin(State::Idle, PauseOnSpot());
     else if (next.skill)
         Begin(State::Skill, EnemySkillAnim(targetObj, next.number));
     else
         Begin(State::Attack, EnemyAttackAnim(targetObj, next.number));
 }
 
-Task EnemyControlEvent::Rest() {
+Task EnemyControlEvent::PauseOnSpot() {
     EnemyAnim(true, "Idle", 1);
-    co_await Motion("Idle", 1);
+    co_await WaitForMotion("Idle", 1);
     End(true);
 }
 
 // Ends what `action` did.
 void EnemyControlEvent::End(bool mayFlee) {
     tempPosition = 0;
-    LeaveSpot();
+    ReleaseAttackSpot();
     enemy->timeScale = 1;
     bool flees = mayFlee && Chance::Whole(0, 39) == 25;
     if (flees) EnemyFleeAnim(Chance::Whole(0, 1));
@@ -110,13 +110,13 @@ Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
     EnemyAnim(true, "Idle", 1);
     if (target) Face(root->Position().x < target->Position().x);
     for (float gone = 0; gone < seconds; gone += Time::delta) {
-        Lean(gone);
+        LeanBack(gone);
         co_await NextFrame();
     }
     if (target) Face(root->Position().x < target->Position().x);
 }
 
-void EnemyControlEvent::Lean(float seconds) {
+void EnemyControlEvent::LeanBack(float seconds) {
     if (std::exchange(leans, seconds) == 0 && seconds == 0) return;
     constexpr float degrees = 14;
     float back = degrees * std::min(seconds / .2f, 1.f);
@@ -124,32 +124,32 @@ void EnemyControlEvent::Lean(float seconds) {
 }
 
 // Another game leads: its motion alone tells that it stands before somebody.
-void EnemyControlEvent::LeanAsTold() {
-    bool waits = !Dead() && Moment::Now().someoneToFight && !isStunFragment && !isFreezeFragment;
-    Lean(waits && enemy->Plays("Idle") ? leans + Time::delta : 0);
+void EnemyControlEvent::ShowRemoteWindUp() {
+    bool waits = !Dead() && Moment::Now().somePlayerAlive && !isStunFragment && !isFreezeFragment;
+    LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);
 }
 
 Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     co_await WindUp(target, .5f);
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
-    if (ranged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
+    if (isRanged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
         atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
                      : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);
-    Attacked(atkType);
+    OnAttackStarted(atkType);
     if (!useSpineEventSound) {
         auto& sound = m_pEnemyInfo->attackSounds.at(std::size_t(atkType));
         Sound(motion, sound.delay, sound.from);
     }
-    co_await Motion(motion, enemyAttackSpeedTimescale);
-    End(Mode::Now().flees);
+    co_await WaitForMotion(motion, enemyAttackSpeedTimescale);
+    End(Mode::Now().monstersFlee);
 }
 
 Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
-    co_await WindUp(target, beforeSkill);
+    co_await WindUp(target, skillWindUpSeconds);
     co_await UseSkill(target, skill);
-    End(Mode::Now().flees);
+    End(Mode::Now().monstersFlee);
 }
 
 Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
@@ -159,7 +159,7 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
     if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
     SkillCooldownStart(skill);
-    co_await Motion("Skill", 1);
+    co_await WaitForMotion("Skill", 1);
 }
 
 void EnemyControlEvent::SkillCooldownStart(int skill) { skills.at(std::size_t(skill)).cooldown = skillCooldown; }
@@ -180,20 +180,21 @@ void EnemyControlEvent::RestartMove() {
 }
 
 std::string EnemyControlEvent::SoundName(std::string_view what) const {
-    return (newStyle || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);
+    return (isNewMonsterKind || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);
 }
 void EnemyControlEvent::Sound(std::string_view what, float delay, float startSeconds) {
     MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, startSeconds);
-    if (m_eMonsterType != EMonsterType::NORMAL) Here::Tell(*this, "EnemyPlaySFX", {SoundName(what), 1, false, delay});
+    if (m_eMonsterType != EMonsterType::NORMAL)
+        Here::SendCall(*this, "EnemyPlaySFX", {SoundName(what), 1, false, delay});
 }
 
 // --- Shots
 
 void EnemyControlEvent::SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays) {
-    shooting = StartTask(ShootAll(std::move(attackAnim), shotCount, std::move(shotDelays)));
+    shootTask = StartTask(ShootAll(std::move(attackAnim), shotCount, std::move(shotDelays)));
 }
 Task EnemyControlEvent::ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays) {
-    for (int shot = 0; shot < shotCount && Moment::Now().someoneToFight; shot++) {
+    for (int shot = 0; shot < shotCount && Moment::Now().somePlayerAlive; shot++) {
         co_await Seconds(shotDelays[shot]);
         Shoot(attackAnim, shot);
     }
@@ -202,11 +203,11 @@ Task EnemyControlEvent::ShootAll(std::string attackAnim, int shotCount, List<flo
 void EnemyControlEvent::Shoot(const std::string& attackAnim, int shot) {
     InstantiateBullet(attackAnim, shot, targetObj);
     auto view = targetObj ? targetObj->Get<NetworkView>() : Ref<NetworkView>();
-    Here::Tell(*this, "InstantiateBullet", {attackAnim, view ? view->id : 0, ViewId(), shot});
+    Here::SendCall(*this, "InstantiateBullet", {attackAnim, view ? view->id : 0, ViewId(), shot});
 }
 
 void EnemyControlEvent::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
-    if (launch) launch(*this, attackAnim, count, target);
+    if (launchShot) launchShot(*this, attackAnim, count, target);
 }
 Task EnemyControlEvent::InstantiateBullet(std::string, List<Vec3>, List<Vec3>, float, int, float, Ref<Node>) {
     co_return;

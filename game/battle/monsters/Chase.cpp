@@ -14,32 +14,32 @@
 
 using State = EnemyControlEvent::EnemyBehaviourEvent;
 
-void EnemyControlEvent::OnFixed() {
+void EnemyControlEvent::OnFixedStep() {
     const Moment& now = Moment::Now();
-    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || Busy())
+    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || IsBusy())
         return;
     Land();  // the dead, too
     if (Dead()) return;
-    if (!now.someoneToFight) {
+    if (!now.somePlayerAlive) {
         if (!action.Running()) Loop("Idle", 1);
         return;
     }
-    if (!now.playerCasts) isStun = false;
-    Behave(now);
+    if (!now.isPlayerCasting) isStun = false;
+    UpdateBehaviour(now);
     if (now.mode->twoAxes) return;
     Vec3 at = root->Position();
     if (at.z != now.depth) root->SetPosition({at.x, at.y, now.depth});
 }
 
-void EnemyControlEvent::Behave(const Moment& now) {
+void EnemyControlEvent::UpdateBehaviour(const Moment& now) {
     if (enemyBehaviourEvent == State::Dying) return;
     if (isSkillUsed || isStun) {
         if (enemyBehaviourEvent == State::Hit) return;
         if (isStun) Loop("Idle", 1);
-        return ChaseAgain();
+        return ResumeChase();
     }
-    if (now.playerDown) {
-        ChaseAgain();
+    if (now.soloPlayerDown) {
+        ResumeChase();
         return Loop("Idle", 1);
     }
     bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
@@ -52,24 +52,24 @@ void EnemyControlEvent::Behave(const Moment& now) {
 
 // The nearest: companions before characters, where they are equally near. Who plays alone is chased even when down;
 // the gate's monsters choose once between the player and the castle.
-const Stander* EnemyControlEvent::Closest() {
-    const Stander* nearest = nullptr;
+const Combatant* EnemyControlEvent::FindClosestTarget() {
+    const Combatant* nearest = nullptr;
     float best = 0;
     Vec3 from = root->Position();
-    auto look = [&](const Stander& other) {
+    auto look = [&](const Combatant& other) {
         Vec3 way = other.at - from;
         float far = way.x * way.x + way.y * way.y + way.z * way.z;
         if (!nearest || far < best) nearest = &other, best = far;
     };
-    for (auto& companion : BattleField::Of(Stander::Companion))
+    for (auto& companion : BattleField::Of(Combatant::Companion))
         if (companion.hp >= 1) look(companion);
-    auto castles = BattleField::Of(Stander::Castle);
-    bool alone = Here::Alone();
+    auto castles = BattleField::Of(Combatant::Castle);
+    bool alone = Here::IsSolo();
     if (!Player && alone && !castles.empty() && Chance::Whole(0, 1)) Player = castles[0].root;
     if (alone && !castles.empty() && Player == castles[0].root)
         look(castles[0]);
     else
-        for (auto& character : BattleField::Of(Stander::Character))
+        for (auto& character : BattleField::Of(Combatant::Character))
             if (character.hp >= 1 || alone) {
                 if (!Player) Player = character.root;
                 look(character);
@@ -78,9 +78,9 @@ const Stander* EnemyControlEvent::Closest() {
 }
 
 void EnemyControlEvent::Chase(const Moment& now) {
-    const Stander* target = nearSpawnPoint && m_pEnemyInfo->spawnData ? nearSpawnPoint(*m_pEnemyInfo)
-                            : now.mode->target                        ? now.mode->target(*this)
-                                                                      : Closest();
+    const Combatant* target = targetNearSpawnPoint && m_pEnemyInfo->spawnData ? targetNearSpawnPoint(*m_pEnemyInfo)
+                              : now.mode->target                              ? now.mode->target(*this)
+                                                                              : FindClosestTarget();
     targetObj = target ? target->root : Ref<Node>();
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);
@@ -90,10 +90,10 @@ void EnemyControlEvent::Chase(const Moment& now) {
     if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) {
         // A companion lines up with it by itself: if both did, they would draw each other off the floor.
         float own = root->Position().y;
-        bool met = target->kind == Stander::Companion && std::abs(own - at.y) <= apart;
+        bool met = target->kind == Combatant::Companion && std::abs(own - at.y) <= apart;
         at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
     }
-    ranged ? KeepAway(now, at) : CloseIn(now, at);
+    isRanged ? KeepShootingDistance(now, at) : CloseIn(now, at);
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
@@ -107,13 +107,13 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
 
 // --- Where it stands beside its target. A spot is held by one monster at a time.
 
-static float Hundredths(float value) { return float(Round(value, 2)); }
+static float RoundToHundredths(float value) { return float(Round(value, 2)); }
 static float Inside(float x) {  // its walls
     Vec2 walls = Mode::Now().monsters;
     return Clamp(x, walls.x, walls.y);
 }
 
-void EnemyControlEvent::LeaveSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
+void EnemyControlEvent::ReleaseAttackSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
 
 void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float speed) {
     Vec3 at = root->Position();
@@ -121,15 +121,15 @@ void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float spee
 }
 
 bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
-    return !now.mode->twoAxes || std::abs(target.y - at.y) <= levelWith;
+    return !now.mode->twoAxes || std::abs(target.y - at.y) <= heightTolerance;
 }
 
 void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
     // Where monsters keep to areas bosses are smaller, and their blows as much shorter.
-    float size = now.mode->areas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
+    float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
     float side = root->Position().x < target.x ? -1 : 1;
-    float first = Inside(target.x + side * Reach() * size), spot = first;
-    for (int others = 1; !now.mode->twoAxes && IsTaken(spot); others++) {
+    float first = Inside(target.x + side * AttackReach() * size), spot = first;
+    for (int others = 1; !now.mode->twoAxes && IsSpotTaken(spot); others++) {
         spot = first + side * .2f * float(others);
         if (others < 3) continue;
         constexpr float near = 3;  // from farther away it comes and sees: others will have struck by then
@@ -139,17 +139,18 @@ void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
     Step(now, spot, target, enemyMoveSpeed * (now.mode->twoAxes ? Chance::Part(.95f, 1.05f) : 1));
     Vec3 at = root->Position();
     // Nearer than its spot it has arrived, too: it would sway for ever between targets that come and go.
-    if (side * (Hundredths(at.x) - Hundredths(spot)) > 0 || !Level(now, at, target)) return Face(at.x < spot);
+    if (side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0 || !Level(now, at, target))
+        return Face(at.x < spot);
     distanceToPlayer = spot;
-    Act(Choose());
+    PerformChoice(Choose());
 }
 
-void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
+void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     if (!isRandomDistanceDone) {
-        float reach = Reach(), drawn = float(Round(Chance::Part(reach - spread, reach + 1), 1));
-        if (now.mode->rangedDistance > 0)
-            drawn = now.mode->rangedDistance;
-        else if (IsTaken(drawn))
+        float reach = AttackReach(), drawn = float(Round(Chance::Part(reach - distanceSpread, reach + 1), 1));
+        if (now.mode->rangedMonsterDistance > 0)
+            drawn = now.mode->rangedMonsterDistance;
+        else if (IsSpotTaken(drawn))
             return Loop("Idle", 1);
         distanceToPlayer = drawn, isRandomDistanceDone = true;
         return;
@@ -171,15 +172,17 @@ void EnemyControlEvent::KeepAway(const Moment& now, Vec3 target) {
     if (!Level(now, at, target)) return;
     if (side * (from - at.x) > 0) {  // near enough for this blow; with a shot it first backs off as far as it can
         float gap = side * (at.x - target.x);
-        if (near == MeleeType::IsNotMelee && Hundredths(gap) > Hundredths(tempPosition))
+        if (near == MeleeType::IsNotMelee && RoundToHundredths(gap) > RoundToHundredths(tempPosition))
             return void(tempPosition = gap);
-        return Act(next);
+        return PerformChoice(next);
     }
-    if (Hundredths(at.x) == Hundredths(target.x + side * distanceToPlayer)) Act(FromAfar(next, near, side < 0));
+    if (RoundToHundredths(at.x) == RoundToHundredths(target.x + side * distanceToPlayer))
+        PerformChoice(ReplaceMeleeChoice(next, near, side < 0));
 }
 
 // On its far spot: what strikes only nearby is replaced by the other blow, or by a pause. Bosses do as they chose.
-EnemyControlEvent::Choice EnemyControlEvent::FromAfar(Choice next, MeleeType meleeType, bool standsLeft) const {
+EnemyControlEvent::Choice EnemyControlEvent::ReplaceMeleeChoice(Choice next, MeleeType meleeType,
+                                                                bool standsLeft) const {
     constexpr Choice pause{false, -1};
     if (m_eMonsterType != EMonsterType::NORMAL) return next;
     if (!next.skill && next.number > 1) return pause;
@@ -211,14 +214,14 @@ void EnemyControlEvent::Flee(const Moment& now) {
     Vec3 at = root->Position();
     Face(tempPos >= at.x);
     Loop("Walking", enemyMoveSpeedTimescale);
-    if (std::abs(at.x - tempPos) <= .15f) Act({false, -1});
+    if (std::abs(at.x - tempPos) <= .15f) PerformChoice({false, -1});
     root->SetPosition(MoveTowards(at, {tempPos, at.y, at.z}, enemyMoveSpeed));
 }
 
 // --- Landing
 
 // What a throw has moved so far becomes the root's place: the next clip starts where it is seen.
-void EnemyControlEvent::Settle() {
+void EnemyControlEvent::ApplyThrownPosition() {
     if (node->LocalPosition() == Vec3()) return;
     Vec3 at = node->Position();
     at.x = Inside(at.x);
@@ -227,8 +230,8 @@ void EnemyControlEvent::Settle() {
     node->SetLocalPosition({});
 }
 
-bool EnemyControlEvent::FallsToGround() {
-    Settle();
+bool EnemyControlEvent::FallToGround() {
+    ApplyThrownPosition();
     if (Mode::Now().twoAxes) return true;
     Vec3 at = root->LocalPosition();
     at = MoveTowards(at, {at.x, 0, at.z}, skillBounceSpeed);
@@ -237,21 +240,21 @@ bool EnemyControlEvent::FallsToGround() {
 }
 
 void EnemyControlEvent::Land() {
-    if (!Thrown()) return;
+    if (!IsThrown()) return;
     Vec3 at = root->Position();
     float x = node->Position().x, in = Inside(x);  // a wall stops whoever is thrown against it
     if (in != x) root->SetPosition({at.x + in - x, at.y, at.z});
     bool over = !enemyBounceGround || !enemyBounceGround->IsPlaying();
     if (isSkillBouncePlaying) {
         isPushBackPlaying = isSecondBounceIsPlaying = false;
-        if (!over || !FallsToGround()) return;
+        if (!over || !FallToGround()) return;
         isSkillBouncePlaying = false, smokeAnimCount = 0;
         isSecondBounceIsPlaying = BounceAgain();
     } else if (isSecondBounceIsPlaying) {
         isPushBackPlaying = false;
-        if (over && FallsToGround()) isSecondBounceIsPlaying = false;
+        if (over && FallToGround()) isSecondBounceIsPlaying = false;
     } else if (over) {
-        Settle();
+        ApplyThrownPosition();
         isPushBackPlaying = false;
     }
 }

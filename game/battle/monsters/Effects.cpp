@@ -27,11 +27,11 @@ void EnemyControlEvent::HitEffects1(float number) {
     hitEffect->SetAnimationName("");
     hitEffect->loop = false;
     hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
-    if (!Mode::Now().walks) StartTask(SecondSpark());
+    if (!Mode::Now().walks) StartTask(ShowSecondSpark());
 }
 
 // Where one sees all of the field, a larger one follows.
-Task EnemyControlEvent::SecondSpark() {
+Task EnemyControlEvent::ShowSecondSpark() {
     constexpr float sooner = .42f;
     co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);
     auto shown =
@@ -76,7 +76,7 @@ void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, floa
 
 void EnemyControlEvent::MonsterTextDelay(double totDamage, const std::string& style) {
     m_pEnemyInfo->InstantiateDamageText(totDamage, style);
-    Here::Tell(*this, "InstantiateDamageText", {totDamage, style, ViewId()});
+    Here::SendCall(*this, "InstantiateDamageText", {totDamage, style, ViewId()});
 }
 
 void EnemyControlEvent::EnemyDodgeDamage() {

@@ -41,17 +41,17 @@ static auto& Monsters() {
     return all;
 }
 
-static void Gather(std::vector<Stander>& all) {
+static void GatherMonsters(std::vector<Combatant>& all) {
     Ref<Camera> camera = Camera::Main();
-    Box seen = camera ? camera->Sees() : Box{};
+    Box seen = camera ? camera->VisibleArea() : Box{};
     for (auto* monster : Monsters()) {
         if (monster->Dead()) continue;
         Vec3 at = monster->Root()->Position();
-        all.push_back({Stander::Monster, monster->Root(), monster->node, at, monster->m_pEnemyInfo->tempEnemyHp, 1,
+        all.push_back({Combatant::Monster, monster->Root(), monster->node, at, monster->m_pEnemyInfo->tempEnemyHp, 1,
                        at.x > seen.left && at.x < seen.right});
     }
 }
-static const bool gathers = (BattleField::gather[Stander::Monster] = Gather, true);
+static const bool monsterGathererRegistered = (BattleField::gatherers[Combatant::Monster] = GatherMonsters, true);
 
 // --- Set-up
 
@@ -61,9 +61,9 @@ struct RangeClass {  // by what follows "Enemy" in its tag
     float reach;
     bool shoots;
 };
-constexpr RangeClass classes[] = {{"ShortMelee", 2, false}, {"Melee", 2.5f, false},  {"LongMelee", 4, false},
-                                  {"ShortRange", 5, false}, {"LongRange", 7, false}, {"MinRange", 7, true},
-                                  {"MaxRange", 12, true}};
+constexpr RangeClass rangeClasses[] = {{"ShortMelee", 2, false}, {"Melee", 2.5f, false},  {"LongMelee", 4, false},
+                                       {"ShortRange", 5, false}, {"LongRange", 7, false}, {"MinRange", 7, true},
+                                       {"MaxRange", 12, true}};
 }  // namespace
 
 void EnemyControlEvent::OnCreated() {
@@ -72,19 +72,19 @@ void EnemyControlEvent::OnCreated() {
     m_pEnemyInfo = node->Get<EnemyInfo>();
     std::string_view tag = node->Tag();
     if (tag.starts_with("Enemy")) {
-        auto own = std::ranges::find(classes, tag.substr(5), &RangeClass::name);
-        if (own == std::end(classes)) {
+        auto own = std::ranges::find(rangeClasses, tag.substr(5), &RangeClass::name);
+        if (own == std::end(rangeClasses)) {
             std::string known;
-            for (auto& one : classes) known += " " + std::string(one.name);
+            for (auto& one : rangeClasses) known += " " + std::string(one.name);
             Fail("there is no reach=" + std::string(tag.substr(5)) + ", only" + known);
         }
-        reach = own->reach, ranged = own->shoots;
-        if (ranged) rangeDistance1 = reach;
-        spread = own->name == "MaxRange" ? 4 : 0;
+        reach = own->reach, isRanged = own->shoots;
+        if (isRanged) rangeDistance1 = reach;
+        distanceSpread = own->name == "MaxRange" ? 4 : 0;
     }
     for (int i = 0; i < 3; i++)
-        if (auto& marker = this->*sicknesses[i].marker) markerX[std::size_t(i)] = marker->LocalPosition().x;
-    RestoreDurations();
+        if (auto& marker = this->*statusEffects[i].marker) effectMarkerX[std::size_t(i)] = marker->LocalPosition().x;
+    ResetEffectDurations();
 }
 
 void EnemyControlEvent::OnEnabled() {
@@ -95,9 +95,9 @@ void EnemyControlEvent::OnEnabled() {
 void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
 
 // Its blow meets whoever stands between it and the spot that it strikes at.
-void EnemyControlEvent::Arm() {
+void EnemyControlEvent::SetUpHitBox() {
     auto track = node->Get<HitBoxTrack>();
-    if (ranged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;
+    if (isRanged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;
     constexpr float chest = 1.5f;
     float unit = std::max(node->World().x.Length(), .1f);
     track->box->height = reach / unit;
@@ -106,17 +106,17 @@ void EnemyControlEvent::Arm() {
 
 void EnemyControlEvent::OnFirstFrame() {
     reach += GameManager::Instance()->GetAddDistance(node->name);
-    newStyle = MonsterNames::NewMonsterList.Contains(node->name);
+    isNewMonsterKind = MonsterNames::NewMonsterList.Contains(node->name);
     Vec2 walls = Mode::Now().monsters;
     ends = {std::max(ends.x, walls.x), std::min(ends.y, walls.y)};
     if (!enemy) return;
-    Arm();
+    SetUpHitBox();
     StandInLane();
-    if (useSpineEventSound) SoundAsItMoves(*enemy);
+    if (useSpineEventSound) EnableMotionSounds(*enemy);
     if (useSpineEventRangeAttack)
         enemy->onEvent.Add([this](const SkeletonEvent& event) {
             bool strikes = event.name.find("Attack") != event.name.npos || event.name.find("Skill") != event.name.npos;
-            if (strikes && Here::Leads()) Shoot(event.name, 0);
+            if (strikes && Here::IsRoomMaster()) Shoot(event.name, 0);
         });
 }
 
@@ -141,27 +141,27 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 // --- Each frame
 
 void EnemyControlEvent::OnFrame() {
-    lent.Run(*this, Time::delta);  // each game counts for itself
+    statModifiers.Run(*this, Time::delta);  // each game counts for itself
     for (auto& skill : skills)
         if (skill.cooldown > 0) skill.cooldown -= Time::delta;
     const Moment& now = Moment::Now();
-    if (!now.leads) return LeanAsTold();
+    if (!now.leads) return ShowRemoteWindUp();
     if (returnEnemy) return;
     if (Dead()) {
         isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
         return;
     }
-    if (!now.someoneToFight) return;
+    if (!now.somePlayerAlive) return;
     ShowLanding();
     for (int effect : {0, 2}) {
-        auto& ill = sicknesses[effect];
+        auto& ill = statusEffects[effect];
         if (this->*ill.on && (this->*ill.left -= Time::delta) <= 0) Recover(effect);
     }
 }
 
 // --- Freeze, poison, stun
 
-const EnemyControlEvent::Sickness EnemyControlEvent::sicknesses[3] = {
+const EnemyControlEvent::StatusEffect EnemyControlEvent::statusEffects[3] = {
     {&EnemyControlEvent::isFreezeFragment, &EnemyControlEvent::freezeDuration, &EnemyControlEvent::freezeEffect,
      FreezeDuration, "freeze"},
     {&EnemyControlEvent::isPoisonFragment, &EnemyControlEvent::poisonDuration, &EnemyControlEvent::poisonEffect,
@@ -169,19 +169,19 @@ const EnemyControlEvent::Sickness EnemyControlEvent::sicknesses[3] = {
     {&EnemyControlEvent::isStunFragment, &EnemyControlEvent::stunDuration, &EnemyControlEvent::stunEffect, StunDuration,
      "stun"}};
 
-void EnemyControlEvent::Sicken(int effect) {
-    if (Dead() || Untouchable() || effect < 0 || effect > 2) return;
-    auto& ill = sicknesses[effect];
+void EnemyControlEvent::ApplyStatusEffect(int effect) {
+    if (Dead() || IsUntouchable() || effect < 0 || effect > 2) return;
+    auto& ill = statusEffects[effect];
     this->*ill.on = true;
     if (auto& marker = this->*ill.marker) {
         marker->SetActive(true);
         if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
     }
-    if (effect == 0) enemy->timeScale = 0, ChaseAgain();  // once it has thawed
+    if (effect == 0) enemy->timeScale = 0, ResumeChase();  // once it has thawed
 }
 
 void EnemyControlEvent::Recover(int effect) {
-    auto& ill = sicknesses[effect];
+    auto& ill = statusEffects[effect];
     bool was = std::exchange(this->*ill.on, false);
     this->*ill.left = float(ill.whole);
     if (auto& marker = this->*ill.marker) marker->SetActive(false);
@@ -189,48 +189,51 @@ void EnemyControlEvent::Recover(int effect) {
     enemy->timeScale = 1;
 }
 
-void EnemyControlEvent::RestoreDurations() {
-    for (auto& ill : sicknesses) this->*ill.left = float(ill.whole);
+void EnemyControlEvent::ResetEffectDurations() {
+    for (auto& ill : statusEffects) this->*ill.left = float(ill.whole);
 }
 
 void EnemyControlEvent::freeze() {
     if (Dead()) return;
     StopAllTasks();
     freezeDuration = float(FreezeDuration);
-    Sicken(0);
+    ApplyStatusEffect(0);
 }
 void EnemyControlEvent::OffStunEffect() { Recover(2); }
 
 // --- What companions take from it
 
 void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
-    double own = weakness == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : weakness == Defence ? OwnDefence() : 0;
+    double own = weakness == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : weakness == Defence ? UnweakenedDefence() : 0;
     if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // so many points
-    lent.Give(*this, weakness, companionSlot, Loaned::Share(-shareOrPoints), seconds);
+    statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-shareOrPoints), seconds);
 }
 
-static std::string CallOf(int weakness) {
+static std::string WeaknessCallName(int weakness) {
     static constexpr const char* names[] = {"Attack", "Def", "MovementSpeed", "AttackSpeed"};
     return std::string("TempPetSubtract") + names[weakness] + "ToEnemy";
 }
-void EnemyControlEvent::TellWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
-    std::vector<float> shares(lent.givers), lasts(lent.givers);  // of its slot only: others tell theirs
+void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
+    std::vector<float> shares(statModifiers.giverCount),
+        lasts(statModifiers.giverCount);  // of its slot only: others tell theirs
     shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
-    std::string call = CallOf(weakness);
-    Here::Tell(*this, call, {shares}, RoomTarget::OthersBuffered);
-    Here::Tell(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
+    std::string call = WeaknessCallName(weakness);
+    Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
+    Here::SendCall(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
 }
 // Who comes later hears no more of what is over.
-void EnemyControlEvent::ForgetWeakness(int weakness) const {
-    if (Here::Alone() || !Here::Leads() || !ViewId()) return;
-    for (const char* part : {"", "Duration"}) RoomClient::Game().RemoveCalls(ViewId(), CallOf(weakness) + part);
+void EnemyControlEvent::RemoveWeaknessCalls(int weakness) const {
+    if (Here::IsSolo() || !Here::IsRoomMaster() || !ViewId()) return;
+    for (const char* part : {"", "Duration"})
+        RoomClient::Game().RemoveBufferedCalls(ViewId(), WeaknessCallName(weakness) + part);
 }
 
-double EnemyControlEvent::OwnDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
+double EnemyControlEvent::UnweakenedDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
 
-void EnemyControlEvent::Lent(int kind, double sum) {
-    if (sum == 0) ForgetWeakness(kind);
-    double now = std::max(Loaned::Together(sum), .05), change = now / std::exchange(left[std::size_t(kind)], now);
+void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
+    if (sum == 0) RemoveWeaknessCalls(kind);
+    double now = std::max(CompoundModifiers::Together(sum), .05),
+           change = now / std::exchange(left[std::size_t(kind)], now);
     EnemyInfo& info = *m_pEnemyInfo;
     switch (kind) {
         case Attack:
@@ -252,16 +255,16 @@ void EnemyControlEvent::Lent(int kind, double sum) {
 
 void EnemyControlEvent::EnemyDyingAnim() {
     StopAllTasks();
-    LeaveSpot();
+    ReleaseAttackSpot();
     for (int effect : {0, 1, 2}) Recover(effect);
-    lent.End(*this);
+    statModifiers.End(*this);
     enemy->timeScale = 1;
     enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
     EnemyAnim(false, "Dying", 1);
-    if (!enemy->Plays("Dying"))
+    if (!enemy->IsPlaying("Dying"))
         LogError(node->name + " has no motion \"Dying\"; monsters left: " + std::to_string(monsterNeedTokill));
     UpdateMonsterDying(ViewId());
-    Here::Tell(*this, "UpdateMonsterDying", {ViewId(), 1.f});
+    Here::SendCall(*this, "UpdateMonsterDying", {ViewId(), 1.f});
 }
 
 void EnemyControlEvent::UpdateMonsterDying(int nViewID) {
@@ -274,8 +277,8 @@ void EnemyControlEvent::UpdateMonsterDying(int nViewID) {
 
 void EnemyControlEvent::setDefaultAfterDying() {
     for (int effect : {0, 1, 2}) Recover(effect);
-    lent.End(*this);
-    LeaveSpot();
+    statModifiers.End(*this);
+    ReleaseAttackSpot();
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
     isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = false;
     isSkillUsed = isStun = false;
@@ -290,7 +293,7 @@ Task EnemyControlEvent::EntranceAnimationTimer() {
     isEntranceAnimDone = true;
 }
 
-bool EnemyControlEvent::IsTaken(float spot) const {
+bool EnemyControlEvent::IsSpotTaken(float spot) const {
     return std::any_of(Monsters().begin(), Monsters().end(),
                        [&](auto* other) { return other != this && other->distanceToPlayer == spot; });
 }
@@ -299,7 +302,7 @@ bool EnemyControlEvent::IsTaken(float spot) const {
 
 void EnemyControlEvent::OnTriggerEnter(Shape& other) {
     const std::string& tag = other.node->Tag();
-    if (tag == "sword" || tag == "skill") Hits::PlayerOnMonster(*this, other);
-    if (tag == "DamagePet") Hits::CompanionOnMonster(*this, other);
+    if (tag == "sword" || tag == "skill") Hits::PlayerHitsMonster(*this, other);
+    if (tag == "DamagePet") Hits::CompanionHitsMonster(*this, other);
 }
 void EnemyControlEvent::OnTriggerExit(Shape&) { isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true; }

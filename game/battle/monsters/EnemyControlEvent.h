@@ -14,7 +14,7 @@ struct SkeletonEvent;
 }  // namespace engine
 class EnemyInfo;
 struct Moment;
-struct Stander;
+struct Combatant;
 struct Strike;
 struct ThrowRow;
 
@@ -81,24 +81,25 @@ public:
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
     bool isSuperArmor = false, isInvincibility = false;
-    double struckAt = -1;  // on the scaled clock: a moment later who leads has heard of it, too
+    double lastHitTime = -1;  // on the scaled clock: a moment later who leads has heard of it, too
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
     bool LiesDown();                                    // thrown down, on the ground
-    virtual bool Untouchable() const { return false; }  // nothing that meets it strikes it
+    virtual bool IsUntouchable() const { return false; }  // nothing that meets it strikes it
     int ViewId() const;
 
     // --- What others do with it
-    void LeaveSpot();                           // the one it holds beside its target
+    void ReleaseAttackSpot();                   // the one it holds beside its target
     virtual void Struck(const Strike& strike);  // flinches or is thrown
-    void Sicken(int effect);                    // 0 freeze, 1 poison, 2 stun; where it leads
+    void ApplyStatusEffect(int effect);         // 0 freeze, 1 poison, 2 stun; where it leads
     void Recover(int effect);
     void freeze();  // at once, whatever it does
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
     void Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds);  // a share, or above 1 so many points
-    void TellWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const;  // to the other games
+    void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints,
+                      float seconds) const;                                             // to the other games
     void setDefaultAfterDying();                                                        // for its next life
     Task EntranceAnimationTimer();
 
@@ -116,8 +117,8 @@ public:
     void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
                               int playerViewid, bool isLeft);
     void CheckBossRaidBounce();
-    bool Flies() const { return isSkillBouncePlaying || isSecondBounceIsPlaying; }
-    bool Thrown() const { return Flies() || isPushBackPlaying; }
+    bool IsBouncing() const { return isSkillBouncePlaying || isSecondBounceIsPlaying; }
+    bool IsThrown() const { return IsBouncing() || isPushBackPlaying; }
     void Land();  // while it is thrown, each step
     virtual void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj);
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
@@ -132,16 +133,16 @@ public:
     void OnEnabled() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;
     void OnDisabled() override;
-    void Lent(int kind, double sum);
+    void ApplyStatModifier(int kind, double sum);
 
     // Of the shots' room: makes one. Of the temple's: whom a spawn point's monster may chase.
-    static inline void (*launch)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
-                                 Ref<Node> target) = nullptr;
-    static inline const Stander* (*nearSpawnPoint)(EnemyInfo& monster) = nullptr;
+    static inline void (*launchShot)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
+                                     Ref<Node> target) = nullptr;
+    static inline const Combatant* (*targetNearSpawnPoint)(EnemyInfo& monster) = nullptr;
 
 protected:
     struct Choice {
@@ -149,15 +150,15 @@ protected:
         int number;  // below 0: a pause
     };
     virtual Choice Choose();  // on its spot beside the target
-    virtual float Reach();
-    virtual void Attacked(int attack) {}  // right after the motion began
+    virtual float AttackReach();
+    virtual void OnAttackStarted(int attack) {}  // right after the motion began
     virtual Task UseSkill(Ref<Node> target, int skill);
-    virtual bool Busy() { return false; }  // something of its own goes on: it neither walks nor thinks
+    virtual bool IsBusy() { return false; }  // something of its own goes on: it neither walks nor thinks
 
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // in place of what it did
-    void ChaseAgain();                                // the same, without anything new
+    void ResumeChase();                                    // the same, without anything new
     void Loop(std::string_view motion, float speed);  // unless it plays already
-    Task Motion(std::string anim, float speed);       // until it is over
+    Task WaitForMotion(std::string anim, float speed);  // until it is over
     void Sound(std::string_view what, float delay, float startSeconds);
     void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // its shots
     void SkillCooldownStart(int skill);                                               // runs on whatever else it does
@@ -166,51 +167,51 @@ protected:
     void Turn(bool right);
 
     Ref<Node> root;
-    bool ranged = false, newStyle = false;
-    float spread = 0;         // of its shots' distance, which it draws
+    bool isRanged = false, isNewMonsterKind = false;
+    float distanceSpread = 0;  // of its shots' distance, which it draws
     Vec2 ends{-4, 95};        // of the stage: beyond them it shoots from its target's other side
-    float levelWith = .1f;    // where one also walks up and down, it strikes who stands so much higher or lower
-    float beforeSkill = .5f;  // seconds for which it leans back
+    float heightTolerance = .1f;     // where one also walks up and down, it strikes who stands so much higher or lower
+    float skillWindUpSeconds = .5f;  // seconds for which it leans back
 
 private:
-    struct Sickness {
+    struct StatusEffect {
         bool EnemyControlEvent::*on;
         float EnemyControlEvent::*left;
         Ref<Node> EnemyControlEvent::*marker;
         int& whole;
         const char* motion;
     };
-    static const Sickness sicknesses[3];  // freeze, poison, stun
-    void RestoreDurations();
+    static const StatusEffect statusEffects[3];  // freeze, poison, stun
+    void ResetEffectDurations();
     void StandInLane();
-    void Arm();
-    double OwnDefence() const;
+    void SetUpHitBox();
+    double UnweakenedDefence() const;
 
     // --- Chase.cpp
-    void Behave(const Moment& now);
-    const Stander* Closest();
+    void UpdateBehaviour(const Moment& now);
+    const Combatant* FindClosestTarget();
     void Chase(const Moment& now);
     void WalkHome(const Moment& now);
-    bool IsTaken(float spot) const;
+    bool IsSpotTaken(float spot) const;
     void Step(const Moment& now, float x, Vec3 target, float speed);
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
     void CloseIn(const Moment& now, Vec3 target);
-    void KeepAway(const Moment& now, Vec3 target);
-    Choice FromAfar(Choice next, MeleeType meleeType, bool standsLeft) const;
+    void KeepShootingDistance(const Moment& now, Vec3 target);
+    Choice ReplaceMeleeChoice(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
     void EnemyFleeAnim(bool right);
     void Flee(const Moment& now);
-    void Settle();
-    bool FallsToGround();
+    void ApplyThrownPosition();
+    bool FallToGround();
 
     // --- Attacks.cpp
-    void Act(Choice next);
+    void PerformChoice(Choice next);
     void End(bool mayFlee);
     Task ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays);
-    Task Rest();
+    Task PauseOnSpot();
     Task WindUp(Ref<Node> target, float seconds);
-    void Lean(float seconds);
-    void LeanAsTold();
+    void LeanBack(float seconds);
+    void ShowRemoteWindUp();
     Task EnemyAttackAnim(Ref<Node> target, int atkType);
     Task EnemySkillAnim(Ref<Node> target, int skill);
     Task MoveEnemyTranslate(Vec3 playerPosition);
@@ -221,30 +222,30 @@ private:
     bool PushBack(bool toTheLeft);
     bool Lift(bool onGround, bool toTheLeft);
     bool BounceAgain();
-    bool BySword(int comboStep, bool onGround, bool toTheLeft);
-    bool BySkill(const std::string& skill, const std::string& boxName, bool low, bool left, Ref<Node> player);
-    bool ByCompanion(const std::string& box, bool low, bool left);
-    void ShakeAndStop(Ref<Node> player);
-    bool OnlyTrembles() const;
-    bool Aloft() const;
-    bool IsHeld() const;
+    bool ThrowBySword(int comboStep, bool onGround, bool toTheLeft);
+    bool ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left, Ref<Node> player);
+    bool ThrowByCompanion(const std::string& box, bool low, bool left);
+    void ShowChargeImpact(Ref<Node> player);
+    bool ResistsKnockback() const;
+    bool IsInAir() const;
+    bool IsHeldByCompanion() const;
     void StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
                            const std::function<void(std::string_view, int)>& sendThrow);
     Task Flinch(std::string motion, float speed, float lengthDivisor);
-    void TellFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike, int motionVariant, int speedVariant,
-                    std::string_view comboOrSkill) const;
+    void SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike, int motionVariant,
+                    int speedVariant, std::string_view comboOrSkill) const;
     Task BossRaidBounce();
 
     void ShowLanding();
-    Task SecondSpark();
+    Task ShowSecondSpark();
 
-    void ForgetWeakness(int weakness) const;
+    void RemoveWeaknessCalls(int weakness) const;
 
-    Loans<EnemyControlEvent, WeaknessCount> lent;
+    StatModifiers<EnemyControlEvent, WeaknessCount> statModifiers;
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
-    std::array<float, 3> markerX{};
+    std::array<float, 3> effectMarkerX{};
     float reach = 0;
-    TaskHandle action, shooting, shake;  // the first ends its present state
+    TaskHandle action, shootTask, shakeTask;  // the first ends its present state
     bool hasBounceSmoke = false;
     float leans = 0;  // for so many seconds
     int smokeAnimCount = 0;

@@ -15,21 +15,21 @@ using namespace GameInformation;
 
 static Moment Look() {
     Moment now;
-    now.leads = Here::Leads();
+    now.leads = Here::IsRoomMaster();
     now.mode = &Mode::Now();
-    bool alone = Here::Alone();
+    bool alone = Here::IsSolo();
     now.still = CurMap != "Battle" || Time::scale == 0;
-    now.someoneToFight = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
+    now.somePlayerAlive = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
     if (auto stage = GeneratorParent::forestGenerator) {
-        now.still |=
-            stage->Holds() || stage->Stands() || (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
-        now.playerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::AsksInScene());
+        now.still |= stage->IsWaitingToStart() || stage->IsTimeStopped() ||
+                     (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
+        now.soloPlayerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::WaitsForTapInScene());
     }
     if (auto player = PlayerControllerParent::GetController()) {
         now.depth = player->node->Parent()->Position().z;
         if (auto buttons = player->controllerScreen) {
-            now.playerCasts = buttons->isUseSkill;
-            now.playerDown |= alone && buttons->isDying;
+            now.isPlayerCasting = buttons->isUseSkill;
+            now.soloPlayerDown |= alone && buttons->isDying;
         }
     }
     return now;
@@ -38,7 +38,7 @@ static Moment Look() {
 const Moment& Moment::Now() {
     static Moment now;
     static std::int64_t frame = -1, step = -1;
-    if (frame != Time::frame || step != Time::fixedSteps) now = Look();
-    frame = Time::frame, step = Time::fixedSteps;
+    if (frame != Time::frame || step != Time::fixedStepCount) now = Look();
+    frame = Time::frame, step = Time::fixedStepCount;
     return now;
 }

@@ -4,11 +4,11 @@
 struct Mode;
 
 struct Moment {
-    bool leads = false;           // this game thinks for them
-    bool still = false;           // nobody moves: a pause, a cut scene, a countdown
-    bool someoneToFight = false;  // some player still stands
-    bool playerDown = false;      // who plays alone lies, or gets up just now
-    bool playerCasts = false;
+    bool leads = false;            // this game thinks for them
+    bool still = false;            // nobody moves: a pause, a cut scene, a countdown
+    bool somePlayerAlive = false;  // some player still stands
+    bool soloPlayerDown = false;   // who plays alone lies, or gets up just now
+    bool isPlayerCasting = false;
     float depth = 0;  // the player's: monsters stand there too
     const Mode* mode = nullptr;
 

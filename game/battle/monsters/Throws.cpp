@@ -22,13 +22,13 @@ using Combo = PhotonControl::PlayerAttackCombo;
 namespace {
 
 constexpr int keeps = -1;  // what the throw before has left
-constexpr std::string_view lastBlow = "skill_last_damage_1";
+constexpr std::string_view lastHitBoxName = "skill_last_damage_1";
 
 struct Way {  // a clip: so far away from who strikes, so high
     const char* state = nullptr;
     float away = 0, up = 0;
-    int bounce = keeps;    // on landing
-    bool sideways = true;  // has a twin for the other side
+    int bounce = keeps;           // on landing
+    bool hasMirroredClip = true;  // has a twin for the other side
 };
 
 }  // namespace
@@ -38,9 +38,9 @@ struct ThrowRow {
     enum Stun { Never, Stuns, StunsFirst };
     std::string_view by;
     Blow blow = Any;
-    float fall = 0, fallHigh = 0;  // units a step, after the clip; 0: as before, as low
-    bool fallFirst = false;        // also while one of these plays, which goes on
-    std::string_view unless;
+    float fall = 0, fallSpeedInAir = 0;  // units a step, after the clip; 0: as before, as low
+    bool alwaysSetsFall = false;         // also while one of these plays, which goes on
+    std::string_view skippedWhilePlaying;
     Stun stun = Never;
     Way low, high;
 };
@@ -101,10 +101,11 @@ constexpr ThrowRow companionThrows[] = {  // the first whose name the box's hold
 // clang-format on
 
 // The sword's first blow, and every plain one of a companion.
-constexpr std::string_view plainLifts =
+constexpr std::string_view liftClips =
     "Normal Attack One Ground|Normal Attack One Air|Normal Attack One Ground Left|Normal Attack One Air Left";
-constexpr ThrowRow lift{
-    .unless = plainLifts, .low = {"Normal Attack One Ground", .5f, 1.5f}, .high = {"Normal Attack One Air", .5f, .6f}};
+constexpr ThrowRow liftThrow{.skippedWhilePlaying = liftClips,
+                             .low = {"Normal Attack One Ground", .5f, 1.5f},
+                             .high = {"Normal Attack One Air", .5f, .6f}};
 constexpr Way pushBack{"Push Back", .6f};
 
 struct SecondBounce {
@@ -116,7 +117,7 @@ constexpr SecondBounce secondBounces[] = {{"Second Easy Bounce", .5f},
                                           {"Second Medium Bounce", 1.3f},
                                           {"Second Hard Bounce", 1.8f}};
 
-bool PlaysOne(const ClipPlayer& clips, std::string_view states) {
+bool PlaysAnyOf(const ClipPlayer& clips, std::string_view states) {
     while (!states.empty()) {
         std::string_view state = states.substr(0, states.find('|'));
         if (clips.IsPlaying(state)) return true;
@@ -140,19 +141,19 @@ void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
 }
 
 template <std::size_t count>
-const ThrowRow* RowOf(const ThrowRow (&rows)[count], std::string_view name, bool last) {
+const ThrowRow* FindThrowRow(const ThrowRow (&rows)[count], std::string_view name, bool last) {
     for (auto& row : rows)
         if (row.by == name && (row.blow == ThrowRow::Any || (row.blow == ThrowRow::Last) == last)) return &row;
     return nullptr;
 }
 
-const ThrowRow& CompanionRow(std::string_view box) {
+const ThrowRow& CompanionThrowRow(std::string_view box) {
     for (auto& row : companionThrows)
         if (box.find(row.by) != box.npos) return row;
-    return lift;
+    return liftThrow;
 }
 
-Ref<PlayerController> ControllerOf(Ref<Node> root) {
+Ref<PlayerController> PlayerControllerOf(Ref<Node> root) {
     return root && root->ChildCount() ? root->Child(0)->Get<PlayerController>() : Ref<PlayerController>();
 }
 
@@ -163,34 +164,35 @@ Ref<PlayerController> ControllerOf(Ref<Node> root) {
 bool EnemyControlEvent::Throw(const ThrowRow& row, bool onGround, bool toTheLeft) {
     if (!enemyBounceGround) return false;
     const Way& way = onGround ? row.low : row.high;
-    float fall = !onGround && row.fallHigh > 0 ? row.fallHigh : row.fall;
-    if (row.fallFirst) skillBounceSpeed = fall;
+    float fall = !onGround && row.fallSpeedInAir > 0 ? row.fallSpeedInAir : row.fall;
+    if (row.alwaysSetsFall) skillBounceSpeed = fall;
     if (row.stun == ThrowRow::StunsFirst) isStun = true;
-    if (PlaysOne(*enemyBounceGround, row.unless)) return false;
+    if (PlaysAnyOf(*enemyBounceGround, row.skippedWhilePlaying)) return false;
     if (row.stun == ThrowRow::Stuns) isStun = true;
     if (fall > 0) skillBounceSpeed = fall;
     if (way.bounce != keeps) strengthBounce = way.bounce;
-    Settle();
-    if (way.state) Move(way.state, toTheLeft && way.sideways, way.away, way.up);
+    ApplyThrownPosition();
+    if (way.state) Move(way.state, toTheLeft && way.hasMirroredClip, way.away, way.up);
     return isSkillBouncePlaying = true;
 }
 
 void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, float up) {
-    float size = Mode::Now().areas ? .625f : 1;  // there they are smaller, and fly less far
+    float size = Mode::Now().hasMonsterAreas ? .625f : 1;  // there they are smaller, and fly less far
     Play(*enemyBounceGround, state + std::string(toTheLeft ? " Left" : ""), (toTheLeft ? -away : away) * size,
          up * size);
 }
 
 bool EnemyControlEvent::PushBack(bool toTheLeft) {
-    if (!enemyBounceGround || PlaysOne(*enemyBounceGround, "Push Back|Push Back Left")) return false;
-    Settle();
+    if (!enemyBounceGround || PlaysAnyOf(*enemyBounceGround, "Push Back|Push Back Left")) return false;
+    ApplyThrownPosition();
     Move(pushBack.state, toTheLeft, pushBack.away, 0);
     return isPushBackPlaying = true;
 }
 
 bool EnemyControlEvent::Lift(bool onGround, bool toTheLeft) {
-    if (onGround && enemy->Plays("Hit3") && !isUpAlreadyByNormalAttack) return false;  // it is on its way up, or lies
-    return Throw(lift, onGround, toTheLeft);
+    if (onGround && enemy->IsPlaying("Hit3") && !isUpAlreadyByNormalAttack)
+        return false;  // it is on its way up, or lies
+    return Throw(liftThrow, onGround, toTheLeft);
 }
 
 bool EnemyControlEvent::BounceAgain() {
@@ -200,19 +202,20 @@ bool EnemyControlEvent::BounceAgain() {
     return true;
 }
 
-bool EnemyControlEvent::BySword(int comboStep, bool onGround, bool toTheLeft) {
+bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLeft) {
     if (!Mode::Now().throws) return false;
     if (comboStep == 0) return PushBack(toTheLeft);
-    if (comboStep != 1 || !enemyBounceGround || PlaysOne(*enemyBounceGround, lift.unless)) return false;
+    if (comboStep != 1 || !enemyBounceGround || PlaysAnyOf(*enemyBounceGround, liftThrow.skippedWhilePlaying))
+        return false;
     strengthBounce = 0, skillBounceSpeed = .6f;
     return onGround && Lift(true, toTheLeft);
 }
 
-bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
-                                Ref<Node> player) {
+bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
+                                     Ref<Node> player) {
     if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
         return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by a charge
-    const ThrowRow* row = Mode::Now().throws ? RowOf(skillThrows, skill, boxName == lastBlow) : nullptr;
+    const ThrowRow* row = Mode::Now().throws ? FindThrowRow(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;
     if (!Throw(*row, low, left)) return false;
@@ -220,12 +223,12 @@ bool EnemyControlEvent::BySkill(const std::string& skill, const std::string& box
         enemy->State()->Set(0, "Hit3", false, 0);
         if (auto* track = enemy->State()->Current(0)) track->time = 2.4f;
     }
-    if (skill == "Charge") ShakeAndStop(player);
+    if (skill == "Charge") ShowChargeImpact(player);
     return true;
 }
 
-void EnemyControlEvent::ShakeAndStop(Ref<Node> player) {
-    auto charging = ControllerOf(player);
+void EnemyControlEvent::ShowChargeImpact(Ref<Node> player) {
+    auto charging = PlayerControllerOf(player);
     auto stage = GeneratorParent::forestGenerator;
     bool cutScene = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
     if (charging && charging == PlayerController::playerController() && !cutScene)
@@ -234,16 +237,16 @@ void EnemyControlEvent::ShakeAndStop(Ref<Node> player) {
         if (auto effect = charging->chargeObject->Get<ClipPlayer>()) effect->Stop();
 }
 
-bool EnemyControlEvent::ByCompanion(const std::string& box, bool low, bool left) {
+bool EnemyControlEvent::ThrowByCompanion(const std::string& box, bool low, bool left) {
     if (!isCanBounce) return PushBack(left);
-    const ThrowRow& row = CompanionRow(box);
-    return &row == &lift ? Lift(low, left) : row.low.state && Throw(row, low, left);
+    const ThrowRow& row = CompanionThrowRow(box);
+    return &row == &liftThrow ? Lift(low, left) : row.low.state && Throw(row, low, left);
 }
 
 // --- Struck
 
 // While a companion's skill holds it, nobody else moves it.
-bool EnemyControlEvent::IsHeld() const {
+bool EnemyControlEvent::IsHeldByCompanion() const {
     auto figure =
         petUseSkillIgnoreBounce ? petUseSkillIgnoreBounce->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
     if (!figure) return false;
@@ -258,42 +261,42 @@ bool EnemyControlEvent::LiesDown() {
 }
 
 // Where one also walks up and down, who stands higher is only farther away.
-bool EnemyControlEvent::Aloft() const {
+bool EnemyControlEvent::IsInAir() const {
     return Mode::Now().twoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
 }
 
 // Nothing moves these: they only tremble.
-bool EnemyControlEvent::OnlyTrembles() const {
+bool EnemyControlEvent::ResistsKnockback() const {
     return m_eMonsterType == EMonsterType::BOSSRAID || m_eMonsterType == EMonsterType::BATTLETOWER;
 }
 
 void EnemyControlEvent::Struck(const Strike& strike) {
     bool left = strike.from && root->Position().x < strike.from->Position().x;
-    bool low = isCanBounce && !Aloft();
+    bool low = isCanBounce && !IsInAir();
     auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
     auto tell = [&](std::string_view name, int kind) {
         std::string_view box = kind == Strike::Sword ? std::string_view() : strike.box;
-        Here::Tell(*this, "EnemyBounce", {name, low, ViewId(), kind, box, view ? view->id : 0, left});
+        Here::SendCall(*this, "EnemyBounce", {name, low, ViewId(), kind, box, view ? view->id : 0, left});
     };
-    if (OnlyTrembles()) {
+    if (ResistsKnockback()) {
         CheckBossRaidBounce();
         return tell(strike.kind == Strike::Skill ? "Charge" : "", std::min<int>(strike.kind, Strike::Companion));
     }
-    struckAt = Time::now;
+    lastHitTime = Time::now;
     auto flinch = [&](const char* tag, std::string_view combo) {
         int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
         EnemyHitAnim("Player", tag, strike.at, strike.box, first, second, combo);
-        TellFlinch("Player", tag, strike, first, second, combo);
+        SendFlinch("Player", tag, strike, first, second, combo);
     };
     switch (strike.kind) {
         case Strike::Sword: {
-            auto striker = ControllerOf(strike.from);
+            auto striker = PlayerControllerOf(strike.from);
             Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
             bool fixed = !isCanBounce || isFreezeFragment;
-            if (!IsHeld()) {
+            if (!IsHeldByCompanion()) {
                 Turn(left);
                 int step = fixed ? 0 : int(combo) + 1;
-                if ((fixed || combo != Combo::Clear) && BySword(step, low, left)) tell(std::to_string(step), 1);
+                if ((fixed || combo != Combo::Clear) && ThrowBySword(step, low, left)) tell(std::to_string(step), 1);
             }
             if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
                 flinch("sword", EnumName(combo));
@@ -302,7 +305,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
         case Strike::Skill: {
             if (LiesDown() && strike.skill != "Raging Force") return;
             Turn(left);
-            if (BySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
+            if (ThrowBySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
             return flinch("skill", strike.skill);
         }
         default:
@@ -313,10 +316,11 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
                                           const std::function<void(std::string_view, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
-    if (skill || !IsHeld()) Turn(toTheLeft);
-    if (!IsHeld()) {
-        bool throws = !isCanBounce || CompanionRow(strike.box).by.empty() || CompanionRow(strike.box).low.state;
-        ByCompanion(strike.box, onGround, toTheLeft);
+    if (skill || !IsHeldByCompanion()) Turn(toTheLeft);
+    if (!IsHeldByCompanion()) {
+        bool throws =
+            !isCanBounce || CompanionThrowRow(strike.box).by.empty() || CompanionThrowRow(strike.box).low.state;
+        ThrowByCompanion(strike.box, onGround, toTheLeft);
         if (throws) tell("", 3);
     }
     if (!skill && Chance::Whole(0, 1)) return;
@@ -329,13 +333,14 @@ void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool onGround, b
     std::string_view casts;
     if (!light && player && player->controllerScreen) casts = player->controllerScreen->skillNameUsed;
     EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, casts);
-    TellFlinch("Pet", tag, strike, first, second, light && player ? EnumName(player->playerAttackCombo) : casts);
+    SendFlinch("Pet", tag, strike, first, second, light && player ? EnumName(player->playerAttackCombo) : casts);
 }
 
-void EnemyControlEvent::TellFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike,
+void EnemyControlEvent::SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike,
                                    int motionVariant, int speedVariant, std::string_view comboOrSkill) const {
-    Here::Tell(*this, "EnemyHitAnim",
-               {strikerKind, strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill, ViewId()});
+    Here::SendCall(
+        *this, "EnemyHitAnim",
+        {strikerKind, strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill, ViewId()});
 }
 
 // --- Told by another game
@@ -343,18 +348,18 @@ void EnemyControlEvent::TellFlinch(std::string_view strikerKind, std::string_vie
 void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type,
                                              const std::string& colName, int playerViewid, bool isLeft) {
     if (Dead()) return;
-    if (OnlyTrembles()) return CheckBossRaidBounce();
+    if (ResistsKnockback()) return CheckBossRaidBounce();
     auto striker = RoomClient::Game().FindView(playerViewid);
     if (type == Strike::Sword)
-        BySword(Name == "0" ? 0 : 1, true, isLeft);
+        ThrowBySword(Name == "0" ? 0 : 1, true, isLeft);
     else if (type == Strike::Skill)
-        BySkill(Name, colName, isLowerPosition, isLeft, striker ? striker->node : Ref<Node>());
+        ThrowBySkill(Name, colName, isLowerPosition, isLeft, striker ? striker->node : Ref<Node>());
     else if (type == Strike::Companion)
-        ByCompanion(colName, isLowerPosition, isLeft);
+        ThrowByCompanion(colName, isLowerPosition, isLeft);
 }
 
 void EnemyControlEvent::CheckBossRaidBounce() {
-    if (!isSuperArmor && !shake.Running()) shake = StartTask(BossRaidBounce());
+    if (!isSuperArmor && !shakeTask.Running()) shakeTask = StartTask(BossRaidBounce());
 }
 Task EnemyControlEvent::BossRaidBounce() {
     Vec3 rest = root->Position();
@@ -371,15 +376,15 @@ Task EnemyControlEvent::BossRaidBounce() {
 void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
                                      std::string_view colName, int randomForHit12, int randomForHit3,
                                      std::string_view playerComboAttack) {
-    if (Dead() || ForestMonsterType == eMonsterType::Boss || enemy->Plays("Hit3") || !node->Active()) return;
+    if (Dead() || ForestMonsterType == eMonsterType::Boss || enemy->IsPlaying("Hit3") || !node->Active()) return;
     StopAllTasks();
-    bool last = colName == lastBlow, boss = node->name.ends_with("Boss"), thrown = false;
+    bool last = colName == lastHitBoxName, boss = node->name.ends_with("Boss"), thrown = false;
     if (tagOfObject == "skill")
         thrown = isCanBounce && (last || (playerComboAttack != "Tornado Slash" && playerComboAttack != "Blade Rain"));
     else if (boss || (name != "Pet" && tagOfObject != "sword"))
         return;
     else if (name != "Pet" || colName.starts_with("Nerissa")) {
-        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || Aloft());
+        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || IsInAir());
         if (thrown) isUpAlreadyByNormalAttack = false;
     }
     if (!isFreezeFragment) enemy->timeScale = 1;
@@ -392,6 +397,6 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
 
 Task EnemyControlEvent::Flinch(std::string motion, float speed, float lengthDivisor) {
     EnemyAnim(false, motion, speed);
-    co_await Motion(motion, lengthDivisor);
+    co_await WaitForMotion(motion, lengthDivisor);
     End(false);
 }

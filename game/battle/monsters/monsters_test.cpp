@@ -38,8 +38,9 @@ Ref<Node> dummy;  // the root of whom they fight
 struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
-    void (*players)(std::vector<Stander>&) = BattleField::gather[Stander::Character];
-    std::map<std::string, int> skills = std::exchange(MonsterNames::SkillsOfBoss, {});  // of an earlier game's tables
+    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
+    std::map<std::string, int> skills =
+        std::exchange(MonsterNames::bossSkillCounts, {});  // of an earlier game's tables
 
     void SetUp() override {
         before = SetLogWatcher([this](bool isError, std::string_view line) {
@@ -49,17 +50,17 @@ struct MonstersTest : testing::Test {
         GameStart::Prepare();
         CurMap = "Battle";
         CurHp = MaxHp = 1000, AttackMin = AttackMax = 20, CriticalRate = 0, hitRate = 1;
-        Tutorial_ID = guideDone;
+        Tutorial_ID = completedTutorialId;
         FreezeDuration = 3, PoisonDuration = 5, StunDuration = 2;
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
-        BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
-            if (dummy) all.push_back({Stander::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
+        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+            if (dummy) all.push_back({Combatant::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
         };
     }
     void TearDown() override {
-        BattleField::gather[Stander::Character] = players;
-        MonsterNames::SkillsOfBoss = skills;
+        BattleField::gatherers[Combatant::Character] = players;
+        MonsterNames::bossSkillCounts = skills;
         Loop::Reset();
         Templates::Clear();
         CurMap.clear(), CurHp = MaxHp = AttackMin = AttackMax = 0, hitRate = 0;
@@ -161,7 +162,7 @@ TEST_F(MonstersTest, FrostPoisonAndStunLastTheirTimeAlsoAfterADeath) {
         for (auto [effect, on, seconds] : {std::tuple(0, &EnemyControlEvent::isFreezeFragment, 3.),
                                            {1, &EnemyControlEvent::isPoisonFragment, 5.},
                                            {2, &EnemyControlEvent::isStunFragment, 2.}}) {
-            monster.Sicken(effect);
+            monster.ApplyStatusEffect(effect);
             Loop::Run(int(seconds * 60) - 6);
             EXPECT_TRUE(monster.*on) << effect;
             Loop::Run(12);
@@ -205,7 +206,7 @@ TEST_F(MonstersTest, WhereOneWalksUpAndDownTheyLandWhereTheyStood) {
         Loop::Run(2);
         monster.Struck({Strike::Companion, dummy, "Alexia", 9});
         Loop::Run(90);
-        EXPECT_FALSE(monster.Thrown());
+        EXPECT_FALSE(monster.IsThrown());
         EXPECT_NEAR(monster.Root()->LocalPosition().y, height, .01f);
         monster.EnemyHitAnim("Player", "sword", 9, "", 0, 0, "FirstAttack");
         EXPECT_EQ(monster.enemy->AnimationName(), "Hit1") << "it stands, and does not fly";
@@ -218,11 +219,11 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     static Ref<Node> companion, foe;
     static float beside;
     dummy->SetPosition({80, -2.7f});
-    auto companions = BattleField::gather[Stander::Companion];
-    BattleField::gather[Stander::Companion] = [](std::vector<Stander>& all) {  // it lines up with whom it fights
+    auto companions = BattleField::gatherers[Combatant::Companion];
+    BattleField::gatherers[Combatant::Companion] = [](std::vector<Combatant>& all) {  // it lines up with whom it fights
         if (!foe) return;
         Vec3 at{20, foe->Position().y + beside};
-        all.push_back({Stander::Companion, companion, companion, at, 1000, 0, true});
+        all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
     };
     companion = Node::Create("Companion");
     for (float way : {-.4f, 0.f, .4f})
@@ -234,7 +235,7 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
             Here::Remove(foe);
             Loop::Step();
         }
-    BattleField::gather[Stander::Companion] = companions;
+    BattleField::gatherers[Combatant::Companion] = companions;
     forestType = ForestType::NONE;
 }
 
@@ -265,7 +266,7 @@ TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     monster.skills[0].cooldown = 99;  // its shot would still be in the air
     auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
-    monster.Sicken(0);
+    monster.ApplyStatusEffect(0);
     Loop::Run(150);
     EXPECT_FALSE(Node::FindComponent<EnemyBullet>());
     monster.InstantiateSkillHitEffect("Bash", true, dummy);
@@ -282,7 +283,7 @@ TEST_F(MonstersTest, WhoTouchesAFrozenBlowIsNotHurt) {
         return monster.enemyBehaviourEvent == State::Attack && monster.Damage->Get<Shape>()->Enabled();
     };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
-    monster.Sicken(0);
+    monster.ApplyStatusEffect(0);
     companion->SetPosition({200, -2.7f});
     Loop::Run(5);
     double before = companion->Get<Pet_Info>()->tempPetHp;
@@ -302,7 +303,7 @@ TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
 
 // Whoever stands still is met by each blow, skill and shot that is meant for him: a player, and a companion.
 TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
-    BattleField::gather[Stander::Character] = players;
+    BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
@@ -378,7 +379,7 @@ TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
 
 // Whoever stands inside a boss, beside him, or as far off as he strikes.
 TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
-    BattleField::gather[Stander::Character] = players;
+    BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
@@ -420,7 +421,7 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
         float from = X(boss);
         dummy->SetPosition({from, -2.7f});
         boss.EnemyBounceAnimation("", true, Strike::Companion, "", 0, false);
-        while (boss.Thrown()) boss.Land(), Loop::Step();
+        while (boss.IsThrown()) boss.Land(), Loop::Step();
         EXPECT_NEAR(X(boss) - from, far, .08f) << room;
         Here::Remove(boss.Root());
         Loop::Step();
@@ -430,7 +431,7 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
 
 // From afar, to somebody who only stands there.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
-    BattleField::gather[Stander::Character] = players;
+    BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);

@@ -6,10 +6,10 @@
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 
-constexpr const char* folder = "SavePlayerData_V2/SavePlayer_V2.1/Player_LevelUp/Companion_LevelUp/";
+constexpr const char* requestFolder = "SavePlayerData_V2/SavePlayer_V2.1/Player_LevelUp/Companion_LevelUp/";
 
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
-static void Append(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
+static void AppendTo(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
 
 // A short answer may mean that something was wrong.
 static bool Failed(const std::string& answer, std::initializer_list<std::pair<const char*, const char*>> meanings) {
@@ -21,8 +21,8 @@ static bool Failed(const std::string& answer, std::initializer_list<std::pair<co
 Task CompanionExperience::hasCompanionEquip() {
     for (auto& slot : Team())
         if (slot.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED) {
-            Append(CompanionInventoryIDs, std::to_string(slot.petItemData->itemID));
-            Append(CompanionInventoryCurExps, ToText(slot.petItemData->pveCurrentEXP));
+            AppendTo(CompanionInventoryIDs, std::to_string(slot.petItemData->itemID));
+            AppendTo(CompanionInventoryCurExps, ToText(slot.petItemData->pveCurrentEXP));
         }
     if (CompanionInventoryIDs.empty()) co_return void(CompanionInventoryIDs = "non");
     CompanionDataExps += CompanionInventoryIDs + "+" + CompanionInventoryCurExps + "+";
@@ -35,8 +35,8 @@ Task CompanionExperience::doesCompanionLevelup() {
         int levels = std::exchange(totalPetLevelUp[std::size_t(i)], 0);
         const PetItem& pet = *Team()[i].petItemData;
         if (levels)
-            Append(risen, Format("{0}:{1}:{2}:{3}:{4}:{5}:{6}", pet.itemID, pet.petLevel - levels, pet.petLevel,
-                                 pet.petAttackMin, pet.petMaxHP, pet.petDefense, pet.petCritRate));
+            AppendTo(risen, Format("{0}:{1}:{2}:{3}:{4}:{5}:{6}", pet.itemID, pet.petLevel - levels, pet.petLevel,
+                                   pet.petAttackMin, pet.petMaxHP, pet.petDefense, pet.petCritRate));
     }
     CompanionDataExps += risen;
     co_await Report(CompanionDataExps);
@@ -82,7 +82,8 @@ Task CompanionExperience::LEVELUP_COMPANION_EQUIPPED(int place, int levels) {
                     {"petlevelup", std::to_string(pet.petLevel)},
                     {"levelup_requiredEXP", std::to_string(int(pet.pveRequiredEXP))}};
     co_await OlderRequest::Post(
-        std::string(folder) + "Calculate_Companion_Levelup", std::move(form), [place](const std::string& answer) {
+        std::string(requestFolder) + "Calculate_Companion_Levelup", std::move(form),
+        [place](const std::string& answer) {
             if (Failed(answer, {{"nopet", "No Data"}, {"3", "Database Query Problem"}})) return;
             auto fields = Split(answer, ',');
             if (fields[0] != "0") return;
@@ -102,7 +103,7 @@ Task CompanionExperience::UPDATE_EXP_COMPANION(std::array<bool, 4> isSlotEquip) 
         form.push_back({"slot" + number, std::to_string(there ? Team()[i].slotIndex + 1 : -1)});
         form.push_back({"expslot" + number, std::to_string(there ? int(Team()[i].petItemData->pveCurrentEXP) : 0)});
     }
-    co_await OlderRequest::Post(std::string(folder) + "Update_CompanionExp", std::move(form),
+    co_await OlderRequest::Post(std::string(requestFolder) + "Update_CompanionExp", std::move(form),
                                 [](const std::string& answer) {
                                     Failed(answer, {{"errno", "Invalid Code"}, {"3", "Database Query Problem"}});
                                 });

@@ -21,7 +21,7 @@ private:
 FIELDS(EnemyIndicatorSpawner, Component, minimapImage)
 
 void EnemyIndicatorSpawner::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "Player" || !Here::Owns(other) || std::exchange(called, true)) return;
+    if (other.node->Tag() != "Player" || !Here::IsMine(other) || std::exchange(called, true)) return;
     StartTask(IndicatorAction());
 }
 Task EnemyIndicatorSpawner::IndicatorAction() {
@@ -71,7 +71,7 @@ void SkillColliderTrigger::OnTriggerEnter(Shape& other) {
 }
 void SkillColliderTrigger::FindAllEnemySeenInCamera() {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
-    for (auto& monster : BattleField::Of(Stander::Monster))
+    for (auto& monster : BattleField::Of(Combatant::Monster))
         monster.body->Get<EnemyControlEvent>()->isSkillWillDamage = true;
 }
 
@@ -84,7 +84,7 @@ FIELDS(Pet_ColliderTrigger, Component)
 
 void Pet_ColliderTrigger::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != "PetDamage") return;
-    for (auto& foe : BattleField::Of(Stander::Monster))
+    for (auto& foe : BattleField::Of(Combatant::Monster))
         if (auto monster = foe.seen ? foe.body->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>())
             monster->isPetWillDamage = true;
 }

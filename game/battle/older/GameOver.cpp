@@ -24,7 +24,7 @@ public:
             if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
             Scenes::Load("Lobby");
         } else if (node == Revive && playerGem < ParseInt(numberGem->text))
-            TopNotificationManager::Tell(Localization::Localize("Not enough gems for revive."));
+            TopNotificationManager::ShowText(Localization::Localize("Not enough gems for revive."));
         else if (node == Revive)
             StartTask(Rise());
     }

@@ -22,7 +22,7 @@ void PlayerSpawner::OnCreated() {
     Ref<Node> character = pattern->Copy(node->Parent());
     Vec3 at = node->Position();
     bool& justChosen = timerLoadingScreen::FromCharSelToLobby;
-    float x = justChosen && TutorialDone() ? at.x : Mode::Now().areas ? -75 : 25.5f;
+    float x = justChosen && TutorialDone() ? at.x : Mode::Now().hasMonsterAreas ? -75 : 25.5f;
     character->SetPosition({x, at.y, at.z});
     if (scene == "Forest") justChosen = false;
     character->SetLocalScale({.9f, .86f, 1});

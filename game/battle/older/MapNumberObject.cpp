@@ -9,5 +9,5 @@ void MapNumberObject::OnFirstFrame() {
     if (auto ground = ScrollingScript::Instance()) ground->layer.DetectLayerNumber.Add({node, MapNumberID});
 }
 void MapNumberObject::OnTriggerStay(Shape& other) {
-    if (MapNumberID == 2 && onInside) onInside(*other.node, MapNumberID);
+    if (MapNumberID == 2 && onInsideArea) onInsideArea(*other.node, MapNumberID);
 }

@@ -6,7 +6,7 @@ class MapNumberObject : public Component {
 public:
     int MapNumberID = 0;
     std::string tagPlayer = "Player", tagPet = "Pet";
-    static inline std::function<void(Node& who, int area)> onInside;  // who travels knows the area
+    static inline std::function<void(Node& who, int area)> onInsideArea;  // who travels knows the area
     void OnFirstFrame() override;
     void OnTriggerStay(Shape& other) override;
 };

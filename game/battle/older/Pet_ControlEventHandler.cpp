@@ -10,17 +10,17 @@
 
 FIELDS(Pet_ControlEventHandler, Pet_ControlEvent_AI)
 
-void Pet_ControlEventHandler::OnFixed() {
+void Pet_ControlEventHandler::OnFixedStep() {
     if (GameInformation::monsterNeedTokill <= 0 || !CheckUpdates()) return;
-    if (!std::exchange(isPlaced, true) && kind != PetKind::Mage) {
+    if (!std::exchange(hasTakenPlace, true) && kind != PetKind::Mage) {
         Vec3 at = node->Position();
         node->SetPosition({leader->Position().x + petDistanceToPlayer, at.y, at.z});
     }
     if (pet->timeScale == 0) return;  // another one's great skill holds it
     m_bMoveTogether = !player->isStanding && !player->isBattling;
-    if (m_bMoveTogether) return KeepUp();
+    if (m_bMoveTogether) return KeepUpWithPlayer();
     if (petBehaviourEvent != PetBehaviourEvent::Clear) return;
-    const Stander* target = Target();
+    const Combatant* target = Target();
     if (!target) target = FindEnemy();
     targetEnemy = target ? target->root : Ref<Node>();
     if (target && m_eTatics == ETatics::ATTACK) {
@@ -36,7 +36,9 @@ float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::Pla
 // Looking right, the front pair stands 8 and 4 ahead of him, the others 3 and 6 behind; looking left 6 and 3, 4 and 8.
 float Pet_ControlEventHandler::PositionToDistance() const {
     int place = petPositionIndex;
-    int away = InFront() ? (PlayerFaces() ? 8 : -6) / place : PlayerFaces() ? 6 - 3 * place : 4 * place - 8;
+    int away = IsInFrontRow()       ? (PlayerFacesRight() ? 8 : -6) / place
+               : PlayerFacesRight() ? 6 - 3 * place
+                                    : 4 * place - 8;
     return leader->Position().x + float(away);
 }
 
@@ -69,16 +71,17 @@ bool Pet_ControlEventHandler::IsAttack() {
 
 // The weakest that is seen; all other classes take the nearest on their side of the player, as soon as one is seen
 // there.
-const Stander* Pet_ControlEventHandler::FindEnemy() {
+const Combatant* Pet_ControlEventHandler::FindEnemy() {
     constexpr float near = 14.14f;
     if (kind == PetKind::SupportBuff) return m_eTatics = ETatics::BUFF, nullptr;
-    bool weakest = kind == PetKind::Assassin, right = PlayerFaces() == InFront();
+    bool weakest = kind == PetKind::Assassin, right = PlayerFacesRight() == IsInFrontRow();
     float from = leader->Position().x;
     Vec3 at = node->Position();
-    auto fits = [&](const Stander& foe) { return weakest ? foe.seen : right ? foe.at.x > from : foe.at.x < from; };
-    auto worth = [&](const Stander& foe) { return weakest ? foe.hp : Distance(foe.at, at); };
-    const Stander* best = Least(fits, worth);
-    if (Least([&](const Stander& foe) { return foe.seen && fits(foe); }, worth)) return IsAttack() ? best : nullptr;
+    auto fits = [&](const Combatant& foe) { return weakest ? foe.seen : right ? foe.at.x > from : foe.at.x < from; };
+    auto worth = [&](const Combatant& foe) { return weakest ? foe.hp : Distance(foe.at, at); };
+    const Combatant* best = FindLowestScoreEnemy(fits, worth);
+    if (FindLowestScoreEnemy([&](const Combatant& foe) { return foe.seen && fits(foe); }, worth))
+        return IsAttack() ? best : nullptr;
     if (weakest || (best && Distance(best->at, at) < near))
         m_eTatics = ETatics::INDUCE;
     else if (m_eTatics != ETatics::INDUCE)

@@ -8,10 +8,10 @@ public:
     enum class ETatics { IDLE, ATTACK, INDUCE, BUFF };
     ETatics m_eTatics = ETatics::IDLE;
 
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 protected:
-    const Stander* FindEnemy() override;  // chooses the tactic, too
+    const Combatant* FindEnemy() override;  // chooses the tactic, too
     float FollowSpeed() const override;
     float PositionToDistance() const override;
 
@@ -21,6 +21,6 @@ private:
     void Run(ETatics tactic);
 
     static inline int g_nAttackNumber = 1;  // the next one's, whosever it is
-    bool isPlaced = false, m_bMoveTogether = false;
+    bool hasTakenPlace = false, m_bMoveTogether = false;
     float m_fAttackIntervalCount = 0;
 };

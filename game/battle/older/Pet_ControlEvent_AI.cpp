@@ -41,11 +41,11 @@ FIELDS(Pet_ControlEvent_AI, Pet_ControlEvent, numbers, petName, petTypeName, pet
 
 Pet_ControlEvent_AI::Pet_ControlEvent_AI() {
     petMovementSpeedTimeScale = petAttackSpeedTimeScale = 1;
-    leavesWith = "Exit", standsFirm = true;
+    exitMotion = "Exit", resistsKnockback = true;
 }
 
 void Pet_ControlEvent_AI::OnCreated() {
-    OriginalName = PetRecord::Plain(petName);
+    OriginalName = PetRecord::PlainName(petName);
     thisPetInfo = node->Get<Pet_Info>();
     static_cast<PetNumbers&>(*thisPetInfo) = numbers;
     thisPetInfo->tempPetHp = numbers.origPetHp;
@@ -55,11 +55,11 @@ void Pet_ControlEvent_AI::OnCreated() {
 void Pet_ControlEvent_AI::OnFirstFrame() {
     Pet_ControlEvent::OnFirstFrame();
     if (isMyCompanion)
-        Here::Tell(*this, "InstantiatePetData",
-                   {petDistanceToPlayer, petDistanceToPlayer, petMovementDistance, petMinusMovementDistance,
-                    petAttack1Distance, petAttack2Distance, petSkillDistance, PetAdditionalAbsorbDamageToPlayerDuration,
-                    ViewId()},
-                   RoomTarget::OthersBuffered);
+        Here::SendCall(*this, "InstantiatePetData",
+                       {petDistanceToPlayer, petDistanceToPlayer, petMovementDistance, petMinusMovementDistance,
+                        petAttack1Distance, petAttack2Distance, petSkillDistance,
+                        PetAdditionalAbsorbDamageToPlayerDuration, ViewId()},
+                       RoomTarget::OthersBuffered);
 }
 
 void Pet_ControlEvent_AI::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string&,
@@ -69,62 +69,63 @@ void Pet_ControlEvent_AI::PetTakeDamage(Ref<EnemyControlEvent> enemy, double tot
 
 float Pet_ControlEvent_AI::PositionToDistance() const {
     int place = petPositionIndex;
-    int away = InFront() ? (PlayerFaces() ? 8 / place : -6 / place) : (PlayerFaces() ? 6 - 3 * place : 4 * place - 8);
+    int away = IsInFrontRow() ? (PlayerFacesRight() ? 8 / place : -6 / place)
+                              : (PlayerFacesRight() ? 6 - 3 * place : 4 * place - 8);
     return leader->Position().x + float(away);
 }
 float Pet_ControlEvent_AI::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .3f; }
 
 // --- Whom it fights
 
-bool Pet_ControlEvent_AI::InStrip(float x) const {
+bool Pet_ControlEvent_AI::IsInStrip(float x) const {
     float from = leader->Position().x, off = petMinusMovementDistance, wide = petMovementDistance;
-    bool right = PlayerFaces() == InFront();
+    bool right = PlayerFacesRight() == IsInFrontRow();
     float low = right ? from - off : from + off - wide;
     return x > low && x < low + wide;
 }
 
-const Stander* Pet_ControlEvent_AI::Target() const {
-    const Stander* held = Pet_ControlEvent::Target();
+const Combatant* Pet_ControlEvent_AI::Target() const {
+    const Combatant* held = Pet_ControlEvent::Target();
     return held && held->seen ? held : nullptr;
 }
 
-const Stander* Pet_ControlEvent_AI::FindEnemy() {
-    if (kind == PetKind::Tanker) return FindForOthers();
-    if (!InStrip(node->Position().x)) return nullptr;
-    return FindInReach([this](float x) { return InStrip(x); }, kind == PetKind::Assassin);
+const Combatant* Pet_ControlEvent_AI::FindEnemy() {
+    if (kind == PetKind::Tanker) return FindEnemyToGuardAgainst();
+    if (!IsInStrip(node->Position().x)) return nullptr;
+    return FindEnemyInReach([this](float x) { return IsInStrip(x); }, kind == PetKind::Assassin);
 }
 
 // Whoever comes near the player; else whom the weakest of the others fights.
-const Stander* Pet_ControlEvent_AI::FindForOthers() const {
-    if (!InStrip(node->Position().x)) return nullptr;
-    const Stander* near = FindClosestEnemy(true);
-    if (near && InStrip(near->at.x)) return near;
+const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
+    if (!IsInStrip(node->Position().x)) return nullptr;
+    const Combatant* near = FindClosestEnemy(true);
+    if (near && IsInStrip(near->at.x)) return near;
     double weakest = 0;
     Ref<Node> theirs;
-    for (auto* other : AllHere()) {
+    for (auto* other : AllOnField()) {
         double hp = other->thisPetInfo->tempPetHp;
-        if (other == this || hp < 1 || !other->targetEnemy || !InStrip(other->targetEnemy->Position().x)) continue;
+        if (other == this || hp < 1 || !other->targetEnemy || !IsInStrip(other->targetEnemy->Position().x)) continue;
         if (!theirs || hp < weakest) theirs = other->targetEnemy, weakest = hp;
     }
-    for (auto& foe : BattleField::Against(side))
+    for (auto& foe : BattleField::OpponentsOf(side))
         if (theirs && foe.root == theirs) return &foe;
     return nullptr;
 }
 
 // From the player's side if it can: an attack with shots may start anywhere between 4 and its reach.
-void Pet_ControlEvent_AI::ChaseEnemy(const Stander& target) {
+void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f;
-    if (randomAttack == 3) ClaimSkill(true);
-    float x = node->Position().x, reach = Reach(randomAttack), from = leader->Position().x;
+    if (randomAttack == 3) SetSkillReserved(true);
+    float x = node->Position().x, reach = AttackReach(randomAttack), from = leader->Position().x;
     bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
     float nearest = shoots && !Near() ? std::min(4.f, reach) : reach, way = std::abs(x - target.at.x);
     if (way >= nearest - off && way <= reach + off) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
     }
-    bool left =
-        target.at.x - nearest >= from - petMinusMovementDistance ||
-        (!PlayerFaces() && InFront() && target.at.x - nearest >= from + petMinusMovementDistance - petMovementDistance);
+    bool left = target.at.x - nearest >= from - petMinusMovementDistance ||
+                (!PlayerFacesRight() && IsInFrontRow() &&
+                 target.at.x - nearest >= from + petMinusMovementDistance - petMovementDistance);
     Run();
     float to = target.at.x + (left ? -reach : reach);
     FaceToDestination(to);
@@ -137,13 +138,13 @@ void Pet_ControlEvent_AI::Begin(PetBehaviourEvent behaviour, const std::string& 
     Pet_ControlEvent::Begin(behaviour, motion);
     if (motion != "Skill") return;
     if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);  // it is under the ground
-    if (OriginalName == "Malus") action.Stop(), action = StartTask(ComeBack());
+    if (OriginalName == "Malus") action.Stop(), action = StartTask(PlaySkillEnd());
 }
-void Pet_ControlEvent_AI::Settle() {
-    Pet_ControlEvent::Settle();
+void Pet_ControlEvent_AI::FinishAction() {
+    Pet_ControlEvent::FinishAction();
     if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(true);
 }
-Task Pet_ControlEvent_AI::ComeBack() {
+Task Pet_ControlEvent_AI::PlaySkillEnd() {
     co_await Seconds(pet->Duration("Skill"));
     PetAnim("SkillEnd", false);
     co_await CompleteAnim("SkillEnd");

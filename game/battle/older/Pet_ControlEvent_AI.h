@@ -16,22 +16,22 @@ public:
     void SetStun(float) override {}
 
 protected:
-    void JoinTeam() override {}  // the template has told all
-    bool Wonders() const override { return true; }
+    void ApplyTeamPosition() override {}  // the template has told all
+    bool ShowsQuestionMark() const override { return true; }
     float PositionToDistance() const override;
     float FollowSpeed() const override;
-    bool IsLoose() const override { return true; }
-    const Stander* Target() const override;
-    const Stander* FindEnemy() override;
-    void ChaseEnemy(const Stander& target) override;
+    bool RoamsNearPlayer() const override { return true; }
+    const Combatant* Target() const override;
+    const Combatant* FindEnemy() override;
+    void ChaseEnemy(const Combatant& target) override;
     void Begin(PetBehaviourEvent behaviour, const std::string& motion) override;
-    void Settle() override;
+    void FinishAction() override;
     void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) override;
 
 private:
-    bool InStrip(float x) const;
-    const Stander* FindForOthers() const;
-    Task ComeBack();
+    bool IsInStrip(float x) const;
+    const Combatant* FindEnemyToGuardAgainst() const;
+    Task PlaySkillEnd();
 };
 
 // Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the

@@ -23,7 +23,7 @@ FIELDS(SizeFitter, Component, panel, aspect)
 static void Hold(bool on, Ref<Node> window, Ref<Node> stick) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    stage->Hold(on);
+    stage->SetPaused(on);
     if (stage->chatBtn) stage->chatBtn->node->SetActive(!on && GameInformation::monsterNeedTokill > 0);
     if (window) window->SetActive(on);
     if (stick) stick->SetActive(!on);
@@ -58,7 +58,7 @@ void Forest_DimBackgroundSkills::OnFrame() {
 
 void SizeFitter::OnFirstFrame() {
     if (!panel || !Screen::IsOpen()) return;
-    Vec2 size = Screen::Pixels();
+    Vec2 size = Screen::SizeInPixels();
     Vec3 scale = panel->LocalScale();
     panel->SetLocalScale({scale.x, float(double(size.y) / double(size.x) * double(aspect)), scale.z});
 }

@@ -17,7 +17,7 @@
 using namespace GameInformation;
 
 Task StageSpeeds::Load_Info_and_Stats() {
-    return AskInfoAndStats([](const JSONNode& answer) {
+    return RequestInfoAndStats([](const JSONNode& answer) {
         const JSONNode row = answer["Character_Info_Data"][0];
         PlayerMovementSpeed = row["Movement_Speed"].AsFloat();
         PlayerMovementSpeedTimescale = row["Movement_Speed_Scale"].AsFloat();
@@ -42,24 +42,25 @@ Task StageSpeeds::LoadSpawnMonsterDetails() {
 // --- Companions
 
 static Ref<Pet_ControlEvent> Companion(const std::string& name) {
-    for (auto* one : Pet_ControlEvent::AllHere())
-        if (one->OriginalName == PetRecord::Plain(name)) return one;
+    for (auto* one : Pet_ControlEvent::AllOnField())
+        if (one->OriginalName == PetRecord::PlainName(name)) return one;
     LogError("No companion here is called " + name + ".");
     return {};
 }
 
-struct Measure {
+struct CompanionField {
     const char* key;
     int field;  // of older answers
     float PetSupport::*member;
 };
-static constexpr Measure measures[] = {{"Companion_Attack1_Distance", 24, &PetSupport::petAttack1Distance},
-                                       {"Companion_Attack2_Distance", 25, &PetSupport::petAttack2Distance},
-                                       {"Companion_Skill_Distance", 26, &PetSupport::petSkillDistance},
-                                       {"Companion_DistanceFromCharacter", 29, &PetSupport::petDistanceToPlayer},
-                                       {"MinusDistance", 30, &PetSupport::petMinusMovementDistance},
-                                       {"MS_Timescale", 31, &PetSupport::petMovementSpeedTimeScale},
-                                       {"ASPD_Timescale", 32, &PetSupport::petAttackSpeedTimeScale}};
+static constexpr CompanionField companionFields[] = {
+    {"Companion_Attack1_Distance", 24, &PetSupport::petAttack1Distance},
+    {"Companion_Attack2_Distance", 25, &PetSupport::petAttack2Distance},
+    {"Companion_Skill_Distance", 26, &PetSupport::petSkillDistance},
+    {"Companion_DistanceFromCharacter", 29, &PetSupport::petDistanceToPlayer},
+    {"MinusDistance", 30, &PetSupport::petMinusMovementDistance},
+    {"MS_Timescale", 31, &PetSupport::petMovementSpeedTimeScale},
+    {"ASPD_Timescale", 32, &PetSupport::petAttackSpeedTimeScale}};
 
 static void ReadTeam(const std::string& answer) {
     constexpr float ahead = 3;
@@ -69,7 +70,7 @@ static void ReadTeam(const std::string& answer) {
         auto pet = Companion(row["Companion_Name"].AsText());
         if (!pet) continue;
         pet->petTypeName = row["Companion_Type"].AsText();
-        for (auto& [key, field, member] : measures) (*pet).*member = row[key].AsFloat();
+        for (auto& [key, field, member] : companionFields) (*pet).*member = row[key].AsFloat();
         if (float speed = row["Companion_Movespeed"].AsFloat(); speed != 0) pet->petMovementSpeed = speed;
         pet->petMovementDistance = ahead + std::max({pet->petAttack1Distance, pet->petAttack2Distance,
                                                      pet->petSkillDistance, row["Companion_Range"].AsFloat()});
@@ -88,7 +89,7 @@ static void ReadOlderTeam(const std::string& answer) {
         if (!pet) continue;
         auto number = [&](int field) { return float(ParseDouble(fields[field][i])); };
         pet->petTypeName = fields[kind][i];
-        for (auto& [key, field, member] : measures) (*pet).*member = number(field);
+        for (auto& [key, field, member] : companionFields) (*pet).*member = number(field);
         if (!fields[speed][i].empty()) pet->petMovementSpeed = number(speed);
         pet->petMovementDistance = number(distance);
     }
@@ -96,7 +97,7 @@ static void ReadOlderTeam(const std::string& answer) {
 
 Task StageSpeeds::Equipped_Items() {
     if (ReadOnlyValue::LocalServer)
-        co_await OtherEquipment::EquipmentItemRest(ReadTeam, -1, -1);
+        co_await OtherPlayerEquipment::EquipmentItemRest(ReadTeam, -1, -1);
     else
         co_await OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadOlderTeam);
 }

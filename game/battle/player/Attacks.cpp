@@ -24,43 +24,43 @@ using Combo = PhotonControl::PlayerAttackCombo;
 // --- On the ground
 
 namespace {
-struct GroundBlow {
+struct ComboStep {
     const char* motion;
     float seconds[2];  // until the next one can follow: a man's, a woman's
     float rest;        // and then until the character stands again
     int firstSound, lastSound;
     float reach;  // of the sword's box
 };
-constexpr GroundBlow blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
-                                {"[Attack] Basic Combo 2", {.48f, .48f}, .475f, 1, 6, .45f},
-                                {"[Attack] Basic Combo 3", {.54f, .45f}, 0, 7, 9, .45f},
-                                {"[Attack] Basic Combo 4", {1.05f, 1.05f}, 0, 10, 12, .45f}};
-constexpr int lastBlow = 4;
+constexpr ComboStep blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
+                               {"[Attack] Basic Combo 2", {.48f, .48f}, .475f, 1, 6, .45f},
+                               {"[Attack] Basic Combo 3", {.54f, .45f}, 0, 7, 9, .45f},
+                               {"[Attack] Basic Combo 4", {1.05f, 1.05f}, 0, 10, 12, .45f}};
+constexpr int lastComboStep = 4;
 }  // namespace
 
 void PlayerController::AttackPressGround() {
     StopAllTasks();
-    Swing(std::clamp(groundAttackCount, 1, lastBlow));
+    Swing(std::clamp(groundAttackCount, 1, lastComboStep));
 }
 
 void PlayerController::Swing(int comboStep) {
-    const GroundBlow& blow = blows[comboStep - 1];
-    float seconds = blow.seconds[CharacterPlayer == 0 || Mode::Now().oneTempo ? 0 : 1];
+    const ComboStep& blow = blows[comboStep - 1];
+    float seconds = blow.seconds[CharacterPlayer == 0 || Mode::Now().sameAttackSpeedForAll ? 0 : 1];
     SetPlayerAttackSFX(comboStep);
     playerAttackCombo = Combo(comboStep - 1);
-    groundAttackCount = comboStep % lastBlow + 1;
-    groundAttactResetTimer = comboStep == lastBlow ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
+    groundAttackCount = comboStep % lastComboStep + 1;
+    groundAttactResetTimer = comboStep == lastComboStep ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
     if (auto box = NormalAttackObj ? NormalAttackObj->Get<Shape>() : Ref<Shape>()) box->radius = blow.reach;
     SkeletonChange(blow.motion, false, 1);
-    if (comboStep == lastBlow) StartTask(ShakeLater());
+    if (comboStep == lastComboStep) StartTask(ShakeCameraLater());
     StartTask(ComboTimer(seconds, isAutoPlay() ? 0 : blow.rest));
 }
 
 void PlayerController::SetPlayerAttackSFX(int comboStep) {
-    const GroundBlow& blow = blows[comboStep - 1];
+    const ComboStep& blow = blows[comboStep - 1];
     std::string name = std::to_string(CharacterPlayer) + "_Attack_";
     auto sounds = MemoryPool_Sound::Instance();
-    for (int i = 1; comboStep != lastBlow && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
+    for (int i = 1; comboStep != lastComboStep && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
     sounds->NewItem(name + std::to_string(Random(blow.firstSound, blow.lastSound)));
 }
 
@@ -83,7 +83,7 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     if (last) buttons.isUseCombo = false;
     buttons.isCanAttack = true;
     if (buttons.isUseCombo) {
-        StrikeOut();
+        BeginAttack();
         AttackPressGround();
         co_return;
     }
@@ -91,7 +91,7 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
-Task PlayerController::ShakeLater() {
+Task PlayerController::ShakeCameraLater() {
     co_await Seconds(.4);
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) co_return;
@@ -121,47 +121,47 @@ Task PlayerController::AerialTimer() {
 
 // --- Whom they can hurt
 
-void PlayerController::StrikeOut() {
-    if (!Mode::Now().walks) TakeNearest(), PlayerFaceToEnemy();  // there is no stick to turn it with
+void PlayerController::BeginAttack() {
+    if (!Mode::Now().walks) TargetNearestEnemy(), PlayerFaceToEnemy();  // there is no stick to turn it with
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     FindAllEnemySeenInCameraWhenAttack();
-    if (!Here::Leads()) Here::Tell(*this, "FindAllEnemySeenInCameraWhenAttack");
+    if (!Here::IsRoomMaster()) Here::SendCall(*this, "FindAllEnemySeenInCameraWhenAttack");
 }
 
 void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
-    for (auto& monster : BattleField::Of(Stander::Monster))
+    for (auto& monster : BattleField::Of(Combatant::Monster))
         if (monster.seen && monster.body)  // who leads may have taken it away since this step began
             monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
-static void HoldCompanions(int side, bool on) {
-    for (auto* companion : Pet_ControlEvent::AllHere())
+static void FreezeCompanions(int side, bool on) {
+    for (auto* companion : Pet_ControlEvent::AllOnField())
         if (companion->side == side && companion->pet &&
             companion->petBehaviourEvent != Pet_ControlEvent::PetBehaviourEvent::Dying)
             companion->pet->timeScale = on ? 0.f : 1.f;
 }
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
-    HoldCompanions(side, true);
-    for (auto& stander : BattleField::Of(Stander::Monster)) {
+    FreezeCompanions(side, true);
+    for (auto& stander : BattleField::Of(Combatant::Monster)) {
         if (!stander.seen || !stander.body) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
         monster->enemy->timeScale = 0;
         monster->isSkillUsed = true;
-        heldForSkill.Add(monster);
+        heldMonsters.Add(monster);
     }
 }
 
-void PlayerController::ReleaseAfterSkill() {
-    for (auto& monster : heldForSkill)
+void PlayerController::ReleaseHeldMonsters() {
+    for (auto& monster : heldMonsters)
         if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
-    heldForSkill.clear();
-    HoldCompanions(side, false);
+    heldMonsters.clear();
+    FreezeCompanions(side, false);
 }
 
 bool PlayerController::FindClosestEnemyHitSlashEffect() {
     constexpr float earshot = 5.9f;
     float x = parent->Position().x;
-    for (auto& monster : BattleField::Of(Stander::Monster)) {
+    for (auto& monster : BattleField::Of(Combatant::Monster)) {
         float ahead = (monster.at.x - x) * (player->flipX ? 1.f : -1.f);
         if (monster.seen && ahead >= 0 && ahead <= earshot) return true;
     }

@@ -23,20 +23,20 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
-static bool AmongRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
+static bool IsAmongRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
 
 static bool IsAlive(const PlayerController& who, Ref<Node> target) {
-    for (auto& stander : BattleField::Against(who.side))
+    for (auto& stander : BattleField::OpponentsOf(who.side))
         if (target && stander.root == target) return stander.hp >= 1;
     return false;
 }
 
 void AutoPlay::Step(PlayerController& who, bool isAttacking) {
-    if (isAttacking) return void(isFree = true);
+    if (isAttacking) return void(canChangeTarget = true);
     if (who.totalJump == 1) who.isJump = true;
-    if (!who.Grounded() || who.isPressJump) return;
+    if (!who.IsGrounded() || who.isPressJump) return;
     bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
-    if (BattleField::Against(who.side).empty()) {
+    if (BattleField::OpponentsOf(who.side).empty()) {
         if (over) who.ChangeFlipX(true);
         who.closestEnemyToPlayer = {};
         return who.Play(idle, true);
@@ -44,7 +44,7 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     if (over) return who.Play(idle, true);
     Choose(who);
     if (who.closestEnemyToPlayer) return Fight(who);
-    if (rests > Time::now) return who.Play(idle, true);
+    if (restUntilTime > Time::now) return who.Play(idle, true);
     who.Play(runs, true, PlayerMovementSpeedTimescale);  // on to whoever comes
     who.ChangeFlipX(true);
     who.Walk(1, 0);
@@ -54,18 +54,18 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
 // every tenth choice is half a second's rest.
 void AutoPlay::Choose(PlayerController& who) {
     constexpr double breath = .5;
-    if (!Mode::Now().twoAxes) return who.TakeNearest();
-    if (rests > Time::now || (!isFree && IsAlive(who, who.closestEnemyToPlayer))) return;
-    isFree = false;
-    if (AmongRivals()) {
+    if (!Mode::Now().twoAxes) return who.TargetNearestEnemy();
+    if (restUntilTime > Time::now || (!canChangeTarget && IsAlive(who, who.closestEnemyToPlayer))) return;
+    canChangeTarget = false;
+    if (IsAmongRivals()) {
         if (IsAlive(who, who.closestEnemyToPlayer)) return;
-    } else if (Chance::Part() >= .9f && std::exchange(mayRest, false)) {
-        rests = Time::now + breath;
+    } else if (Chance::Part() >= .9f && std::exchange(canRest, false)) {
+        restUntilTime = Time::now + breath;
         who.closestEnemyToPlayer = {};
         return;
     }
-    mayRest = true;
-    who.TakeNearest();
+    canRest = true;
+    who.TargetNearestEnemy();
 }
 
 void AutoPlay::Fight(PlayerController& who) {
@@ -77,9 +77,9 @@ void AutoPlay::Fight(PlayerController& who) {
     const Mode& mode = Mode::Now();
     Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
     // In the temple nobody is that large.
-    bool large = !mode.areas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
+    bool large = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
     float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
-    int climb = above > mode.band ? -1 : above < -mode.band ? 1 : 0;
+    int climb = above > mode.heightTolerance ? -1 : above < -mode.heightTolerance ? 1 : 0;
     if (std::abs(at.x - target.x) > reach)
         who.Walk(who.player->flipX ? 1 : -1, climb);
     else if (climb)
@@ -89,30 +89,30 @@ void AutoPlay::Fight(PlayerController& who) {
 }
 
 void AutoPlay::Strike(PlayerController& who) {
-    if (!IsAlive(who, who.closestEnemyToPlayer)) return who.TakeNearest();
-    if (Chance::Whole(1, 10) == 1 && Casts(who)) return;
-    who.StrikeOut();
+    if (!IsAlive(who, who.closestEnemyToPlayer)) return who.TargetNearestEnemy();
+    if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
+    who.BeginAttack();
     who.AttackPressGround();
 }
 
-bool AutoPlay::Casts(PlayerController& who) {
+bool AutoPlay::TryCastSkill(PlayerController& who) {
     ControllerScreen& buttons = *who.controllerScreen;
     std::vector<int> ready;
     for (int slot = 0; TutorialDone() && slot < int(buttons.skillSlotTimer.size()); slot++)
-        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.CanPay(buttons.SkillOf(slot)))
+        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.HasManaFor(buttons.SkillOf(slot)))
             ready.push_back(slot);
     if (ready.empty()) return false;
     int slot = ready[std::size_t(Chance::Whole(0, int(ready.size()) - 1))];
-    who.StrikeOut();
+    who.BeginAttack();
     buttons.DoSkill(buttons.SkillOf(slot), slot);
     return true;
 }
 
 // --- Whom
 
-void PlayerController::TakeNearest() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
+void PlayerController::TargetNearestEnemy() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
 
-static Ref<Node> Nearest(Vec3 from, const auto& standers, const auto& counts) {
+static Ref<Node> FindNearestLiving(Vec3 from, const auto& standers, const auto& counts) {
     Ref<Node> nearest;
     float best = 1e30f;
     for (auto& stander : standers) {
@@ -133,18 +133,19 @@ static Ref<CooperativeDungeonSpawnPoint> Area() {
 
 Ref<Node> PlayerController::AutoPlayClosestEnemy(bool includePlayer) {
     Vec3 from = parent->Position();
-    auto rival = [](auto& stander) { return stander.kind != Stander::Monster; };
+    auto rival = [](auto& stander) { return stander.kind != Combatant::Monster; };
     if (includePlayer)
-        if (Ref<Node> found = Nearest(from, BattleField::Against(side), rival)) return found;
+        if (Ref<Node> found = FindNearestLiving(from, BattleField::OpponentsOf(side), rival)) return found;
     auto area = Area();
-    return Nearest(from, BattleField::Of(Stander::Monster), [&](auto& monster) {
+    return FindNearestLiving(from, BattleField::Of(Combatant::Monster), [&](auto& monster) {
         return !area || std::any_of(area->monsters.begin(), area->monsters.end(),
                                     [&](auto& resident) { return resident.monster == monster.root; });
     });
 }
 
 Ref<Node> PlayerController::FindClosestEnemy() {
-    return Nearest(parent->Position(), BattleField::Of(Stander::Monster), [](auto& stander) { return stander.seen; });
+    return FindNearestLiving(parent->Position(), BattleField::Of(Combatant::Monster),
+                             [](auto& stander) { return stander.seen; });
 }
 
 void PlayerController::PlayerFaceToEnemy() {
@@ -155,7 +156,7 @@ void PlayerController::PlayerFaceToEnemy() {
 // The whirl of a skill draws the player after the nearest monster; where one walks up and down too, it only aims.
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
-    if (!AmongRivals()) closestEnemyToPlayer = FindClosestEnemy();
+    if (!IsAmongRivals()) closestEnemyToPlayer = FindClosestEnemy();
     if (!closestEnemyToPlayer || Mode::Now().twoAxes) return;
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));

@@ -17,12 +17,12 @@ public:
     }
 
 protected:
-    static bool Casts(PlayerController& who);  // any skill that is ready and can be paid
+    static bool TryCastSkill(PlayerController& who);  // any skill that is ready and can be paid
 
 private:
     void Choose(PlayerController& who);
     void Fight(PlayerController& who);
 
-    bool isFree = true, mayRest = false;  // to choose somebody else; to catch its breath
-    double rests = 0;                     // until then
+    bool canChangeTarget = true, canRest = false;  // to choose somebody else; to catch its breath
+    double restUntilTime = 0;                      // until then
 };

@@ -26,15 +26,15 @@
 using namespace GameInformation;
 
 // There only a boss's own reactions count: its skills say what they do. Other players' hits are ordinary ones.
-static bool StandsFast(const std::string& enemy) {
+static bool ResistsKnockback(const std::string& enemy) {
     bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
-    return Mode::Now().standsFast && !rival;
+    return Mode::Now().characterResistsKnockback && !rival;
 }
 
 // Where nobody walks about, a heavy blow carries one off; any other only shakes, and ends nothing.
-static bool IsHeavy(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
-static bool IsLight(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
-static Task BeShaken(Ref<PlayerControlEvent> who) {
+static bool IsHeavyBlow(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
+static bool IsLightBlow(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
+static Task ShakeCharacter(Ref<PlayerControlEvent> who) {
     constexpr float far = .15f, each = .04f;
     constexpr int times = 7;
     for (int i = 0; i < times; i++) {
@@ -43,7 +43,7 @@ static Task BeShaken(Ref<PlayerControlEvent> who) {
     }
     who->node->SetLocalPosition({});
 }
-static Task BePushed(Ref<PlayerController> who, bool isHitFront) {
+static Task PushCharacter(Ref<PlayerController> who, bool isHitFront) {
     constexpr float seconds = .3f, far = 1.5f;
     float way = who->player->flipX == isHitFront ? -far : far;
     for (float left = seconds; left > 0; left -= Time::delta) {
@@ -53,7 +53,7 @@ static Task BePushed(Ref<PlayerController> who, bool isHitFront) {
 }
 
 // Who has not finished the guide loses hardly anything, and never the last fifth.
-static double Suffered(double damage) {
+static double DamageTaken(double damage) {
     if (!TutorialDone()) return CurHp > MaxHp * .2 ? 1 : 0;
     return std::max(damage, 1.);
 }
@@ -68,17 +68,17 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     bool freezes = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
     if (freezes && EnemyAnimName.find("Skill") != EnemyAnimName.npos && !isFreeze)
         return Freeze(totalEnemyDamage, isHitFront);
-    double damage = Suffered(totalEnemyDamage);
-    bool ground = controller->Grounded(), stands = StandsFast(Enemy);
-    bool light = IsLight(EnemyAnimName), busy = buttons.isUseSkill || buttons.isUseSpecialCombo || light;
+    double damage = DamageTaken(totalEnemyDamage);
+    bool ground = controller->IsGrounded(), stands = ResistsKnockback(Enemy);
+    bool light = IsLightBlow(EnemyAnimName), busy = buttons.isUseSkill || buttons.isUseSpecialCombo || light;
     if (stands && !isFreeze && !controller->isDown && CurHp > 0) {
         bool plain = EnemyAnimName.find("Attack1") != EnemyAnimName.npos;
         bool casts = controller->player->AnimationName().find("Skill") != std::string::npos;
         if (plain && bossRaidPVPType == pvpType::Impossible && !casts) {
             playerBehaviourEvent = PlayerBehaviourEvent::Hit;
             Stagger(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
-        } else if (!plain && boss && bossHit)
-            bossHit(*this, *boss, EnemyAnimName);
+        } else if (!plain && boss && onBossHit)
+            onBossHit(*this, *boss, EnemyAnimName);
     }
     if (!stands && !busy && ground) {
         playerBehaviourEvent = PlayerBehaviourEvent::Hit;
@@ -86,30 +86,30 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     }
     if (!light) buttons.isAerialAttack = false, controller->groundAttackCount = 1;
     instantiateHitEffect("Attack Splash");
-    Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
+    Here::SendCall(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
     bool takesAll = std::exchange(overDamage, false);
     if (takesAll)
         InstantiateOverDamageText();
     else if (showDamage)
-        CurHp -= damage, InstantiateDamageText(damage, isCrit && !Mode::Now().standsFast);
+        CurHp -= damage, InstantiateDamageText(damage, isCrit && !Mode::Now().characterResistsKnockback);
     if (showDamage) {
         const char* kind = takesAll ? "OverDamage" : isCrit ? "CritDamage" : "TakeDamage";
-        Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
+        Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
     }
     controller->playerHp = CurHp;
     stage->isNoTakenDamage = false, stage->MissX5Count = 0;
     stage->HpSliderChange();
     if (CurHp < 1) {
-        if (Mode::Now().rivals) TellKiller(Enemy);
-        Fall(isHitFront, ground);
+        if (Mode::Now().rivals) ReportKiller(Enemy);
+        Die(isHitFront, ground);
     } else if (!stands && !busy) {
         Flinch(isHitFront, ground);
-        if (IsHeavy(EnemyAnimName)) StartTask(BePushed(controller, isHitFront));
+        if (IsHeavyBlow(EnemyAnimName)) StartTask(PushCharacter(controller, isHitFront));
     } else if (light)
-        StartTask(BeShaken(this));
+        StartTask(ShakeCharacter(this));
 }
 
-void PlayerControlEvent::TellKiller(const std::string& enemy) {
+void PlayerControlEvent::ReportKiller(const std::string& enemy) {
     auto parts = Split(enemy, ':');
     JsonValue killer;
     if (parts.Count() > 1) killer["target"] = parts[1];
@@ -122,7 +122,7 @@ void PlayerControlEvent::TellKiller(const std::string& enemy) {
 void PlayerControlEvent::PlayerDodgeDamage() {
     if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "Miss", White, 45);
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && Here::Owns(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
+    if (stage && Here::IsMine(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
 }
 void PlayerControlEvent::PlayerAbsorbDamage() {
     if (playerTextPosition)

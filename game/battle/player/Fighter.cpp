@@ -14,16 +14,16 @@
 
 using namespace GameInformation;
 
-double PlayerController::Hp() const { return OwnedHere() ? CurHp : playerHp; }
+double PlayerController::Hp() const { return IsMine() ? CurHp : playerHp; }
 
-Numbers PlayerController::AsNumbers() const {
+Numbers PlayerController::CombatStats() const {
     Numbers now;
-    if (!OwnedHere()) {
+    if (!IsMine()) {
         const ArenaPlayerData& data = Data();
         now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
         now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
         now.hit = data.HitRate, now.dodge = data.Dodge;
-        now.skillBonus = data.SkillDamageBonus + data.AddSkillBonusDMG;
+        now.skillDamageBonus = data.SkillDamageBonus + data.AddSkillBonusDMG;
         return now;
     }
     double attack = 1 + PetAdditionalAttackDamageToPlayer;
@@ -33,22 +33,22 @@ Numbers PlayerController::AsNumbers() const {
     now.criticalDamage = float(CriticalDamage) + PetAdditionalCritDamageToPlayer;
     now.hit = hitRate + PetAdditionalHitRateToPlayer + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
     now.dodge = Dodge + PetAdditionalDodgeRateToPlayer;
-    now.skillBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
-    now.reflects = returnDamage + PetAdditionalReturnDamageToPlayer;
+    now.skillDamageBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
+    now.reflectedShare = returnDamage + PetAdditionalReturnDamageToPlayer;
     return now;
 }
 
 const ArenaPlayerData& PlayerController::Data() const {
     if (told) return *told;
-    if (OwnedHere()) return *(told = std::make_shared<ArenaPlayerData>(OwnData()));
-    auto* owner = parentPhotonView->client->ByActor(parentPhotonView->owner);
+    if (IsMine()) return *(told = std::make_shared<ArenaPlayerData>(OwnArenaData()));
+    auto* owner = parentPhotonView->client->FindPlayer(parentPhotonView->owner);
     const Value* data = owner ? FindProp(owner->props, "ArenaData") : nullptr;
     if (!data || !std::holds_alternative<std::string>(*data)) return PhotonControl::Data();
     told = std::make_shared<ArenaPlayerData>();  // nonsense is told once
     return *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
 }
 
-ArenaPlayerData PlayerController::OwnData() {
+ArenaPlayerData PlayerController::OwnArenaData() {
     ArenaPlayerData data;
     data.Level = PlayerLevel, data.Def = ArmorPoints;
     data.MaxHp = data.Hp = MaxHp, data.MaxMp = data.Mp = MaxMp;
@@ -70,7 +70,7 @@ ArenaPlayerData PlayerController::OwnData() {
     return data;
 }
 
-void PlayerController::Suffer(double damage, bool isHitFront, bool isCrit) {
+void PlayerController::TakeDamage(double damage, bool isHitFront, bool isCrit) {
     auto body = node->Get<PlayerControlEvent>();
     if (!body) return;
     if (damage > 0) {
@@ -82,12 +82,12 @@ void PlayerController::Suffer(double damage, bool isHitFront, bool isCrit) {
         return;
     }
     body->PlayerDodgeDamage();
-    TellText("DodgeDamage");
+    SendDamageText("DodgeDamage");
 }
-void PlayerController::Absorb() {
+void PlayerController::ShowShieldHit() {
     if (auto body = node->Get<PlayerControlEvent>()) body->PlayerAbsorbDamage();
-    TellText("AbsorbDamage");
+    SendDamageText("AbsorbDamage");
 }
-void PlayerController::TellText(const std::string& kind) {
-    Here::Tell(*this, "PlayerInstantiateDamageText", {parentPhotonView ? parentPhotonView->id : 0, kind, 0.});
+void PlayerController::SendDamageText(const std::string& kind) {
+    Here::SendCall(*this, "PlayerInstantiateDamageText", {parentPhotonView ? parentPhotonView->id : 0, kind, 0.});
 }

@@ -23,7 +23,7 @@ static void MineMove(PlayerControllerLobby& who) {
     } else if (!who.mining.Running())
         who.PlayerAnim(idle);
 }
-static const bool here = (PlayerControllerLobby::mineMove = MineMove, true);
+static const bool here = (PlayerControllerLobby::moveInMine = MineMove, true);
 
 // One stroke: it is heard and seen as the tool meets the ground.
 Task PlayerControllerLobby::MiningAnim(bool Jungle) {
@@ -31,12 +31,12 @@ Task PlayerControllerLobby::MiningAnim(bool Jungle) {
     float speed = Mine2xSpeedOn() ? 2.f : 1.f, meets = Jungle ? .25f : .4f;
     PlayerAnim(motion, speed);
     co_await Seconds(meets / speed);
-    if (g_bStopProceeding || !player->Plays(motion)) co_return;
-    Mined(Jungle, speed);
+    if (g_bStopProceeding || !player->IsPlaying(motion)) co_return;
+    ShowMiningStroke(Jungle, speed);
     co_await Seconds(std::max(player->Duration(motion) - meets, .1f) / speed);
 }
 
-void PlayerControllerLobby::Mined(bool Jungle, float speed) {
+void PlayerControllerLobby::ShowMiningStroke(bool Jungle, float speed) {
     SoundManager::PlaySFX(Jungle ? "ForestMining" : "Mining");
     constexpr float ahead = 2.5f, ground = -2.701486f;
     Vec3 at = node->Parent()->Position();

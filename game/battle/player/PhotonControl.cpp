@@ -18,30 +18,30 @@ static auto& Fighters() {
     static auto& all = *new List<PhotonControl*>;
     return all;
 }
-static void Gather(std::vector<Stander>& all) {
+static void GatherCharacters(std::vector<Combatant>& all) {
     for (auto* one : Fighters()) {
-        if (!one->Stands()) continue;
+        if (!one->IsOnField()) continue;
         Ref<Node> root = one->node->Parent();
         Vec3 at = root->Position();
-        all.push_back({Stander::Character, root, one->node, at, one->Hp(), one->side, BattleField::Seen(at.x)});
+        all.push_back({Combatant::Character, root, one->node, at, one->Hp(), one->side, BattleField::IsOnScreen(at.x)});
     }
 }
-static const bool gathers = (BattleField::gather[Stander::Character] = Gather, true);
+static const bool characterGathererRegistered = (BattleField::gatherers[Combatant::Character] = GatherCharacters, true);
 
-void PhotonControl::Enlist() { Fighters().Add(this); }
+void PhotonControl::RegisterFighter() { Fighters().Add(this); }
 void PhotonControl::OnDestroyed() {
-    lent.End(*this);
+    statModifiers.End(*this);
     Fighters().Remove(this);
 }
-bool PhotonControl::Stands() const { return node->Active(); }
+bool PhotonControl::IsOnField() const { return node->Active(); }
 
 // --- What companions lend
 
-void PhotonControl::LendPlayer(PetBuff kind, int companionSlot, double change, float seconds) {
-    lent.Give(*this, int(kind), companionSlot, change, seconds);
+void PhotonControl::ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds) {
+    statModifiers.Give(*this, int(kind), companionSlot, change, seconds);
 }
 
-void PhotonControl::Lent(int kind, double sum) {
+void PhotonControl::ApplyStatModifier(int kind, double sum) {
     using namespace GameInformation;
     float* const totals[] = {
         &PetAdditionalHpRegenToPlayer,          &PetAdditionalMpRegenToPlayer,     &PetAdditionalAttackDamageToPlayer,
@@ -52,7 +52,7 @@ void PhotonControl::Lent(int kind, double sum) {
     *totals[kind] = float(sum);
 }
 
-Numbers PhotonControl::AsNumbers() const { return {}; }
+Numbers PhotonControl::CombatStats() const { return {}; }
 const ArenaPlayerData& PhotonControl::Data() const {
     static const ArenaPlayerData unknown;
     return unknown;

@@ -40,18 +40,18 @@ public:
     Ref<Mover> controller;
     Ref<Node> chargeObject, cameraParent, playerIcon;
     double playerHp = 0;  // as this game knows it: others' copies have no other
-    int side = 0;         // see `Stander`
+    int side = 0;         // see `Combatant`
     int skill = 0;        // the id of the last one; its boxes carry it
 
     // --- Whoever moves it: stick, another game, or this one
-    virtual bool Stands() const;  // on the field: others may fight it
+    virtual bool IsOnField() const;  // on the field: others may fight it
     virtual double Hp() const { return playerHp; }
-    virtual Numbers AsNumbers() const;                                   // now, as striker and as struck
+    virtual Numbers CombatStats() const;                                 // now, as striker and as struck
     virtual const ArenaPlayerData& Data() const;                         // as the fight began
-    virtual void Suffer(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
-    virtual void Absorb() {}                                             // tells that its shield has taken a hit
-    virtual float ShieldPace() const { return 1; }                       // what a second takes from it
-    static constexpr float playersShieldPace = 4;                        // it is meant to last a quarter
+    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
+    virtual void ShowShieldHit() {}                                          // tells that its shield has taken a hit
+    virtual float ShieldDrainRate() const { return 1; }                      // what a second takes from it
+    static constexpr float playerShieldDrainRate = 4;                        // it is meant to last a quarter
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow
@@ -63,13 +63,13 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<EnemyControlEvent>> heldForSkill;  // stand still until the skill lets them go
+    List<Ref<EnemyControlEvent>> heldMonsters;  // stand still until the skill lets them go
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 
-    void LendPlayer(PetBuff kind, int companionSlot, double change, float seconds);  // by the companion at that position
+    void ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds);  // by the companion at that position
     Ref<Node> absorbDamageCompanion;  // takes this share of the player's damage
-    float absorbShare = 0, absorbSeconds = 0;
+    float absorbedDamageShare = 0, absorbSeconds = 0;
 
     virtual void FindAllEnemySeenInCameraWhenAttack() {}  // the sword may hurt them again
     virtual void FindAllEnemySeenInCameraForSkill() {}    // they hold still for a skill
@@ -77,13 +77,13 @@ public:
     virtual void AttackPressGround() {}
     virtual void ChangeArmor(int character) {}
 
-    void Lent(int kind, double sum);
+    void ApplyStatModifier(int kind, double sum);
 
     void OnDestroyed() override;
 
 protected:
-    void Enlist();  // as one of all on the field; `OnDestroyed` ends that
-    Loans<PhotonControl, int(PetBuff::Count)> lent;
+    void RegisterFighter();  // as one of all on the field; `OnDestroyed` ends that
+    StatModifiers<PhotonControl, int(PetBuff::Count)> statModifiers;
 };
 
 struct PlayerControllerParent {

@@ -27,9 +27,9 @@ void PlayerControlEvent::OnCreated() {
 // Who was just struck turns red for a moment.
 void PlayerControlEvent::OnFrame() {
     constexpr float lasts = .22f;
-    if (blush <= 0 || !controller || !controller->player) return;
-    blush = std::max(blush - Time::delta / lasts, 0.f);
-    controller->player->tint = {1, 1 - .6f * blush, 1 - .65f * blush, 1};
+    if (hitTint <= 0 || !controller || !controller->player) return;
+    hitTint = std::max(hitTint - Time::delta / lasts, 0.f);
+    controller->player->tint = {1, 1 - .6f * hitTint, 1 - .65f * hitTint, 1};
 }
 void PlayerControlEvent::OnDestroyed() {
     if (own == this) own = {};
@@ -39,9 +39,9 @@ void PlayerControlEvent::OnTriggerEnter(Shape& other) {
     using namespace GameInformation;
     if (controller) Pet_ControlEvent::Touch(*controller, other);
     if (bossRaidPVPType != pvpType::Impossible)
-        Hits::OnRival(*this, other);
+        Hits::PlayerHitsRival(*this, other);
     else if (controller)
-        Hits::OnFighter(*controller, other);
+        Hits::RivalHitsFighter(*controller, other);
 }
 void PlayerControlEvent::OnTriggerExit(Shape& other) {
     if (controller) Pet_ControlEvent::Touch(*controller, other, false);

@@ -46,7 +46,7 @@ public:
     // --- Hits (Damage.cpp). `Enemy`: the monster's name, or "Player:" and the attacker's.
     void PlayerTakeDamage(double totalEnemyDamage, bool isHitFront, const std::string& Enemy,
                           const std::string& EnemyAnimName = "", Ref<EnemyControlEvent> boss = {}, bool isCrit = false);
-    void SufferRival(double damage, bool isHitFront, const std::string& attacker, bool fallDown, bool critical);
+    void TakeRivalDamage(double damage, bool isHitFront, const std::string& attacker, bool fallDown, bool critical);
     void PlayerDodgeDamage();
     void PlayerAbsorbDamage();
     void InstantiateDamageText(double totalEnemyDamage, bool isCrit);
@@ -55,7 +55,8 @@ public:
     void OnBattlingPlayer();  // it struck or was struck just now
 
     // Filled by the raid's bosses, whose skills differ.
-    static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)> bossHit;
+    static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)>
+        onBossHit;
 
     // --- What follows (Reactions.cpp)
     void SetAnimation(bool Loop, std::string_view Animation);
@@ -68,8 +69,8 @@ public:
     void Freeze(double damage, bool isHitFront);
     static void ShowFrost(Node& who);
     void instantiateHitEffect(const std::string& skillName);
-    void ComeAnew();
-    void Fall(bool isHitFront, bool isGrounded);
+    void ResumeDying();
+    void Die(bool isHitFront, bool isGrounded);
     void PlayerDyingAnimation(bool isGrounded);
     void RespawnCooldownText(const std::string& text);
     void RespawnCooldownActive(bool on);
@@ -86,12 +87,12 @@ public:
 private:
     void Flinch(bool isHitFront, bool isGrounded);
     void Stagger(const char* motion);
-    void TellKiller(const std::string& enemy);
-    void LookAtWhoFalls(GeneratorParent& stage);
+    void ReportKiller(const std::string& enemy);
+    void ResetCamera(GeneratorParent& stage);
     void TurnToFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;
-    float blush = 0;  // how much of the last hit one still sees
+    float hitTint = 0;  // how much of the last hit one still sees
 };
 
 class MultiPlayerInfo : public Component {  // on each box that strikes for a player: whose it is

@@ -46,45 +46,45 @@ const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
 // Nobody fights another player's character whose game is silent, or that is kept for the next who comes.
-bool PlayerController::Stands() const { return OwnedHere() || (node->Active() && node->Tag() == "Player"); }
+bool PlayerController::IsOnField() const { return IsMine() || (node->Active() && node->Tag() == "Player"); }
 
-bool PlayerController::OwnedHere() const { return !parentPhotonView || parentPhotonView->IsMine(); }
-bool PlayerController::Grounded() const { return Mode::Now().twoAxes || controller->grounded; }
+bool PlayerController::IsMine() const { return !parentPhotonView || parentPhotonView->IsMine(); }
+bool PlayerController::IsGrounded() const { return Mode::Now().twoAxes || controller->grounded; }
 
 // --- Coming and going
 
 void PlayerController::OnCreated() {
     Players().Add(this);
-    Enlist();
+    RegisterFighter();
     parent = node->Parent();
     parentPhotonView = parent->Get<NetworkView>();
     player = node->Get<SkeletonAnimation>();
     controller = parent->Get<Mover>();
     if (auto sword = node->GetInChildren<MultiPlayerInfo>(true)) NormalAttackObj = sword->node;
     for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
-    if (OwnedHere()) own = this;
+    if (IsMine()) own = this;
     auto kind = Mode::Now().autoPlay;
-    byItself = kind ? kind() : AutoPlay::New<AutoPlay>();
+    autoPlay = kind ? kind() : AutoPlay::New<AutoPlay>();
 }
 
 void PlayerController::OnFirstFrame() {
-    if (!player->Plays("[Battle] Dying")) SkeletonChange(idle, true, 1);  // as its owner told before this
-    if (!OwnedHere()) return SetEnabled(false);
+    if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);  // as its owner told before this
+    if (!IsMine()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
         controllerScreen = stage->panelController->Get<ControllerScreen>();
     ChangeArmor(CharacterPlayer);
-    if (playerIcon) playerIcon->SetActive(!Here::Alone());  // one finds oneself among the others
+    if (playerIcon) playerIcon->SetActive(!Here::IsSolo());  // one finds oneself among the others
     ChangeFlipX(true);
     m_pCameraManager = node->Add<PlayerController_CameraManager>();
     m_pCameraManager->Init(*this);
     if (auto camera = Camera::Main(); camera && !cameraParent) cameraParent = camera->node->Parent();
-    ComeBack();
-    if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ComeAnew();
+    ResumeAfterReconnect();
+    if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ResumeDying();
 }
 
 // Between two walls one never leaves the tile on which one hangs.
-static void HangOnTileBelow(PlayerController& who) {
+static void AttachToTileBelow(PlayerController& who) {
     auto ground = ScrollingScript::Instance();
     float x = who.parent->Position().x;
     for (int i = 0; ground && i < ground->layer.FirstLayer.Count(); i++) {
@@ -96,12 +96,12 @@ static void HangOnTileBelow(PlayerController& who) {
 }
 
 // After a lost connection it goes on where it stood.
-void PlayerController::ComeBack() {
+void PlayerController::ResumeAfterReconnect() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || PartyLink::partyState == PartyState::NONE || !stage->kept) return;
     if (SceneName != "CooperativeForest") {
         parent->SetPosition(stage->kept->place);
-        HangOnTileBelow(*this);
+        AttachToTileBelow(*this);
         if (cameraParent) cameraParent->SetPosition({stage->kept->place.x, cameraParent->Position().y, 0});
     }
     PartyLink::notReachable = false;
@@ -127,26 +127,26 @@ void PlayerController::OnFrame() {
     onStandingTimer += Time::delta;
     if (body && body->isStun && (body->stunDuration -= Time::delta) < 0) body->IsStun(false);
     if (CurHp < 1) {
-        lent.End(*this);
+        statModifiers.End(*this);
         absorbSeconds = 0;
     }
-    lent.Run(*this, Time::delta);
-    if (absorbSeconds > 0) absorbSeconds -= ShieldPace() * Time::delta;
-    if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
+    statModifiers.Run(*this, Time::delta);
+    if (absorbSeconds > 0) absorbSeconds -= ShieldDrainRate() * Time::delta;
+    if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
 }
 
 // --- Each step
 
-void PlayerController::OnFixed() {
+void PlayerController::OnFixedStep() {
     auto body = PlayerControlEvent::playerControlEvent();
     auto stage = GeneratorParent::forestGenerator;
-    if (!OwnedHere() || !body || !stage || !controllerScreen) return;
-    if (!PlayerAction::Any()) ComeToRest();
-    if (body->isStun || IsHeld(*stage)) return;
+    if (!IsMine() || !body || !stage || !controllerScreen) return;
+    if (!PlayerAction::Any()) ReturnToIdle();
+    if (body->isStun || IsActionBlocked(*stage)) return;
     bool floor = Mode::Now().twoAxes;
     if (body->isFreeze) {
         if (!floor) CheckIfPlayerIsGrounded();
-        if (Grounded() && player->AnimationName().starts_with("[Battle] Jump"))
+        if (IsGrounded() && player->AnimationName().starts_with("[Battle] Jump"))
             Play(idle, true);  // or he would spin on
         return;
     }
@@ -154,61 +154,61 @@ void PlayerController::OnFixed() {
     const ControllerScreen& buttons = *controllerScreen;
     bool free = !buttons.isUseSkill || buttons.isSkillCanAttack;
     if (!floor && !buttons.isAerialAttack && free && buttons.isReadyToLand) CheckIfPlayerIsGrounded();
-    isCameraFollowPlayer |= !Grounded();
-    NoticeStanding();
+    isCameraFollowPlayer |= !IsGrounded();
+    UpdateIsStanding();
     m_pCameraManager->Run(*this);
-    if (stage->entranceComplete && free && !buttons.isDying) Act();
+    if (stage->entranceComplete && free && !buttons.isDying) UpdateAction();
     if (buttons.isShockwaveUse) DashToEnemy();
-    floor ? KeepDepth() : KeepInside();
+    floor ? MatchDepthToHeight() : KeepInsideField();
 }
 
 // Nothing holds it any more, however that has ended: struck, cut short, the stage entered anew.
-void PlayerController::ComeToRest() {
+void PlayerController::ReturnToIdle() {
     if (controllerScreen->isDying) return;
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
     if (doing == Behaviour::Attack || doing == Behaviour::Hit) doing = Behaviour::Idle;
     isPressJump = isDown = false;
-    controllerScreen->ActAgain();
+    controllerScreen->ResetActions();
 }
 
-void PlayerController::NoticeStanding() {
+void PlayerController::UpdateIsStanding() {
     Vec3 at = parent->LocalPosition();
-    bool climbs = Mode::Now().twoAxes && std::abs(nowPosition.y - at.y) >= 1;
-    if (std::abs(nowPosition.x - at.x) >= 1 || climbs)
-        onStandingTimer = 0, isStanding = false, nowPosition = {at.x, at.y};
+    bool climbs = Mode::Now().twoAxes && std::abs(lastPosition.y - at.y) >= 1;
+    if (std::abs(lastPosition.x - at.x) >= 1 || climbs)
+        onStandingTimer = 0, isStanding = false, lastPosition = {at.x, at.y};
     else
         isStanding = onStandingTimer >= .3f;
 }
 
-void PlayerController::KeepInside() {
+void PlayerController::KeepInsideField() {
     Vec3 at = parent->Position();
     Vec2 field = Mode::Now().field;
     float x = std::clamp(at.x, field.x, field.y);
     if (x != at.x) parent->SetPosition({x, at.y, at.z});
 }
 
-bool PlayerController::IsHeld(const ForestGenerator& stage) {
-    if (stage.Holds() || stage.Stands() || isDown) return true;
+bool PlayerController::IsActionBlocked(const ForestGenerator& stage) {
+    if (stage.IsWaitingToStart() || stage.IsTimeStopped() || isDown) return true;
     if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return true;
     return false;
 }
 
-void PlayerController::Act() {
+void PlayerController::UpdateAction() {
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
     if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
-        controllerScreen->ActAgain(), doing = Behaviour::Idle;  // as a blow does
+        controllerScreen->ResetActions(), doing = Behaviour::Idle;  // as a blow does
     bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {
-        if (!attacks) HoldPlace();
+        if (!attacks) HoldPosition();
     } else if (doing == Behaviour::Clear || isAutoPlay())
-        byItself->Step(*this, attacks);
+        autoPlay->Step(*this, attacks);
     else if (!attacks)
-        Mode::Now().twoAxes ? WalkByStick() : ByHand();
+        Mode::Now().twoAxes ? MoveByStickOnTwoAxes() : MoveByStick();
 }
 
-void PlayerController::ByHand() {
+void PlayerController::MoveByStick() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
     int way = stick->Look(Look::Right) ? 1 : stick->Look(Look::Left) ? -1 : 0;
@@ -219,24 +219,24 @@ void PlayerController::ByHand() {
     } else if (stick->Look(Look::Down)) {
         if (!isPressJump) DownPress();
     } else if (!isPressJump) {
-        if (Grounded())
+        if (IsGrounded())
             Play(idle, true);
         else if (player->AnimationName().find("[Battle] Jump") == std::string::npos)
             Play("[Battle] Jump", false);
     }
     if (stick->Look(Look::Up))
         Jump();
-    else if (!Grounded() && totalJump == 1)
+    else if (!IsGrounded() && totalJump == 1)
         isJump = true;  // once more, in the air
 }
 
 void PlayerController::StartRun(bool upwards) {
-    bool ground = Grounded();
-    if (!ground || upwards) return OpenSpecialCombo();
+    bool ground = IsGrounded();
+    if (!ground || upwards) return OpenSpecialComboWindow();
     Play(runs, true, PlayerMovementSpeedTimescale);
 }
 
-void PlayerController::OpenSpecialCombo() {
+void PlayerController::OpenSpecialComboWindow() {
     if (!std::exchange(controllerScreen->isCanAttackSpecialCombo, true))
         controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
 }
@@ -245,29 +245,29 @@ float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
 void PlayerController::Press(float speed) {
     if (Mode::Now().walks) movement = {speed, 0, 0};
 }
-void PlayerController::DownPress() { Grounded() ? Play(idle, true) : void(gravity = 150); }
+void PlayerController::DownPress() { IsGrounded() ? Play(idle, true) : void(gravity = 150); }
 
 // --- Jumps and falls
 
 void PlayerController::Jump() {
     constexpr float first = 125;
-    if (!Grounded()) {
+    if (!IsGrounded()) {
         if (!isJump) return;
         totalJump = 2, gravity = 10, isJump = false;
-        TellJump(true);
+        SendJump(true);
         Play("[Battle] Jumpx2", true);
         StartTask(Rise(0, 0));
     } else if (!std::exchange(isPressJump, true)) {
         Play("[Battle] Jump", false);
         totalJump = 1, isJump = false;
-        TellJump(false);
+        SendJump(false);
         controllerScreen->isUseSpecialCombo = false;
         StartTask(Rise(delayJump, first));
     }
 }
 
-void PlayerController::TellJump(bool isSecondJump) {
-    Here::Tell(*this, "IsJumping", {false, int(totalJump), isSecondJump, CharacterPlayer, parentPhotonView->id});
+void PlayerController::SendJump(bool isSecondJump) {
+    Here::SendCall(*this, "IsJumping", {false, int(totalJump), isSecondJump, CharacterPlayer, parentPhotonView->id});
 }
 
 Task PlayerController::Rise(float delay, float upSpeed) {
@@ -320,5 +320,5 @@ void PlayerController::Play(std::string_view animation, bool looping, float time
 }
 
 void PlayerController::EndAnimation() {
-    if (Mode::Now().restsWhenWon && monsterNeedTokill < 1) Play(idle, true);
+    if (Mode::Now().characterIdlesWhenWon && monsterNeedTokill < 1) Play(idle, true);
 }

@@ -23,8 +23,8 @@ public:
     Ref<NetworkView> parentPhotonView;
     Ref<Node> NormalAttackObj;  // the sword's box
 
-    bool OwnedHere() const;
-    bool Grounded() const;  // with two axes there is no air
+    bool IsMine() const;
+    bool IsGrounded() const;  // with two axes there is no air
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
@@ -39,11 +39,11 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
-    void StrikeOut();          // a blow begins
-    void ReleaseAfterSkill();  // who stood still for it
+    void BeginAttack();          // a blow begins
+    void ReleaseHeldMonsters();  // who stood still for it
 
     // --- Whom it fights (AutoPlay.cpp)
-    void TakeNearest();
+    void TargetNearestEnemy();
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);
     Ref<Node> FindClosestEnemy();
     void PlayerFaceToEnemy();
@@ -51,36 +51,36 @@ public:
     void ChangeArmor(int character) override;
 
     // --- As a fighter among players (Fighter.cpp)
-    bool Stands() const override;
+    bool IsOnField() const override;
     double Hp() const override;
-    Numbers AsNumbers() const override;
+    Numbers CombatStats() const override;
     const ArenaPlayerData& Data() const override;
-    void Suffer(double damage, bool isHitFront, bool isCrit) override;
-    void Absorb() override;
-    float ShieldPace() const override { return playersShieldPace; }
-    static ArenaPlayerData OwnData();  // from the character's state
+    void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
+    void ShowShieldHit() override;
+    float ShieldDrainRate() const override { return playerShieldDrainRate; }
+    static ArenaPlayerData OwnArenaData();  // from the character's state
 
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void OnDestroyed() override;
 
 private:
-    void ComeBack();
-    void ComeToRest();
-    bool IsHeld(const ForestGenerator& stage);  // pause, cut scene, guide
-    void NoticeStanding();
-    void KeepInside();
-    void Act();
-    void ByHand();
+    void ResumeAfterReconnect();
+    void ReturnToIdle();
+    bool IsActionBlocked(const ForestGenerator& stage);  // pause, cut scene, guide
+    void UpdateIsStanding();
+    void KeepInsideField();
+    void UpdateAction();
+    void MoveByStick();
     void StartRun(bool upwards);
-    void OpenSpecialCombo();
+    void OpenSpecialComboWindow();
     void Press(float speed);
     void DownPress();
     float RunSpeed() const;
     void Jump();
-    void TellJump(bool isSecondJump);
+    void SendJump(bool isSecondJump);
     Task Rise(float delay, float upSpeed);
     void CheckIfPlayerIsGrounded();  // falls and moves
 
@@ -88,18 +88,18 @@ private:
     void SetPlayerAttackSFX(int comboStep);
     Task ComboTimer(float firstTime, float secondTime);
     Task AerialTimer();
-    Task ShakeLater();
+    Task ShakeCameraLater();
 
-    void WalkByStick();  // (TwoAxes.cpp)
-    void HoldPlace();  // where nobody walks about
-    void KeepDepth();
+    void MoveByStickOnTwoAxes();  // (TwoAxes.cpp)
+    void HoldPosition();          // where nobody walks about
+    void MatchDepthToHeight();
 
     void DashToEnemy();
 
-    std::unique_ptr<AutoPlay> byItself;
+    std::unique_ptr<AutoPlay> autoPlay;
     static inline Ref<PlayerController> own;
-    void TellText(const std::string& kind);
+    void SendDamageText(const std::string& kind);
     mutable std::shared_ptr<ArenaPlayerData> told;  // by its owner's game
     float onBattleTimer = 0, onStandingTimer = 0;
-    Vec2 nowPosition;
+    Vec2 lastPosition;
 };

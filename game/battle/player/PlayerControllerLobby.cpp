@@ -33,12 +33,12 @@ void PlayerControllerLobby::FollowWithCamera() {
     camera->node->SetPosition(at);
 }
 
-void PlayerControllerLobby::OnFixed() {
+void PlayerControllerLobby::OnFixedStep() {
     FollowWithCamera();
     fall = controller->grounded ? 0 : fall - 9.81f * Time::fixedDelta - .3f;
     controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedDelta);
     movement = {};
-    if (SceneName == "Mine" && mineMove) return mineMove(*this);
+    if (SceneName == "Mine" && moveInMine) return moveInMine(*this);
     if (Walk("[Normal] Walking")) return;
     auto stick = UGUIjoystick::Get();
     bool upright = stick && (stick->Look(Look::Up) || stick->Look(Look::Down));
@@ -68,9 +68,9 @@ void PlayerControllerLobby::PlayerAnim(std::string_view anim, float timeScale) {
 void PlayerControllerLobby::PlayerIdleAnim() {
     Duration += Time::fixedDelta;
     if (Duration >= 0 && Duration < nowAnimDuration) return;
-    PlayWhole("[Normal] Idle" + std::to_string(Random(1, 5)));
+    PlayOnce("[Normal] Idle" + std::to_string(Random(1, 5)));
 }
-void PlayerControllerLobby::PlayWhole(const std::string& anim) {
+void PlayerControllerLobby::PlayOnce(const std::string& anim) {
     Duration = 0, nowAnimDuration = player->Duration(anim);
     player->State()->timeScale = 1;
     player->State()->Set(0, anim, false, .2f);

@@ -24,7 +24,7 @@ void PlayerController_Camera::Take(Vec3 at, float x) {
     holder->SetPosition({x, low, 0});
 }
 
-void PlayerController_Camera::Pull(float x, float y) {
+void PlayerController_Camera::EaseTo(float x, float y) {
     if (!holder) return;
     constexpr float rate = 2;
     Vec3 at = holder->Position();
@@ -38,31 +38,31 @@ void PlayerController_Camera::Init(PlayerController& who) {
     who.parent->SetPosition({x, at.y, at.z});
     Take({0, 3.5f, 0}, x);
 }
-void PlayerController_Camera::Run(PlayerController& who) { Pull(who.parent->Position().x + Lead(who)); }
+void PlayerController_Camera::Run(PlayerController& who) { EaseTo(who.parent->Position().x + Lead(who)); }
 
 // --- In chaos gate and dungeons
 
-void StripCamera::Run(PlayerController& who) {
+void BoundedCamera::Run(PlayerController& who) {
     float x = who.parent->Position().x;
-    if (isClear) return Pull(x + 6);
-    if (who.player->AnimationName() == "[Battle] Running" && (x < left || x > right)) Pull(x < left ? left : right);
-    Pull(x - ahead < left ? left : x + ahead > right ? right : x + Lead(who));
+    if (isClear) return EaseTo(x + 6);
+    if (who.player->AnimationName() == "[Battle] Running" && (x < left || x > right)) EaseTo(x < left ? left : right);
+    EaseTo(x - ahead < left ? left : x + ahead > right ? right : x + Lead(who));
 }
 
 // --- In raid and tower. At a wall, too, it keeps fights out from behind stick and buttons.
 
 constexpr float bottom = -18;
 
-void WideCamera::Init(PlayerController& who) {
+void TwoAxesCamera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
     Take({0, 3.5f, -10}, at.x);
     if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});  // among rivals some begin far below
 }
-void WideCamera::Run(PlayerController& who) {
+void TwoAxesCamera::Run(PlayerController& who) {
     constexpr float side = 25, farthest = 30;
     Vec3 at = who.parent->Position();
     float x = at.x < -side ? -farthest : at.x > side ? farthest : at.y < bottom ? at.x : at.x + Lead(who);
-    Pull(x, std::max(at.y, bottom));
+    EaseTo(x, std::max(at.y, bottom));
 }
 
 void PlayerController_CameraManager::Init(PlayerController& who) {

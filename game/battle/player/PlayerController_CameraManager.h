@@ -23,21 +23,21 @@ protected:
     static constexpr float ahead = 5;
     static float Lead(const PlayerController& who);  // so far ahead, to the side it looks to
     void Take(Vec3 camera, float x);
-    void Pull(float x, float y);  // some way there
-    void Pull(float x) { Pull(x, holder->Position().y); }
+    void EaseTo(float x, float y);  // some way there
+    void EaseTo(float x) { EaseTo(x, holder->Position().y); }
     Ref<Node> holder;  // carries the camera
 };
 
-class StripCamera : public PlayerController_Camera {  // no further than the strip reaches
+class BoundedCamera : public PlayerController_Camera {  // no further than the strip reaches
 public:
-    StripCamera(float left, float right) : left(left), right(right) {}
+    BoundedCamera(float left, float right) : left(left), right(right) {}
     void Run(PlayerController& who) override;
 
 private:
     float left, right;
 };
 
-class WideCamera : public PlayerController_Camera {  // up and down too, as in raid and tower
+class TwoAxesCamera : public PlayerController_Camera {  // up and down too, as in raid and tower
 public:
     void Init(PlayerController& who) override;
     void Run(PlayerController& who) override;

@@ -15,9 +15,9 @@ FIELDS(PlayerDetectLayer, Component)
 void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     Node& area = *other.node;
     if (area.Tag() != TagNames::DetectLayer || area.name == "LeftSide" || area.name == "RightSide") return;
-    if (Here::Alone() && Mode::Now().staysOnTile) return area.SetActive(false);
+    if (Here::IsSolo() && Mode::Now().staysOnTile) return area.SetActive(false);
     auto own = node->Get<PlayerController>();
-    if (!Here::Owns(*this) || (!own && Here::Alone())) return;
+    if (!Here::IsMine(*this) || (!own && Here::IsSolo())) return;
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
     LayerName = area.Parent()->name;

@@ -43,9 +43,9 @@ static float WhereThereIsRoom() {
 void PlayerSpawner_Photon::SpawnMultiplayer() {
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     RoomClient& client = RoomClient::Game();
-    client.RemoveMyCalls();
-    client.DestroyMine();
-    client.Hold(false);
+    client.RemoveMyBufferedCalls();
+    client.DestroyOwnObjects();
+    client.HoldMessages(false);
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
@@ -55,7 +55,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
            : SceneName == "Mine" ? Random(-10.f, 63.f)
            : alone               ? besideTheSmith
                                  : WhereThereIsRoom();
-    DressCharacter();                     // it may have held something else where it was
+    UpdateCharacterLook();                // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
@@ -71,29 +71,29 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     }
     GameInfoProperties::SetProperties();  // now with its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    for (auto& spawned : onSpawned) spawned(character);
+    for (auto& spawned : onCharacterSpawned) spawned(character);
 }
 
 // --- In a fight
 
-static bool InFight() { return GeneratorParent::forestGenerator && *Mode::Now().character; }
+static bool IsInFight() { return GeneratorParent::forestGenerator && *Mode::Now().character; }
 
 void PlayerSpawner_Photon::OnFirstFrame() {
-    if (InFight()) StartTask(SpawnInStage());
-    if (SceneName == "Lobby" && !TutorialDone()) StartTask(Arrive());
+    if (IsInFight()) StartTask(SpawnInStage());
+    if (SceneName == "Lobby" && !TutorialDone()) StartTask(SpawnOutsideStage());
 }
 
-Task PlayerSpawner_Photon::Arrive() {
+Task PlayerSpawner_Photon::SpawnOutsideStage() {
     co_await NextFrame();  // who is there already is told after the room
     if (RoomClient::Game().GetRoom() || !TutorialDone()) SpawnMultiplayer();
 }
 
 // Back after a lost line, the character comes anew.
 void PlayerSpawner_Photon::OnJoinedRoom() {
-    if (!InFight()) return void(StartTask(Arrive()));
+    if (!IsInFight()) return void(StartTask(SpawnOutsideStage()));
     if (!stands || monsterNeedTokill < 1) return;
-    RoomClient::Game().RemoveMyCalls();
-    RoomClient::Game().DestroyMine();
+    RoomClient::Game().RemoveMyBufferedCalls();
+    RoomClient::Game().DestroyOwnObjects();
     StartTask(SpawnInStage());
 }
 
@@ -101,7 +101,7 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
     const Mode& mode = Mode::Now();
-    DressCharacter();  // it may have held something else where it was
+    UpdateCharacterLook();  // it may have held something else where it was
     RoomClient& client = RoomClient::Game();
     auto pool = client.Pool();  // is for the others' characters
     client.SetPool({});

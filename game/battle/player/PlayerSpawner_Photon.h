@@ -10,7 +10,7 @@ struct PetStoreData;
 
 class PlayerSpawner_Photon : public Component, public RoomEvents {
 public:
-    static inline std::vector<std::function<void(Ref<Node> character)>> onSpawned;  // companions, chat, panels
+    static inline std::vector<std::function<void(Ref<Node> character)>> onCharacterSpawned;  // companions, chat, panels
 
     static inline Vec3 templeSpawnPosition;  // who falls in the temple rises here
 
@@ -22,13 +22,13 @@ public:
     void OnFirstFrame() override;
 
 private:
-    Task Arrive();
+    Task SpawnOutsideStage();
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);
     bool stands = false;
-    struct Spot {
+    struct SavedPosition {
         float x;
         bool flipX;
     };
-    std::optional<Spot> stood;  // in the village or the mine, as the line broke
+    std::optional<SavedPosition> stood;  // in the village or the mine, as the line broke
 };

@@ -21,11 +21,13 @@
 
 using namespace GameInformation;
 
-constexpr const char *dying = "[Battle] Dying", *rising = "[Battle] Revive", *gettingUp = "[Battle] Hit 3 Recover";
+constexpr const char *dying = "[Battle] Dying", *reviving = "[Battle] Revive", *gettingUp = "[Battle] Hit 3 Recover";
 
-constexpr float frozenFor = 4;
+constexpr float freezeSeconds = 4;
 
-static void Cry(const char* what) { MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what); }
+static void PlayVoice(const char* what) {
+    MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + what);
+}
 
 // --- Flinching
 
@@ -46,7 +48,7 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
 void PlayerControlEvent::Stagger(const char* motion) {
     SetAnimation(false, motion);
     StartTask(CompleteHitAnim(motion, 3, 0));
-    Cry("_Damage");
+    PlayVoice("_Damage");
 }
 
 void PlayerControlEvent::SetAnimation(bool Loop, std::string_view Animation) {
@@ -67,7 +69,7 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     bool isUp = CurHp >= 1;  // again, paid for while the line was away
     if (DoneAnim == dying && !isUp && !std::exchange(controller->controllerScreen->checkDie, true))
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
-    if (DoneAnim == rising) {
+    if (DoneAnim == reviving) {
         if (auto body = node->Get<Shape>()) body->SetEnabled(true);
         controller->isDown = controller->controllerScreen->isDying = controller->controllerScreen->checkDie = false;
     }
@@ -104,17 +106,17 @@ void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     hitfront = isHitFront;
     isFreeze = true;
     drainDamage = damage;
-    if (controller->player->Plays("[Battle] Running")) controller->Play("[Battle] Idle1", true);
+    if (controller->player->IsPlaying("[Battle] Running")) controller->Play("[Battle] Idle1", true);
     ShowFrost(*node->Parent());
-    Here::Tell(*this, "PlayerInstantiateFreeze", {m_photonview->id});
+    Here::SendCall(*this, "PlayerInstantiateFreeze", {m_photonview->id});
     CallRepeating("SnowDamage", 0, 1);
-    CallLater("DuringFreeze", frozenFor);
+    CallLater("DuringFreeze", freezeSeconds);
 }
 
 void PlayerControlEvent::ShowFrost(Node& who) {
     auto frost = HitEffectsTimer::Show("FreezeEffect", "freeze", who.Position());
     frost->node->SetParent(&who);
-    frost->node->Get<HitEffectsTimer>()->HideIn(frozenFor);
+    frost->node->Get<HitEffectsTimer>()->HideIn(freezeSeconds);
 }
 
 void PlayerControlEvent::SnowDamage() {
@@ -125,14 +127,14 @@ void PlayerControlEvent::SnowDamage() {
     controller->playerHp = CurHp;
     instantiateHitEffect("Attack Splash");
     InstantiateDamageText(tick, false);
-    Here::Tell(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
-    Here::Tell(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", MaxHp * double(.02f)});
+    Here::SendCall(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
+    Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", MaxHp * double(.02f)});
     if (stage) stage->HpSliderChange();
     if (CurHp >= 1) return;
     isFreeze = false;
     CancelCalls();
-    Cry("_Die");
-    Fall(hitfront, controller->Grounded());
+    PlayVoice("_Die");
+    Die(hitfront, controller->IsGrounded());
 }
 
 void PlayerControlEvent::DuringFreeze() {
@@ -142,13 +144,13 @@ void PlayerControlEvent::DuringFreeze() {
 
 // --- The fall
 
-void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
+void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     auto stage = GeneratorParent::forestGenerator;
     ControllerScreen& buttons = *controller->controllerScreen;
     if (!stage || std::exchange(buttons.isDying, true)) return;
     for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
         if (effect) effect->SetActive(false);
-    buttons.ActAgain();  // or it would hang in the air until its skill had ended
+    buttons.ResetActions();  // or it would hang in the air until its skill had ended
     StopAllTasks();
     CancelCalls();
     isFreeze = false;
@@ -157,19 +159,19 @@ void PlayerControlEvent::Fall(bool isHitFront, bool isGrounded) {
     controller->StopAllTasks();
     controller->SkeletonChange(dying, false, 1);
     StartTask(CompleteHitAnim(dying, 1, 0));
-    if (!Mode::Now().standsFast) LookAtWhoFalls(*stage);
+    if (!Mode::Now().characterResistsKnockback) ResetCamera(*stage);
     TurnToFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
-    Here::Tell(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
-    for (auto* companion : Pet_ControlEvent::AllHere())
+    Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
+    for (auto* companion : Pet_ControlEvent::AllOnField())
         if (companion->player == controller) companion->PlayerDead();
-    if (!Here::Alone()) return;
+    if (!Here::IsSolo()) return;
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
-    if (!Mode::Now().standsFast) stage->SlowMotionWhenDying();
+    if (!Mode::Now().characterResistsKnockback) stage->SlowMotionWhenDying();
 }
 
 // The figure before it vanished while it fell or got up.
-void PlayerControlEvent::ComeAnew() {
+void PlayerControlEvent::ResumeDying() {
     ControllerScreen& buttons = *controller->controllerScreen;
     if (!buttons.isDying) return;
     if (CurHp >= 1) {
@@ -182,7 +184,7 @@ void PlayerControlEvent::ComeAnew() {
 }
 
 // The camera leaves whatever a skill or a companion's great moment has shown.
-void PlayerControlEvent::LookAtWhoFalls(GeneratorParent& stage) {
+void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
     if (auto camera = Camera::Main()) camera->node->SetLocalPosition({0, 3.5f, 0}), camera->size = 7.5f;
     if (!stage.petCutSceneCanvas) return;
     while (stage.petCutSceneCanvas->ChildCount() > 0) {
@@ -198,7 +200,7 @@ void PlayerControlEvent::TurnToFall(bool isHitFront) {
     Ref<Node> root = node->Parent();
     Vec3 scale = root->LocalScale();
     root->SetLocalScale({-std::abs(scale.x), scale.y, scale.z});
-    Here::Tell(*this, "PlayerLocalScale", {root->LocalScale(), m_photonview->id});
+    Here::SendCall(*this, "PlayerLocalScale", {root->LocalScale(), m_photonview->id});
     flip = !isHitFront;
 }
 
@@ -214,16 +216,16 @@ Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) {
         Revive->SetAnimationName(motion);
     };
     show("Revive");
-    Here::Tell(*this, "PlayerRevive", {"Revive", m_photonview->id});
+    Here::SendCall(*this, "PlayerRevive", {"Revive", m_photonview->id});
     co_await Seconds(controller->player->Duration(DoneAnim));
     show("");
-    Here::Tell(*this, "PlayerRevive", {"empty", m_photonview->id});
+    Here::SendCall(*this, "PlayerRevive", {"empty", m_photonview->id});
 }
 
 // --- Small things
 
 void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {
-    blush = 1;
+    hitTint = 1;
     if (!HitEffect) return;
     HitEffect->node->SetActive(true);
     HitEffect->SetAnimationName("");

@@ -21,7 +21,7 @@ void PlayerSpawner_Photon::SpawnPet() {
     if (!stage) return;
     if (!stage->kept) return stage->InitPetSkillSlot();
     for (auto& companion : stage->kept->companions) Return(*stage, companion);
-    if (Mode::Now().remembers && PartyLink::partyState != PartyState::NONE)
+    if (Mode::Now().restoresMonstersOnReconnect && PartyLink::partyState != PartyState::NONE)
         EnemyStoreData::RestoreAll(stage->kept->monsters);
 }
 
@@ -40,9 +40,9 @@ void PlayerSpawner_Photon::OnDisconnected() {
         stood = {character->Position().x, character->GetInChildren<PlayerControllerLobby>(true)->player->flipX};
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
-    if (Here::Alone() || !stage || !player) return;
-    ForestGenerator::Kept kept{.place = player->parent->Position()};  // its tile may go
-    for (auto* companion : Pet_ControlEvent::AllHere()) {
+    if (Here::IsSolo() || !stage || !player) return;
+    ForestGenerator::ReconnectState kept{.place = player->parent->Position()};  // its tile may go
+    for (auto* companion : Pet_ControlEvent::AllOnField()) {
         if (!companion->InMyTeam()) continue;
         Vec3 at = companion->node->LocalPosition();
         kept.companions.Add(

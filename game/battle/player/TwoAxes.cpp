@@ -19,12 +19,12 @@ void PlayerController::Walk(int directionX, int directionY) {
     if (!Mode::Now().twoAxes) return Press(float(directionX) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
     if (directionX) ChangeFlipX(directionX > 0);
-    movement = {Mode::Now().stride * PlayerMovementSpeed * float(directionX), stride * float(directionY),
+    movement = {Mode::Now().horizontalSpeedFactor * PlayerMovementSpeed * float(directionX), stride * float(directionY),
                 stride * float(directionY)};
     controller->Move(movement);
 }
 
-void PlayerController::WalkByStick() {
+void PlayerController::MoveByStickOnTwoAxes() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
     using enum UGUIjoystick::EDirection;
@@ -43,24 +43,25 @@ void PlayerController::WalkByStick() {
 
 // Back to where a skill or a heavy blow has carried it off. There it turns to whoever is nearest, and by itself strikes
 // whoever is in reach.
-void PlayerController::HoldPlace() {
+void PlayerController::HoldPosition() {
     constexpr float near = .1f, reach = 3.3f;
     const Mode& mode = Mode::Now();
     Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
     if (Vec3 way = {place.x - at.x, place.y - at.y}; way.Length() > near) {
         ChangeFlipX(way.x > 0);
         Play(runs, true, PlayerMovementSpeedTimescale);
-        return parent->SetPosition(MoveTowards(at, {place.x, place.y, place.y}, mode.stride * PlayerMovementSpeed));
+        return parent->SetPosition(
+            MoveTowards(at, {place.x, place.y, place.y}, mode.horizontalSpeedFactor * PlayerMovementSpeed));
     }
-    TakeNearest();
+    TargetNearestEnemy();
     PlayerFaceToEnemy();
     Vec3 foe = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : Vec3{1e9f, 0};
-    bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.band;
-    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? byItself->Strike(*this) : Play(idle, true);
+    bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.heightTolerance;
+    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? autoPlay->Strike(*this) : Play(idle, true);
 }
 
 // Who stands higher stands farther away.
-void PlayerController::KeepDepth() {
+void PlayerController::MatchDepthToHeight() {
     Vec3 at = parent->Position();
     parent->SetPosition({at.x, at.y, at.y});
 }

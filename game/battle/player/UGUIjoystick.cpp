@@ -29,7 +29,7 @@ void UGUIjoystick::Switch(bool on) {
 }
 
 // In a fight it makes room for the clear, and for who fights by itself; the stage's driver shows it again.
-static std::optional<bool> InFight() {
+static std::optional<bool> VisibleInFight() {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
     bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
     return over || isAutoPlay() ? std::optional(false) : std::nullopt;
@@ -42,7 +42,7 @@ void UGUIjoystick::Push(Vec2 knob) {
     InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
 }
 void UGUIjoystick::OnDrag(Pointer& pointer) {
-    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen) - ToLocal(SceneView::OnScreen(*joystick)));
+    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen) - ToLocal(SceneView::MiddleOnScreen(*joystick)));
 }
 
 UGUIjoystick::EDirection UGUIjoystick::eDirection() const {
@@ -71,19 +71,20 @@ bool UGUIjoystick::Look(EDirection direction) const {
 }
 
 // In the hub and the mine: hidden while a screen is open over the HUD.
-static std::optional<bool> InHub() {
+static std::optional<bool> VisibleInHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
-    return !UIScreenManager::Instance()->IsBusy() && !UGUIjoystick::Get()->m_bDisble;
+    return !UIScreenManager::Instance()->HasPanelInFront() && !UGUIjoystick::Get()->m_bDisble;
 }
 
 void UGUIjoystick::OnFrame() {
-    if (auto show = InHub()) Switch(*show);
-    if (auto show = InFight()) Switch(*show);
-    if (joystick->ActiveSelf() && std::exchange(appears, false)) Input::TakeOver(node);  // a thumb may wait there
+    if (auto show = VisibleInHub()) Switch(*show);
+    if (auto show = VisibleInFight()) Switch(*show);
+    if (joystick->ActiveSelf() && std::exchange(appears, false))
+        Input::PressIfUnderFinger(node);  // a thumb may wait there
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};
     bool pressed = keys != Vec2();
-    if (joystick->ActiveSelf() && (pressed || byKeys)) Push(keys);
-    byKeys = pressed;
+    if (joystick->ActiveSelf() && (pressed || isPushedByKeys)) Push(keys);
+    isPushedByKeys = pressed;
 }

@@ -20,7 +20,7 @@ public:
     EDirection eDirection() const;
     bool Look(EDirection direction) const;
 
-    int Handles() const override { return Down | Up | Drag; }
+    int HandledEvents() const override { return Down | Up | Drag; }
     void OnDown(Pointer& pointer) override { OnDrag(pointer); }
     void OnDrag(Pointer& pointer) override;
     void OnUp(Pointer&) override { Push({}); }
@@ -37,6 +37,6 @@ private:
     static void Switch(bool on);
     void Push(Vec2 knob);
     static inline Ref<UGUIjoystick> instance;
-    bool isArena = false, byKeys = false, appears = false;
+    bool isArena = false, isPushedByKeys = false, appears = false;
     float upAndDownBoundary = .7f;
 };

@@ -122,7 +122,7 @@ const Event interruptions[] = {
     {"a skill", [] { Cast("Bash"); }},
     {"a skill for the air", [] { Cast("Sword Cannon"); }},
     {"a jump", [] { Input::Press("Up", 3); }},
-    {"the pause", [] { Stage().Hold(true), Loop::Run(20), Stage().Hold(false); }},
+    {"the pause", [] { Stage().SetPaused(true), Loop::Run(20), Stage().SetPaused(false); }},
     {"auto play, on and off", [] { Switch(true), Loop::Run(15), Switch(false); }},
     {"a fall", Fall},
     {"a lost line", LoseLine},
@@ -147,7 +147,7 @@ struct Interruptions : testing::Test {
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
         CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
-        Tutorial_ID = guideDone, PlayerLevel = 1;  // from 20 on time runs faster
+        Tutorial_ID = completedTutorialId, PlayerLevel = 1;  // from 20 on time runs faster
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();
@@ -190,10 +190,10 @@ struct Interruptions : testing::Test {
 
     // Runs, strikes, casts and jumps; what it cannot do, or "".
     static std::string ActsAgain() {
-        ForgetAsked(), WWWUtility::Abandon();  // no server answers here
+        CancelRequests(), WWWUtility::AbandonRequests();  // no server answers here
         if (isAutoPlay()) Switch(false);
-        Loop::RunUntil([] { return !PlayerAction::Any() && Player().Grounded() && !Body().isStun && !Body().isFreeze; },
-                       8);
+        Loop::RunUntil(
+            [] { return !PlayerAction::Any() && Player().IsGrounded() && !Body().isStun && !Body().isFreeze; }, 8);
         Loop::Run(2);
         for (const char* way : {"Right", "Left"}) {
             float x = Player().parent->Position().x;
@@ -208,10 +208,10 @@ struct Interruptions : testing::Test {
         if (!Plays("Bash")) return "cast";
         Loop::Run(100);
         Jump();
-        if (Player().Grounded()) return "jump";
+        if (Player().IsGrounded()) return "jump";
         Blow();
         if (!Plays("Aerial")) return "strike in the air";
-        Loop::RunUntil([] { return Player().Grounded(); }, 5);
+        Loop::RunUntil([] { return Player().IsGrounded(); }, 5);
         Loop::Run(10);
         if (!Plays("Idle")) return "stand still, but plays " + Player().player->AnimationName();
         return "";
@@ -294,7 +294,7 @@ TEST_F(Interruptions, OnceASkillIsDoneTheStickLeads) {
 
 TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
     auto stick = UGUIjoystick::Get();
-    Vec2 middle = SceneView::OnScreen(*stick->joystick);
+    Vec2 middle = SceneView::MiddleOnScreen(*stick->joystick);
     for (Vec2 way : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{0, -1}}) {
         Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, middle + way * 80}}});
         EXPECT_LT((stick->InputVector - way).Length(), .01f) << way.x << " " << way.y;
@@ -303,7 +303,7 @@ TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
 }
 
 TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
-    Vec2 right = SceneView::OnScreen(*UGUIjoystick::Get()->joystick) + Vec2{80, 0};
+    Vec2 right = SceneView::MiddleOnScreen(*UGUIjoystick::Get()->joystick) + Vec2{80, 0};
     Switch(true), Loop::Run(2);
     Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, right}}});
     Loop::Run(20);

@@ -30,7 +30,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     changed.start = [] { return Vec3{-12, 0, 0}; };  // else drawn, and this scene has solid ground below
     Mode::Add(changed);
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
-    PlayerMovementSpeedTimescale = 1, Tutorial_ID = guideDone, monsterNeedTokill = 5;
+    PlayerMovementSpeedTimescale = 1, Tutorial_ID = completedTutorialId, monsterNeedTokill = 5;
     bossRaidEndTime = DateTime::Now().AddSeconds(3600);
     SetisAutoPlay(false);
     Scenes::Load("Forest");
@@ -48,16 +48,16 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     EXPECT_LT(player->parent->Position().x, up.x - 2);
     EXPECT_FALSE(player->player->flipX);
 
-    auto monsters = BattleField::gather[Stander::Monster];
-    changed.areas = true;
+    auto monsters = BattleField::gatherers[Combatant::Monster];
+    changed.hasMonsterAreas = true;
     Mode::Add(changed);
     first = Node::Create("Lupin");
     first->SetPosition(player->parent->Position() + Vec3{-12, 3, 0});
-    BattleField::gather[Stander::Monster] = [](std::vector<Stander>& all) {
+    BattleField::gatherers[Combatant::Monster] = [](std::vector<Combatant>& all) {
         double left = target ? 0 : 100;
-        if (first) all.push_back({Stander::Monster, first, first, first->Position(), left, 1, false});
-        if (target) all.push_back({Stander::Monster, target, target, target->Position(), 100, 1, false});
-        if (nearer) all.push_back({Stander::Monster, nearer, nearer, nearer->Position(), 100, 1, false});
+        if (first) all.push_back({Combatant::Monster, first, first, first->Position(), left, 1, false});
+        if (target) all.push_back({Combatant::Monster, target, target, target->Position(), 100, 1, false});
+        if (nearer) all.push_back({Combatant::Monster, nearer, nearer, nearer->Position(), 100, 1, false});
     };
     SetisAutoPlay(true);
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == first; }, 1));
@@ -77,7 +77,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
 
     SetisAutoPlay(false);
     bossRaidPVPType = pvpType::Impossible;
-    BattleField::gather[Stander::Monster] = monsters;
+    BattleField::gatherers[Combatant::Monster] = monsters;
     tower.type = forestType;
     Mode::Add(tower);
     Loop::Reset();

@@ -9,7 +9,7 @@
 
 using namespace GameInformation;
 
-static void TakeProgress(const JSONNode& data, int reported) {
+static void ApplyProgress(const JSONNode& data, int reported) {
     Tutorial_ID = data.HasKey("Tutorial_ID") ? data["Tutorial_ID"].AsInt() : reported;
     if (data.HasKey("Player_Level")) PlayerLevel = data["Player_Level"].AsInt();
     if (data.HasKey("Player_Exp")) Expirience = data["Player_Exp"].AsLong();
@@ -23,8 +23,8 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
                                       .root = "updateTutorialDone",
                                       .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
                                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                                      .codeless = true,
-                                      .take = [=](const JSONNode& data) { TakeProgress(data, tutorial); }});
+                                      .isCodeOptional = true,
+                                      .take = [=](const JSONNode& data) { ApplyProgress(data, tutorial); }});
         if (answer) {
             EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
             bool tells = answer.data.kind() == JSONNode::Kind::Object;

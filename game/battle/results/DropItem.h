@@ -15,6 +15,6 @@ struct DropItem {
     int equipmentLevel = 0;
     std::int64_t itemCount = 0;
 
-    static std::string Bundle(int kind);              // where its picture is
-    static inline std::function<void()> onEventItem;  // one was left: their bag is to be loaded again
+    static std::string Bundle(int kind);                     // where its picture is
+    static inline std::function<void()> onEventItemDropped;  // one was left: their bag is to be loaded again
 };

@@ -61,15 +61,15 @@ Task DropSystemScreen::Drop() {
     }
     MemoryPool_Sound::Instance()->StopItem("CrowdCheer");
     SoundManager::PlayBGM(AudioNames::BGM_DROP_RESULT);
-    if (IsCharging && FullBag()) {
-        ChargingEnd = FullBag();
+    if (IsCharging && FullBagReason()) {
+        ChargingEnd = FullBagReason();
         co_return ReturnToLobby();
     }
-    if (!IsCharging && WarnOfBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
-                                   materialInventorySlotLeft, itemInventorySlotLeft},
-                                  "What finds no room there is lost."))
+    if (!IsCharging && WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
+                                       materialInventorySlotLeft, itemInventorySlotLeft},
+                                      "What finds no room there is lost."))
         isAutoRepeat = false;
-    co_await GoOn();
+    co_await ContinueAfterDrops();
 }
 
 std::string DropItem::Bundle(int kind) {
@@ -107,7 +107,7 @@ void DropSystemScreen::ShowDrop(int index) {
 
 // --- Bags that are full, or nearly
 
-int DropSystemScreen::FullBag() const {
+int DropSystemScreen::FullBagReason() const {
     const std::pair<int, int> reasons[] = {{weaponInventorySlotLeft, 2},
                                            {armorInventorySlotLeft, 3},
                                            {companionInventorySlotLeft, 6},
@@ -118,7 +118,7 @@ int DropSystemScreen::FullBag() const {
     return 0;
 }
 
-bool DropSystemScreen::WarnOfBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
+bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
     constexpr int enough = 4, other = 3, above = 6;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
@@ -134,14 +134,14 @@ bool DropSystemScreen::WarnOfBags(const std::array<int, 5>& freePlaces, std::str
 
 // --- Then
 
-static bool IsLastOfItsMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
+static bool IsLastStageOfMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
 static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat; }
 
-static std::string SecondsLeft(float seconds) {
+static std::string SecondsText(float seconds) {
     return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
 }
 
-Task DropSystemScreen::GoOn() {
+Task DropSystemScreen::ContinueAfterDrops() {
     constexpr int toLook = 4;        // also at triple speed
     if (IsCharging) AdvanceStage();  // another map may cost more
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
@@ -160,14 +160,14 @@ Task DropSystemScreen::GoOn() {
         PartyNextTimeStart = true;
         co_return PartyNextTimeText->node->SetActive(true);
     }
-    if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastOfItsMap())) co_return;
+    if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastStageOfMap())) co_return;
     auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
     co_await Until(isOnTop);                         // what is said of full bags is read first
     countdownLabel->node->SetActive(isTimerActive);  // a map ends in the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
-        countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(float(left));
+        countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));
         co_await RealSeconds(1);
-        if (!isOnTop()) StopCounting();  // something is read
+        if (!isOnTop()) StopCountDown();  // something is read
     }
     if (isTimerActive) OnClickReturnToLobby();
 }
@@ -175,8 +175,8 @@ Task DropSystemScreen::GoOn() {
 void DropSystemScreen::ShowButton() {
     buttonContainer->SetActive(true);
     isTimerActive = true;
-    if (PartyLink::someoneFell && PartyLink::someoneFell()) PartyLink::isDiePartyMember = true;
-    bool goesOn = !IsLastOfItsMap() && !PartyIsStuck();
+    if (PartyLink::anyMemberDied && PartyLink::anyMemberDied()) PartyLink::isDiePartyMember = true;
+    bool goesOn = !IsLastStageOfMap() && !PartyIsStuck();
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
@@ -198,26 +198,26 @@ void DropSystemScreen::Sparkle(bool on) {
 // --- Counting down
 
 void DropSystemScreen::OnFrame() {
-    if (isTimerActive && !TutorialDone()) CountTutorial();
-    if (PartyNextTimeStart) CountPartyStart();
+    if (isTimerActive && !TutorialDone()) CountDownToVillage();
+    if (PartyNextTimeStart) CountDownToPartyStart();
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
-    countdownLabel->text = SecondsLeft(countdownTimer);
+    countdownLabel->text = SecondsText(countdownTimer);
     if (countdownTimer >= 0) return;
     isTimerActiveInCooperation = false;
     countdownLabel->node->SetActive(false);
     if (auto action = std::exchange(countDownAction, {})) action();
 }
 
-void DropSystemScreen::CountTutorial() {
+void DropSystemScreen::CountDownToVillage() {
     countdownTimer -= Time::delta;
     countdownLabel->node->SetActive(true);
-    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsLeft(countdownTimer);
+    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(countdownTimer);
     if (countdownTimer > 0) return;
     ReturnToLobby();
 }
 
-void DropSystemScreen::CountPartyStart() {
+void DropSystemScreen::CountDownToPartyStart() {
     PartyNextTime -= Time::delta / std::max(1.f, Time::scale);  // the same wait at each speed
     PartyNextTimeText->text = std::to_string(RoundToInt(PartyNextTime));
     if (PartyNextTime < 1) buttonContainer->SetActive(false);
@@ -227,16 +227,16 @@ void DropSystemScreen::CountPartyStart() {
     OnReplayButtonClick();
 }
 
-void DropSystemScreen::StopCounting() {
+void DropSystemScreen::StopCountDown() {
     isTimerActive = false;
-    countdownTimer = backAfter;
+    countdownTimer = returnDelaySeconds;
     countdownLabel->node->SetActive(false);
 }
 
 // --- Where next: alone by the player, in a party by its leader
 
-bool DropSystemScreen::MayLeave() {
-    if (!PartyOrders::MayChoose()) return false;
+bool DropSystemScreen::ConfirmLeaving() {
+    if (!PartyOrders::MayChooseDestination()) return false;
     SoundManager::PlayButtonTapSFX();
     return true;
 }
@@ -244,14 +244,14 @@ bool DropSystemScreen::MayLeave() {
 void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
 bool DropSystemScreen::MayGoToMap() {
-    if (!TutorialDone() || !MayLeave()) return false;
+    if (!TutorialDone() || !ConfirmLeaving()) return false;
     if (Portal::HasWeapon()) return true;
     DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
     return false;
 }
 
-void DropSystemScreen::ToMap() {
-    if (std::exchange(leaving, true)) return;
+void DropSystemScreen::GoToMap() {
+    if (std::exchange(isLeaving, true)) return;
     AdvanceStage();
     if (PartyLink::partyState == PartyState::MASTER)
         return GeneratorParent::forestGenerator->OnClickReturnVillageAction(1);
@@ -259,34 +259,34 @@ void DropSystemScreen::ToMap() {
 }
 
 void DropSystemScreen::OnReplayButtonClick() {
-    if (!MayLeave()) return;
+    if (!ConfirmLeaving()) return;
     if (IsCharging)
         SetisAutoPlay(true);
     else
         GameInformation::OnReplayButtonClick = true;
-    renewForest::EnterChosen();
+    renewForest::enterChosenStage();
 }
 void DropSystemScreen::OnClickNextStageButton() {
     if (!MayGoToMap()) return;
     fromCollection = true;  // its panel opens by itself
-    ToMap();
+    GoToMap();
 }
 void DropSystemScreen::OnClickReturnVillageButton() {
-    if (MayLeave()) ToMap();
+    if (ConfirmLeaving()) GoToMap();
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
-    if (MayGoToMap()) ToMap();
+    if (MayGoToMap()) GoToMap();
 }
 
 void DropSystemScreen::OnClickReturnToLobby() {
     SoundManager::PlayButtonTapSFX();
-    if (!LeaveStage::WithParty(PartyOrders::HomeFromStage)) ReturnToLobby();
+    if (!LeaveStage::LeaveWithParty(PartyOrders::HomeFromStage)) ReturnToLobby();
 }
 
 void DropSystemScreen::ReturnToLobby() {
-    if (std::exchange(leaving, true)) return;
+    if (std::exchange(isLeaving, true)) return;
     partyTransData = true;
-    LeaveStage::EndRun();
+    LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }
 
@@ -295,10 +295,10 @@ void DropSystemScreen::Look(const char* panel, bool* isNewFlag) {
     if (!TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
     SoundManager::PlayButtonTapSFX();
-    StopCounting();
+    StopCountDown();
     if (isNewFlag) *isNewFlag = false;
     OpenNewAnimation();
-    StartTask(Doors::Visit(panel));
+    StartTask(PanelEntrances::Visit(panel));
 }
 void DropSystemScreen::OnClickSkillInventoryButton() {
     auto stage = GeneratorParent::forestGenerator;
@@ -338,7 +338,7 @@ void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
 Task DropSystemScreen::PartyCountDown() {
     for (int left = 10; left > 0; left--) {
         if (auto own = PlayerController::playerController())
-            Here::Tell(*own, "PartyCountDownTextRPC", {left}, RoomTarget::All);
+            Here::SendCall(*own, "PartyCountDownTextRPC", {left}, RoomTarget::All);
         co_await Seconds(1);
     }
 }

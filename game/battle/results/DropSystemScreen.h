@@ -51,33 +51,33 @@ public:
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
     // Of free places for weapons, armour, companions, materials and potions. False: there are enough.
-    static bool WarnOfBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
+    static bool WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
 
     void Show() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
     void OnFrame() override;
 
 private:
     Task Drop();
     void ShowDrop(int index);
     void Sparkle(bool on);
-    int FullBag() const;  // 0: none; else why a run ends
-    Task GoOn();
+    int FullBagReason() const;  // 0: none; else why a run ends
+    Task ContinueAfterDrops();
     void AdvanceStage();
-    bool MayLeave();
+    bool ConfirmLeaving();
     bool MayGoToMap();
-    void ToMap();
+    void GoToMap();
     void Look(const char* panel, bool* isNewFlag = nullptr);
-    void CountTutorial();
-    void CountPartyStart();
-    void StopCounting();
+    void CountDownToVillage();
+    void CountDownToPartyStart();
+    void StopCountDown();
 
     std::function<void()> countDownAction;
-    float countdownTimer = backAfter;
-    static constexpr float backAfter = 10;
+    float countdownTimer = returnDelaySeconds;
+    static constexpr float returnDelaySeconds = 10;
     bool isTimerActive = false;  // some stages lead back by themselves, unless one looks into a bag
     bool isTimerActiveInCooperation = false;
     double PartyNextTime = 3;  // until a party goes on by itself
     bool PartyNextTimeStart = false;
-    bool leaving = false;
+    bool isLeaving = false;
 };

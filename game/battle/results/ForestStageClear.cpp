@@ -28,13 +28,13 @@ void ForestStageClear::OnClickReturnVillageAction(int type) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitGoWorldMap)
         return PartyLink::EmitGoWorldMap(type == 0 ? -1 : StageAvailable);
     if (IsLeaving() || type != 0 || PartyLink::partyState != PartyState::NONE) return;
-    LeaveStage::EndRun();
+    LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }
 
 void ForestStageClear::OnClickReturnWorldMapAction() {
     if (IsLeaving()) return;
-    LeaveStage::EndRun();
+    LeaveStage::StopAutoRepeat();
     Advance();
     Ways::To("WorldMap");
 }

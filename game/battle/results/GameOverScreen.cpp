@@ -28,7 +28,8 @@ CALLS(GameOverScreen, OnReviveClick, OnBackToVillageClick)
 static void OrderControls(bool fallen) {
     auto stage = GeneratorParent::forestGenerator;
     auto panel = stage ? stage->panelController : Ref<Node>();
-    if (auto controls = panel ? panel->Get<ControllerScreen>() : Ref<ControllerScreen>()) controls->SetOrder(fallen);
+    if (auto controls = panel ? panel->Get<ControllerScreen>() : Ref<ControllerScreen>())
+        controls->SetDrawingOrder(fallen);
 }
 
 void GameOverScreen::Show() {
@@ -43,10 +44,13 @@ void GameOverScreen::OnDestroyed() {
     OrderControls(false);
 }
 
-static bool IsOver() { return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->IsDecided(); }
+static bool IsFightOver() {
+    return GeneratorParent::forestGenerator && GeneratorParent::forestGenerator->IsFightDecided();
+}
 
 void GameOverScreen::OnFrame() {
-    if (IsOver() && !elsewhere) Revive->SetActive(false), Note->SetActive(false);  // there is nothing to get up for
+    if (IsFightOver() && !elsewhere)
+        Revive->SetActive(false), Note->SetActive(false);  // there is nothing to get up for
 }
 
 void GameOverScreen::OnReviveClick() {
@@ -56,13 +60,13 @@ void GameOverScreen::OnReviveClick() {
         SoundManager::PlaySFX("Revive");
         return elsewhere();
     }
-    if (IsOver()) return;
+    if (IsFightOver()) return;
     if (playerGem < ToIntOr0(reviveAmount->text)) return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Diamond);
     isReviveClicked = true;
     StartTask(Rise());
 }
 
-bool GameOverScreen::Pays() {
+bool GameOverScreen::IsRevivalPending() {
     auto screen = UIScreenManager::Instance()->GetLoadedScreens("GameOverPanel").As<GameOverScreen>();
     return screen && screen->isReviveClicked;
 }

@@ -11,9 +11,9 @@ public:
     void Show() override;
     void OnFrame() override;
     void OnDestroyed() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
     void OnReviveClick();
-    static bool Pays();  // to get up: the answer is on its way
+    static bool IsRevivalPending();  // to get up: the answer is on its way
     void OnBackToVillageClick();
 
 private:

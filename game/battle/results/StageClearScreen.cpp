@@ -50,7 +50,7 @@ static const bool ready = Ready::Add([](Ready& ready) {
 });
 
 constexpr int rows = 4;
-constexpr const char* singleBoss = "ForestBoss";
+constexpr const char* singleBossScene = "ForestBoss";
 
 static void Sound(std::string_view name) { MemoryPool_Sound::Instance()->NewItem(name); }
 static void Show(const Ref<Text>& value, std::string text) {
@@ -59,16 +59,16 @@ static void Show(const Ref<Text>& value, std::string text) {
 }
 
 // How much of the level is done.
-static float LevelPart(int level, std::int64_t experience) {
+static float LevelProgress(int level, std::int64_t experience) {
     double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
     return needed > 0 ? float(std::min(double(experience) / needed, 1.)) : 0;
 }
 
 void StageClearScreen::Show() {
-    ScrollingScript::FeelNothing();
-    hidePower();
+    ScrollingScript::DisableAreas();
+    hidePowerDisplay();
     ActiveScreen::Show();
-    if (SceneName == singleBoss) StageResult::Keep();  // that raid has rewards of its own
+    if (SceneName == singleBossScene) StageResult::Keep();  // that raid has rewards of its own
     const StageResult& result = StageResult::Now();
     stageClearButtonContainer->SetActive(false);
     UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
@@ -77,7 +77,7 @@ void StageClearScreen::Show() {
     playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername;
     playerLevel->text = Localization::Level(result.level);
-    playerSlider->SetValue(LevelPart(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));
+    playerSlider->SetValue(LevelProgress(std::min(result.level, GameManager::MAX_LEVEL - 1), result.experience));
     SoundManager::StopBGM();
     Sound("StageCleared");
     StartTask(Cheer());
@@ -98,14 +98,15 @@ Task StageClearScreen::Reveal() {
     Guard("the clear's time", [this] {
         int seconds = StageResult::Now().seconds;
         countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
-        StageName->text = SceneName == singleBoss ? map : GeneratorParent::forestGenerator->stageName;
+        StageName->text = SceneName == singleBossScene ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
         playerInformationContainer->SetActive(true);
         ::Show(clearTimeValue, "00:00:00");
         isClearTime = true;
     });
-    Guard("the clear's monsters", [this] { SceneName == singleBoss ? ShowShares() : ShowMonsters(); });
-    Guard("the clear's numbers", [this] { ShowNumbers(); });
+    Guard("the clear's monsters",
+          [this] { SceneName == singleBossScene ? ShowDamageShares() : ShowDefeatedMonsters(); });
+    Guard("the clear's numbers", [this] { ShowComboAndExperience(); });
     Guard("the clear's stars", [this] {
         int won = StageResult::Now().stars;
         for (int i = 0; i < stars.Count(); i++) stars[i]->SetActive(i < won);
@@ -118,12 +119,12 @@ Task StageClearScreen::Reveal() {
     playerSlider->node->SetActive(true);
     co_await Seconds(.31);
     Sound("EXPBar");
-    StartTask(LetRead());
+    StartTask(WaitUntilRead());
     co_await MissionBackground();
     if (!UIScreenManager::Instance()->IsVisible("DropSystemPanel")) stageClearButtonContainer->SetActive(true);
 }
 
-Task StageClearScreen::LetRead() {
+Task StageClearScreen::WaitUntilRead() {
     co_await Until([this] { return !isClearTime; });
     co_await Seconds(1.2);
     isRead = true;
@@ -140,17 +141,17 @@ void StageClearScreen::OnFrame() {
 
 // --- The monsters that fell
 
-void StageClearScreen::ShowMonsters() {
+void StageClearScreen::ShowDefeatedMonsters() {
     arrowButton->SetActive(monsterKinds.Count() > rows);
     enemiesDefeatedLabel->SetActive(true);
-    for (int row = 0; row < std::min(rows, monsterKinds.Count()); row++) ShowRow(row, row);
+    for (int row = 0; row < std::min(rows, monsterKinds.Count()); row++) ShowMonsterRow(row, row);
 }
 
-void StageClearScreen::ShowRow(int row, int kindIndex) {
+void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
     constexpr int longNamesFrom = 375;
     bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
-    for (auto& wave : monsterWaves) count += wave[kindIndex];
+    for (auto& wave : monsterCountsByWave) count += wave[kindIndex];
     const MonsterKind& kind = monsterKinds[kindIndex];
     std::string name = kind.name;
     if (shortNames) std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
@@ -167,7 +168,7 @@ void StageClearScreen::ShowRow(int row, int kindIndex) {
 }
 
 // Of a single boss: who has done how much.
-void StageClearScreen::ShowShares() {
+void StageClearScreen::ShowDamageShares() {
     const List<double>& dealt = BossClearScreen::damageDealt;
     List<std::string> members = Split(currentRoom, '+');  // "7:Marigold+9:Hazelnut"
     int most = std::min({dealt.Count(), members.Count(), bossDetail->ChildCount()});
@@ -186,24 +187,24 @@ void StageClearScreen::Turn(int by) {
     int next = slotCounter + by;
     if (next < 0 || next + rows > monsterKinds.Count()) return;
     slotCounter = next;
-    for (int row = 0; row < rows; row++) ShowRow(row, slotCounter + row);
+    for (int row = 0; row < rows; row++) ShowMonsterRow(row, slotCounter + row);
 }
 
 // --- Combo and experience; the server grants what is only shown here
 
-void StageClearScreen::ShowNumbers() {
+void StageClearScreen::ShowComboAndExperience() {
     auto stage = GeneratorParent::forestGenerator;
     int& best = MaxCombo[stageCount];
     best = std::max(best, stage ? stage->maxCombo : 0);
     ::Show(maxComboValue, std::to_string(best));
-    ::Show(enemiesDefeatedValue, std::to_string(MonstersFrom(0)));
+    ::Show(enemiesDefeatedValue, std::to_string(CountMonstersFromWave(0)));
     double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
     constexpr double percent = .01;
     int party = PartyTotalPlayerAfterFinishStage;
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
-    double unit = GameFormulas::DetailWindowUnit(won * (1 + bonus));  // all three are whole in it, and add up
+    double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));  // all three are whole in it, and add up
     double added = std::round(won * bonus / unit) * unit;
     won = std::round(won / unit) * unit;
     ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
@@ -221,8 +222,8 @@ void StageClearScreen::Rank() {
 // --- The reward
 
 Task StageClearScreen::MissionBackground() {
-    if (SceneName == singleBoss) {
-        isTold = true;
+    if (SceneName == singleBossScene) {
+        hasShownNewLevel = true;
         co_await Seconds(5);
         co_return LeaveStage::Now();
     }
@@ -230,18 +231,18 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     co_await Until([] { return !StageResult::Now().asking.Running(); });
-    isTold = StageResult::Now().drops.IsMissing();  // the player knows why
-    if (isTold) co_return;
+    hasShownNewLevel = StageResult::Now().drops.IsMissing();  // the player knows why
+    if (hasShownNewLevel) co_return;
     co_await CheckLeveUP(StageResult::Now().level);
     co_await Until([this] { return isRead; });
-    isTold = true;
+    hasShownNewLevel = true;
     renewForest::ShowDrops(StageResult::Now().drops);
 }
 
 Task StageClearScreen::CheckLeveUP(int pastLevel) {
     constexpr float aFrame = .015f;
     Ref<StageClearScreen> self = this;
-    float reached = LevelPart(GameManager::GetPlayerLevel(), Expirience);
+    float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
     for (int levels = PlayerLevel - pastLevel; levels > 0; co_await NextFrame()) {
         if (!self) co_return;
         playerSlider->SetValue(playerSlider->value + aFrame);

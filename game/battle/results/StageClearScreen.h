@@ -18,12 +18,12 @@ public:
 
     int stageCount = 0;  // the stage, from 0
     std::string StageRank = "D";
-    int slotCounter = 0;  // the first kind in the table of monsters
-    bool isRead = false;  // the drops may cover it
-    bool isTold = false;  // the new level, too
+    int slotCounter = 0;            // the first kind in the table of monsters
+    bool isRead = false;            // the drops may cover it
+    bool hasShownNewLevel = false;  // the new level, too
 
     void Show() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
     void OnFrame() override;
     Task CheckLeveUP(int pastLevel);  // the bar runs through the levels that were won
 
@@ -37,12 +37,12 @@ public:
 private:
     Task Cheer();
     Task Reveal();
-    void ShowMonsters();
-    void ShowRow(int row, int kindIndex);
-    void ShowShares();
-    void ShowNumbers();
+    void ShowDefeatedMonsters();
+    void ShowMonsterRow(int row, int kindIndex);
+    void ShowDamageShares();
+    void ShowComboAndExperience();
     void Rank();
-    Task LetRead();
+    Task WaitUntilRead();
     Task MissionBackground();
     Task LevelUpAnimation();
     void Turn(int by);

@@ -22,12 +22,12 @@ static int StarsOf(const StageResult& result, bool inTime) {
         int inTime, late;
     } table[] = {{.94, 3, 2}, {.84, 2, 2}, {.69, 2, 1}, {.54, 1, 0}};
     for (auto& row : table)
-        if (result.health > result.mostHealth * row.health) return inTime ? row.inTime : row.late;
+        if (result.health > result.maxHealth * row.health) return inTime ? row.inTime : row.late;
     return 0;
 }
 
 // The best that was reached there stays.
-static void KeepStars(int stage, int won) {
+static void SaveStars(int stage, int won) {
     constexpr const char* names[] = {"0star", "1star", "2stars", "3stars"};
     while (StageStarCtr.Count() <= stage) StageStarCtr.Add("");
     std::string& record = StageStarCtr[stage];
@@ -44,14 +44,14 @@ struct RankRow {
 static const RankRow& RankOf(const StageResult& result, bool inTime) {
     static constexpr RankRow ranks[] = {{"SS", 1, 250}, {"S", .94, 100}, {"A", .84, 85},
                                         {"B", .69, 70}, {"C", .54, 55},  {"D", -1, 0}};
-    if (inTime && std::floor(result.health) == std::floor(result.mostHealth)) return ranks[0];
+    if (inTime && std::floor(result.health) == std::floor(result.maxHealth)) return ranks[0];
     constexpr std::size_t last = std::size(ranks) - 1;
     for (std::size_t i = 1; i < last; i++)
-        if (result.health > result.mostHealth * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
+        if (result.health > result.maxHealth * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
     return ranks[last];
 }
 
-static float PartysShare() {
+static float PartyGoldBonus() {
     constexpr int firstPartyBuff = 497;
     int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
     float more = 0;
@@ -65,15 +65,16 @@ void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
     bool isLed = GameManager::IsTutorial();  // paid and counted the same, however the fight went
-    now.health = isLed ? MaxHp : CurHp, now.mostHealth = MaxHp;
+    now.health = isLed ? MaxHp : CurHp, now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
     now.level = PlayerLevel, now.experience = Expirience;
     bool inTime = isLed || now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
     now.stars = StarsOf(now, inTime);
-    KeepStars(now.stage, now.stars);
+    SaveStars(now.stage, now.stars);
     const RankRow& rank = RankOf(now, inTime);
     auto stage = GeneratorParent::forestGenerator;
     now.rank = rank.name;
     constexpr int ofTheGuide = 325;
-    now.gold = isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartysShare())) + (stage ? stage->tempGold : 0);
+    now.gold =
+        isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus())) + (stage ? stage->tempGold : 0);
 }

@@ -8,7 +8,7 @@ class ForestGenerator;
 
 struct StageResult {
     int stage = 0;  // from 0
-    double health = 0, mostHealth = 0;
+    double health = 0, maxHealth = 0;
     int seconds = 0, stars = 0;
     std::string rank = "D";
     int gold = 0;  // for the rank, and what was picked up; the drops bring more

@@ -4,7 +4,7 @@
 
 #include "game/core/Game.h"
 
-struct Stander {  // somebody on the field, as of this fixed step
+struct Combatant {  // somebody on the field, as of this fixed step
     enum Kind { Companion, Character, Monster, Castle, KindCount } kind;
     Ref<Node> root, body;  // the root is chased and moved, the body carries figure and numbers
     Vec3 at;               // of the root
@@ -16,12 +16,12 @@ struct Stander {  // somebody on the field, as of this fixed step
 class BattleField {
 public:
     // Gathered at the first question of each fixed step; not to be kept over a wait.
-    static std::span<const Stander> Of(Stander::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
+    static std::span<const Combatant> Of(Combatant::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
     // All who may be struck from there, of every kind: whoever is on another side.
-    static std::span<const Stander> Against(int side);
+    static std::span<const Combatant> OpponentsOf(int side);
     static bool SomePlayerAlive();
-    static bool Seen(float x);  // by the camera
+    static bool IsOnScreen(float x);  // by the camera
 
     // Each room tells of its own kind, from a list that its class keeps; a mode with other sides brings its own.
-    static inline void (*gather[Stander::KindCount])(std::vector<Stander>& all) = {};
+    static inline void (*gatherers[Combatant::KindCount])(std::vector<Combatant>& all) = {};
 };

@@ -10,7 +10,7 @@ void Told::Begin(Component& self) {
     if (view && !view->observed.Contains(&self)) view->observed.Add(&self);
 }
 
-bool Told::Mine() const { return !view || (view->owner ? view->IsMine() : Here::Leads()); }
+bool Told::Mine() const { return !view || (view->owner ? view->IsMine() : Here::IsRoomMaster()); }
 
 void Told::WriteStream(Values& values) {
     Exchange writes(values);
@@ -22,12 +22,12 @@ void Told::ReadStream(StreamReader& reader) {
 }
 
 void Way::To(Vec3 place, Vec3 from) {
-    float steps = std::max(1.f, Time::scale / (RoomClient::streamsASecond * Time::fixedDelta));
+    float steps = std::max(1.f, Time::scale / (RoomClient::streamsPerSecond * Time::fixedDelta));
     step = std::exchange(known, true) ? Distance(place, from) / steps : std::numeric_limits<float>::max();
     goal = place;
 }
 
-void Way::Put(Node& node, Vec3 place) {
+void Way::PlaceAtOnce(Node& node, Vec3 place) {
     goal = place, step = 0, known = true;
     node.SetLocalPosition(place);
 }

@@ -10,7 +10,7 @@ class Exchange {
 public:
     explicit Exchange(Values& writes) : writes(&writes) {}
     explicit Exchange(StreamReader& reads) : reads(&reads) {}
-    bool Reads() const { return reads; }
+    bool IsReading() const { return reads; }
 
     // Exactly this type; also enums, and records with `Fields()`. A wrong one ends the reading: what came before stays.
     template <class T>
@@ -23,7 +23,7 @@ public:
         reads ? void(take(Read<T>())) : writes->push_back(Written(now));
     }
     template <class T>
-    bool Has() const {  // whether a T follows, where writers may end earlier; always true for who writes
+    bool HasNext() const {  // whether a T follows, where writers may end earlier; always true for who writes
         return !reads || reads->Has<T>();
     }
 
@@ -74,11 +74,11 @@ protected:
 // Makes ten places a second one even way.
 class Way {
 public:
-    void To(Vec3 place, Vec3 from);    // in `State`, on the right tile; the first one is there at once
-    void Put(Node& node, Vec3 place);  // there at once
-    Vec3 Next(Vec3 from) const;        // in `OnFixed`
+    void To(Vec3 place, Vec3 from);            // in `State`, on the right tile; the first one is there at once
+    void PlaceAtOnce(Node& node, Vec3 place);  // there at once
+    Vec3 Next(Vec3 from) const;                // in `OnFixedStep`
     Vec3 Goal() const { return goal; }
-    bool IsKnown() const { return known; }
+    bool HasGoal() const { return known; }
 
 private:
     Vec3 goal;

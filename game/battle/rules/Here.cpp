@@ -11,27 +11,28 @@ static RoomClient& Room() {
         made->Create("", {});
         return made;
     }();
-    return Alone() ? solo : RoomClient::Game();
+    return IsSolo() ? solo : RoomClient::Game();
 }
 
-bool Alone() { return room.empty(); }
+bool IsSolo() { return room.empty(); }
 
 bool Waiting() {
-    if (Alone()) return false;
+    if (IsSolo()) return false;
     auto* joined = RoomClient::Game().GetRoom();
     return !joined || joined->name != room;
 }
 
-bool Leads() { return Alone() || (!Waiting() && RoomClient::Game().IsMaster()); }
+bool IsRoomMaster() { return IsSolo() || (!Waiting() && RoomClient::Game().IsMaster()); }
 
-bool Owns(const Component& body) {
-    if (Alone()) return true;
+bool IsMine(const Component& body) {
+    if (IsSolo()) return true;
     Ref<NetworkView> view = body.node->GetInParents<NetworkView>();
-    return !view || (view->owner ? view->IsMine() : Leads());
+    return !view || (view->owner ? view->IsMine() : IsRoomMaster());
 }
 
-void Tell(const Component& object, std::string_view call, std::initializer_list<Said> arguments, RoomTarget receivers) {
-    if (Alone() && receivers == RoomTarget::Others) return;
+void SendCall(const Component& object, std::string_view call, std::initializer_list<LazyValue> arguments,
+              RoomTarget receivers) {
+    if (IsSolo() && receivers == RoomTarget::Others) return;
     Room().Call(object.node->GetInParents<NetworkView>(), std::string(call), receivers,
                 Values(arguments.begin(), arguments.end()));
 }

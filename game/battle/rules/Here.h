@@ -8,16 +8,16 @@ namespace Here {
 
 inline std::string room;  // that is played in, set before the scene loads; none alone
 
-bool Alone();
-bool Waiting();                    // for the room: the stage stands still
-bool Leads();                      // thinks for the monsters: alone, or the room's master
-bool Owns(const Component& body);  // by the view on its root: a search, so steps ask `Leads` or `Told::Mine`
+bool IsSolo();
+bool Waiting();                      // for the room: the stage stands still
+bool IsRoomMaster();                 // thinks for the monsters: alone, or the room's master
+bool IsMine(const Component& body);  // by the view on its root: a search, so steps ask `Leads` or `Told::Mine`
 
 // What is told becomes a value only if somebody hears it: who fights alone tells a hundred things a second to nobody.
-class Said {
+class LazyValue {
 public:
     template <class T>
-    Said(const T& thing) : thing(&thing), make(Make<T>) {}
+    LazyValue(const T& thing) : thing(&thing), make(Make<T>) {}
     operator Value() const { return make(thing); }
 
 private:
@@ -33,8 +33,8 @@ private:
 };
 
 // Runs a listed operation of the object on its other copies, or on all.
-void Tell(const Component& object, std::string_view call, std::initializer_list<Said> arguments = {},
-          RoomTarget receivers = RoomTarget::Others);
+void SendCall(const Component& object, std::string_view call, std::initializer_list<LazyValue> arguments = {},
+              RoomTarget receivers = RoomTarget::Others);
 
 // In all games, which are told at once where it stands and, in its view's `data`, what else it starts with. Monsters
 // are the room's: only who leads makes them, and they outlive him.

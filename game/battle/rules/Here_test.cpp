@@ -23,7 +23,7 @@ struct Imp : Component, Told {
     void State(Exchange& with) override {
         with(health), with(mood);
         with(node->LocalPosition(), [this](Vec3 at) { heard = at; });
-        if (with.Reads() ? with.Has<float>() : hasEnd) with(reach);
+        if (with.IsReading() ? with.HasNext<float>() : hasEnd) with(reach);
     }
     void Roar(int times) { log += "roars " + std::to_string(times) + " "; }
 };
@@ -35,7 +35,7 @@ struct HereTest : testing::Test {
     RoomClient other;
     void SetUp() override {
         for (auto* client : {&RoomClient::Game(), &other}) {
-            client->SetTransport(sandbox::LocalRooms(core));
+            client->SetTransport(sandbox::LocalTransportMaker(core));
             client->make = [](const std::string& name) {
                 Ref<Node> node = Node::Create(name);
                 node->SetActive(false);
@@ -46,7 +46,7 @@ struct HereTest : testing::Test {
     }
     void TearDown() override {
         Here::room.clear();
-        RoomClient::Game().ResetPeer();
+        RoomClient::Game().ResetConnection();
         RoomClient::Game().SetTransport(MakeUdpTransport);
         Loop::Reset();
     }
@@ -63,14 +63,14 @@ struct HereTest : testing::Test {
 };
 
 TEST_F(HereTest, AloneEverythingIsOnesOwnAndBeginsAsInARoom) {
-    EXPECT_TRUE(Here::Alone() && Here::Leads() && !Here::Waiting());
+    EXPECT_TRUE(Here::IsSolo() && Here::IsRoomMaster() && !Here::Waiting());
     auto imp = Here::Make("Imp", {std::string("the gate")}, true)->Get<Imp>();
     int first = imp->node->Get<NetworkView>()->id;
     Loop::Step();
-    EXPECT_TRUE(Here::Owns(*imp) && imp->Mine());
-    Here::Tell(*imp, "Roar", {1});
-    Here::Tell(*imp, "Roar", {2}, RoomTarget::All);
-    Here::Tell(*imp, "Roar", {3}, RoomTarget::Master);
+    EXPECT_TRUE(Here::IsMine(*imp) && imp->Mine());
+    Here::SendCall(*imp, "Roar", {1});
+    Here::SendCall(*imp, "Roar", {2}, RoomTarget::All);
+    Here::SendCall(*imp, "Roar", {3}, RoomTarget::Master);
     EXPECT_EQ(imp->log, "starts at the gate roars 2 roars 3 ");
     Here::Remove(imp->node);
     EXPECT_FALSE(imp);
@@ -80,17 +80,17 @@ TEST_F(HereTest, AloneEverythingIsOnesOwnAndBeginsAsInARoom) {
 TEST_F(HereTest, InARoomTheMasterLeadsAndTheOthersFollow) {
     Here::room = "cave";
     EXPECT_TRUE(Here::Waiting());
-    EXPECT_FALSE(Here::Leads());
+    EXPECT_FALSE(Here::IsRoomMaster());
     EXPECT_FALSE(Here::Make("Imp", {std::string("nowhere")}));
     Meet();
-    EXPECT_FALSE(Here::Waiting() || Here::Leads());
+    EXPECT_FALSE(Here::Waiting() || Here::IsRoomMaster());
     EXPECT_FALSE(Here::Make("Imp", {std::string("a guest")}, true));
 
     int view = other.InstantiateRoomObject("Imp", {}, {}, {std::string("the pit")})->Get<NetworkView>()->id;
     Pass(2);
     Imp &led = ImpIn(other, view), &copy = ImpIn(RoomClient::Game(), view);
-    EXPECT_FALSE(Here::Owns(copy) || copy.Mine());
-    Here::Tell(copy, "Roar", {4}, RoomTarget::Master);
+    EXPECT_FALSE(Here::IsMine(copy) || copy.Mine());
+    Here::SendCall(copy, "Roar", {4}, RoomTarget::Master);
     led.health.tempEnemyHp = 12.5, led.mood = Imp::Mood::Angry, led.reach = 3;
     led.node->SetLocalPosition({5, 1});
     Pass(10);
@@ -107,7 +107,7 @@ TEST_F(HereTest, InARoomTheMasterLeadsAndTheOthersFollow) {
 
     other.Disconnect();
     Pass(2);
-    EXPECT_TRUE(Here::Leads() && Here::Owns(copy) && copy.Mine());
+    EXPECT_TRUE(Here::IsRoomMaster() && Here::IsMine(copy) && copy.Mine());
     Here::Remove(copy.node);
     EXPECT_FALSE(RoomClient::Game().FindView(view));
 }

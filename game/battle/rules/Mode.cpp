@@ -14,10 +14,10 @@ static Mode* Find(std::string_view scene, ForestType type) {
     return nullptr;
 }
 
-static const Mode* lastAsked = nullptr;
+static const Mode* cachedMode = nullptr;
 
 bool Mode::Add(Mode mode) {
-    lastAsked = nullptr;
+    cachedMode = nullptr;
     if (Mode* before = Find(mode.scene, mode.type))
         *before = mode;
     else
@@ -30,10 +30,10 @@ const Mode& Mode::Now() {  // asked hundreds of times a frame
     static ForestType lastType;
     const std::string& scene = GameInformation::SceneName;
     ForestType type = GameInformation::forestType;
-    if (lastAsked && scene == lastScene && type == lastType) return *lastAsked;
+    if (cachedMode && scene == lastScene && type == lastType) return *cachedMode;
     const Mode* found = scene.empty() ? nullptr : Find(scene, {});
     if (!found) found = Find("", type == ForestType::NONE ? ForestType::FOREST : type);
     if (!found) Fail("_strForestType is Error!");
     lastScene = scene, lastType = type;
-    return *(lastAsked = found);
+    return *(cachedMode = found);
 }

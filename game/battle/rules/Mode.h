@@ -12,43 +12,44 @@ class ForestGenerator_Base;
 class PlayerController_Camera;
 class AutoPlay;
 class EnemyControlEvent;
-struct Stander;
+struct Combatant;
 
 struct Mode {
     GameInformation::ForestType type = GameInformation::ForestType::NONE;
     const char* scene = "";  // of a mode without a `ForestType`
     std::unique_ptr<ForestGenerator_Base> (*core)(ForestGenerator& driver) = nullptr;
-    const char* spawner = "";                                        // the class that `EnemySpawn` adds
+    const char* spawnerClass = "";                                   // the class that `EnemySpawn` adds
     const char *character = "Forest", *companion = "Forest";         // templates end so; character "": does not come
     int players = 5;                                                 // that the room holds
     int (*side)() = nullptr;                                         // the own character's; none: 0
     Vec3 (*start)() = nullptr;                                       // where it comes in
-    std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<StripCamera, ...>
+    std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<BoundedCamera, ...>
     std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: as on a stage
     bool twoAxes = false;                                            // up and down too; depth follows height
-    float stride = .2f;                                              // to the side there, times the character's speed
+    float horizontalSpeedFactor = .2f;                               // to the side there, times the character's speed
     float charge = 11.25f;                                           // of the skill of that name, in units a second
-    float band = .2f;                                                // so far above or below a target one still strikes
+    float heightTolerance = .2f;                                     // so far above or below a target one still strikes
     bool walks = true;                                 // else there is no stick: the fight must come to the character
-    bool oneTempo = false;                             // women strike as fast as men
-    bool throws = true, sickens = true, flees = true;  // its monsters are thrown, fall ill, run off now and then
-    bool stillForSkills = false;                       // companions wait while their player casts, in company, too
+    bool sameAttackSpeedForAll = false;                // women strike as fast as men
+    bool throws = true, allowsStatusEffects = true,
+         monstersFlee = true;         // its monsters are thrown, fall ill, run off now and then
+    bool skillsFreezeOthers = false;  // companions wait while their player casts, in company, too
     std::string (*cry)(const std::string& skill, int gender) = nullptr;  // whose one cries; none: the skill's own
-    bool speedButtons = true;                          // else the speed chosen for stages does not count
+    bool allowsSpeedChoice = true;                     // else the speed chosen for stages does not count
     bool potions = true, repeats = false;              // has their buttons
-    bool sparesPotions = false;                        // by themselves only plain ones are drunk
-    bool pauses = true;                                // "Pause" stops the fight of who is alone in it
-    bool countsDown = false;                           // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedDistance = 0;                          // of shooting monsters; 0: by their reach
-    const Stander* (*target)(EnemyControlEvent& monster) =
+    bool autoUsesPlainPotionsOnly = false;             // by themselves only plain ones are drunk
+    bool allowsPause = true;                           // "Pause" stops the fight of who is alone in it
+    bool startsWithCountdown = false;                  // "StartAnimationPanel" first, then `EntranceComplete`
+    float rangedMonsterDistance = 0;                   // of shooting monsters; 0: by their reach
+    const Combatant* (*target)(EnemyControlEvent& monster) =
         nullptr;               // whom one of its monsters chases; none: the nearest
     void (*left)() = nullptr;  // on every way out: tells who must know
 
     // --- Its field
     std::string (*land)() = nullptr;     // begins the names of its tiles' pictures, "8_"; none: of the chosen map
     void (*build)(Node& row) = nullptr;  // puts what only it has onto the first row of tiles
-    bool endless = false;                // what lies behind comes in front
-    bool oneTile = false;                // one sees all of it, and needs no map
+    bool hasEndlessField = false;        // what lies behind comes in front
+    bool hasSingleTile = false;          // one sees all of it, and needs no map
     bool staysOnTile = false;            // who is alone there never changes to the next one
     Vec2 field{-1e9f, 1e9f};             // where the character may go, in the world
     Vec2 monsters{-1e9f, 1e9f};          // where its monsters flee and charge
@@ -56,27 +57,28 @@ struct Mode {
     Vec3 eye{0, 3.5f, 0};                       // of the camera, before and after a skill
 
     // --- Who fights there
-    bool areas = false;         // monsters keep to areas, and who has fallen rises where he came in
-    bool remembers = false;     // a party's monsters are kept while the line is lost
-    bool regenerates = true;    // the character does by itself, else only companions help
-    bool cutScenes = true;      // companions' skills may have one
-    bool skillsInTurn = false;  // strong monsters use one each second
-    bool restsWhenWon = false;  // the character stands still then
-    bool standsFast = false;    // only a great boss's own skills move the character, and the view stays where it falls
+    bool hasMonsterAreas = false;              // monsters keep to areas, and who has fallen rises where he came in
+    bool restoresMonstersOnReconnect = false;  // a party's monsters are kept while the line is lost
+    bool characterRegenerates = true;          // the character does by itself, else only companions help
+    bool allowsCutScenes = true;               // companions' skills may have one
+    bool bossSkillsInOrder = false;            // strong monsters use one each second
+    bool characterIdlesWhenWon = false;        // the character stands still then
+    bool characterResistsKnockback =
+        false;                  // only a great boss's own skills move the character, and the view stays where it falls
     bool rivals = false;        // players may strike each other
-    bool guildWar = false;      // guilds meet there
-    bool dodges = true;         // else nobody escapes blows and figures' shots
+    bool isGuildWar = false;    // guilds meet there
+    bool allowsDodging = true;  // else nobody escapes blows and figures' shots
     float stunned = 0;          // so many seconds a companion is, by a skill
-    bool sinkingShots = false;  // the depth of shots follows their height
-    float shotSpeed = 1;        // of monsters', times their own
-    bool onTiles = true;        // monsters belong to the tile they stand on
+    bool shotDepthFollowsHeight = false;  // the depth of shots follows their height
+    float shotSpeedFactor = 1;            // of monsters', times their own
+    bool tilesCarryMonsters = true;       // monsters belong to the tile they stand on
 
     // --- What is seen
     bool stamina = true;         // how much is left
-    bool tellsCooldowns = true;  // to who taps a skill that rests
-    const char* criticalSlide = "criticalHitSlideToRight";
-    void (*companionHurt)(Vec3 at, double damage) = nullptr;  // shows what it loses; none: as everywhere
-    std::string (*leaving)() = nullptr;  // what is asked before one leaves; none: what the panel says
+    bool showsCooldowns = true;  // to who taps a skill that rests
+    const char* criticalHitClip = "criticalHitSlideToRight";
+    void (*showCompanionDamage)(Vec3 at, double damage) = nullptr;  // shows what it loses; none: as everywhere
+    std::string (*leaveQuestion)() = nullptr;  // what is asked before one leaves; none: what the panel says
 
     static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
     static bool Add(Mode mode);

@@ -4,7 +4,7 @@
 #include "game/core/Game.h"
 
 // Names begin so; the first one that fits counts. Some skills have a second motion for the air.
-static constexpr std::pair<std::string_view, float> lengths[] = {
+static constexpr std::pair<std::string_view, float> motionSeconds[] = {
     {"[Attack] Basic Combo 1", .95f},
     {"[Attack] Basic Combo 2", 1.4f},
     {"[Attack] Basic Combo 3", .8f},
@@ -29,10 +29,10 @@ static constexpr std::pair<std::string_view, float> lengths[] = {
     {"Hit3", 2.9f},  // a monster on the ground
 };
 
-float Motions::Length(std::string_view motion) {
-    for (auto& [name, seconds] : lengths)
+float Motions::Duration(std::string_view motion) {
+    for (auto& [name, seconds] : motionSeconds)
         if (motion.starts_with(name)) return seconds;
     return 0;
 }
 
-static const bool told = (Figures::lasts = Motions::Length, true);
+static const bool told = (Figures::lasts = Motions::Duration, true);

@@ -5,6 +5,6 @@
 
 namespace Motions {
 
-float Length(std::string_view motion);  // in seconds; 0 where nothing depends on it
+float Duration(std::string_view motion);  // in seconds; 0 where nothing depends on it
 
 }  // namespace Motions

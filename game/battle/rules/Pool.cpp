@@ -10,7 +10,7 @@ static Ref<Node> General(const std::string& name) {
     return {};
 }
 
-Ref<Node> MakeNamed(const std::string& name) {
+Ref<Node> CopyTemplate(const std::string& name) {
     Ref<Node> pattern = Templates::Find(name);
     if (!pattern) pattern = General(name);
     if (!pattern) return {};
@@ -23,30 +23,30 @@ Ref<Node> MakeNamed(const std::string& name) {
 }
 
 namespace {
-struct Kept {
+struct PooledObjects {
     List<Ref<Node>> all;
     Vec3 turn, scale;  // as made
 };
 }  // namespace
 
-static Kept& Of(const std::string& name) {
-    static auto& pools = *new std::unordered_map<std::string, Kept>;
-    Kept& kept = pools[name];
+static PooledObjects& Of(const std::string& name) {
+    static auto& pools = *new std::unordered_map<std::string, PooledObjects>;
+    PooledObjects& kept = pools[name];
     std::erase_if(kept.all, [](auto& node) { return !node; });  // gone with its scene, or with what it hung on
     return kept;
 }
 
 Ref<Node> Pool::Keep(const std::string& name) {
-    Ref<Node> made = MakeNamed(name);
+    Ref<Node> made = CopyTemplate(name);
     if (!made) Fail("there is no object " + name);
-    Kept& kept = Of(name);
+    PooledObjects& kept = Of(name);
     kept.turn = made->LocalRotation(), kept.scale = made->LocalScale();
     kept.all.Add(made);
     return made;
 }
 
 Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
-    Kept& kept = Of(name);
+    PooledObjects& kept = Of(name);
     for (auto& node : kept.all) {
         if (node->Active()) continue;
         node->SetActive(false);

@@ -4,7 +4,7 @@
 
 // A copy of the template of this name, switched off. Without one: of the general one for its ending ("AnyForest",
 // "AnyBulletForest"...), named the same way. `RoomClient::make` is this; shared objects come from `Here::Make`.
-Ref<Node> MakeNamed(const std::string& name);
+Ref<Node> CopyTemplate(const std::string& name);
 
 class Pool {  // what is off, or hangs on something that is, is free: nothing is handed back
 public:

@@ -30,11 +30,11 @@ void Ready::Picture(Sprite sprite) {
 
 void Ready::Draw(Ref<Node> seen) {
     jobs.push_back([this, seen] {
-        if (seen && !SceneView::DrawAhead(*seen)) Draw(seen);  // the rest in the next frame
+        if (seen && !SceneView::PreloadArt(*seen)) Draw(seen);  // the rest in the next frame
     });
 }
 void Ready::Sound(const std::string& name) {
-    jobs.push_back([this, name] { held.push_back(MemoryPool_Sound::Find(name)); });
+    jobs.push_back([this, name] { heldAssets.push_back(MemoryPool_Sound::Find(name)); });
 }
 void Ready::Panel(const std::string& name) {
     jobs.push_back([this, name] { Draw(Templates::Find(name)); });
@@ -43,12 +43,12 @@ void Ready::Panel(const std::string& name) {
 Task Ready::Run(std::function<void(float part)> showProgress) {
     constexpr double aFrame = .008;
     for (auto wants : All()) Guard("getting a stage ready", [&] { wants(*this); });
-    double begun = Time::Real();
+    double begun = Time::RealNow();
     for (std::size_t done = 0; done < jobs.size(); done++) {
-        if (Time::Real() - begun >= aFrame) {
+        if (Time::RealNow() - begun >= aFrame) {
             showProgress(float(done) / float(jobs.size()));
             co_await NextFrame();
-            begun = Time::Real();
+            begun = Time::RealNow();
         }
         Guard("getting a stage ready", jobs[done]);
     }

@@ -4,21 +4,21 @@
 #include "game/battle/rules/Mode.h"
 #include "game/core/state/Speed.h"
 
-static std::array<float, StageTime::WhyCount> factors{1, 1, 1, 1};
+static std::array<float, StageTime::SlowReasonCount> slowFactors{1, 1, 1, 1};
 
-float StageTime::Chosen() { return Mode::Now().speedButtons ? GameInformation::TimeScaleRate() : 1; }
+float StageTime::Chosen() { return Mode::Now().allowsSpeedChoice ? GameInformation::TimeScaleRate() : 1; }
 
-void StageTime::Slow(Why reason, float factor) {
-    factors.at(reason) = factor;
+void StageTime::Slow(SlowReason reason, float factor) {
+    slowFactors.at(reason) = factor;
     Refresh();
 }
 
 void StageTime::Refresh() {
     Time::scale = Chosen();
-    for (float factor : factors) Time::scale *= factor;
+    for (float factor : slowFactors) Time::scale *= factor;
 }
 
 void StageTime::Leave() {
-    factors.fill(1);
+    slowFactors.fill(1);
     Time::scale = 1;
 }

@@ -33,9 +33,9 @@ TEST_F(BattleRules, AWayToFightIsChosenByTheStage) {
     EXPECT_EQ(Mode::Now().type, ForestType::FOREST) << "nothing is chosen: the ordinary stage";
     forestType = ForestType::TEMPLE;
     EXPECT_TRUE(Mode::Now().twoAxes);
-    Mode::Add({.scene = "Orchard", .band = 3});
+    Mode::Add({.scene = "Orchard", .heightTolerance = 3});
     SceneName = "Orchard";
-    EXPECT_EQ(Mode::Now().band, 3) << "a scene with a way of its own comes first";
+    EXPECT_EQ(Mode::Now().heightTolerance, 3) << "a scene with a way of its own comes first";
     SceneName = "Forest";
     forestType = ForestType::END;
     EXPECT_THROW(Mode::Now(), std::exception) << "nobody has added it";
@@ -79,23 +79,23 @@ TEST_F(BattleRules, CriticalIsAShareOfTenThousandDraws) {
 TEST_F(BattleRules, TheFieldIsLookedOverOnceAStep) {
     static int looks, hp;
     looks = 0, hp = 5;
-    auto before = BattleField::gather[Stander::Character];
+    auto before = BattleField::gatherers[Combatant::Character];
     static Ref<Node> hero;
     hero = Node::Create("Hero");
-    BattleField::gather[Stander::Character] = [](std::vector<Stander>& all) {
+    BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
         looks++;
-        all.push_back({.kind = Stander::Character, .root = hero, .hp = double(hp), .side = 2});
+        all.push_back({.kind = Combatant::Character, .root = hero, .hp = double(hp), .side = 2});
     };
     EXPECT_TRUE(BattleField::SomePlayerAlive());
     hp = 0;
-    EXPECT_EQ(BattleField::Of(Stander::Character).size(), 1u);
-    EXPECT_EQ(BattleField::Against(1).size(), 1u);
-    EXPECT_EQ(BattleField::Against(2).size(), 0u) << "nobody strikes his own side";
+    EXPECT_EQ(BattleField::Of(Combatant::Character).size(), 1u);
+    EXPECT_EQ(BattleField::OpponentsOf(1).size(), 1u);
+    EXPECT_EQ(BattleField::OpponentsOf(2).size(), 0u) << "nobody strikes his own side";
     EXPECT_EQ(looks, 1);
     Loop::Step(.02);
     EXPECT_FALSE(BattleField::SomePlayerAlive());
     EXPECT_EQ(looks, 2);
-    BattleField::gather[Stander::Character] = before;
+    BattleField::gatherers[Combatant::Character] = before;
 }
 
 TEST_F(BattleRules, WhatIsOffIsUsedAgain) {
@@ -103,8 +103,8 @@ TEST_F(BattleRules, WhatIsOffIsUsedAgain) {
     Ref<Node> bullet = Pool::Take("Archer BulletTest", 2), monster = Node::Create("Monster");
     EXPECT_EQ(bullet->name, "Archer BulletTest(Clone)");
     EXPECT_FALSE(bullet->Active());
-    EXPECT_EQ(MakeNamed("Red BulletTest")->LocalScale().x, 3);
-    EXPECT_FALSE(MakeNamed("Nothing of the kind"));
+    EXPECT_EQ(CopyTemplate("Red BulletTest")->LocalScale().x, 3);
+    EXPECT_FALSE(CopyTemplate("Nothing of the kind"));
     bullet->SetActive(true);
     bullet->SetParent(monster);
     bullet->SetLocalScale({9, 9, 9});
@@ -157,9 +157,9 @@ TEST_F(BattleRules, MotionsTakeTheirTime) {
 TEST_F(BattleRules, WhatCompanionsLendIsGivenBackExactly) {
     struct Hero {
         double attack = 10;
-        void Lent(int kind, double sum) { attack = 10 + (kind == 1 ? sum : 0); }
+        void ApplyStatModifier(int kind, double sum) { attack = 10 + (kind == 1 ? sum : 0); }
     } hero;
-    Loans<Hero, 2> loans;
+    StatModifiers<Hero, 2> loans;
     loans.Give(hero, 1, 0, .1, 8);
     loans.Give(hero, 1, 3, .2, 4);
     loans.Give(hero, 1, 0, .3, 8);  // renewed, not added

@@ -24,32 +24,32 @@ static bool StaysAtItsEnd(const Node& owner) {
 // --- On its way
 
 void EnemyBullet::OnFirstFrame() {
-    bulletSpeed *= Mode::Now().shotSpeed;
+    bulletSpeed *= Mode::Now().shotSpeedFactor;
     if (node->name.find("popoco") != std::string::npos) bulletSpeed = .2f;
 }
 
-bool EnemyBullet::Held() {
-    if (seenOwner != enemy) seenOwner = enemy, owner = enemy->Get<SkeletonAnimation>();
+bool EnemyBullet::IsPaused() {
+    if (cachedOwner != enemy) cachedOwner = enemy, owner = enemy->Get<SkeletonAnimation>();
     if (owner && owner->timeScale == 0) return true;
     auto& driver = GeneratorParent::forestGenerator;
     return driver && driver->petCutSceneCanvas && driver->petCutSceneCanvas->ChildCount() > 0;
 }
 
-bool EnemyBullet::IsDirect() const {
-    return (isAttack1DirectToPlayer && Has("Attack1")) || (isAttack2DirectToPlayer && Has("Attack2")) ||
-           (isSkillDirectToPlayer && Has("Skill"));
+bool EnemyBullet::AppearsAtTarget() const {
+    return (isAttack1DirectToPlayer && IsAttack("Attack1")) || (isAttack2DirectToPlayer && IsAttack("Attack2")) ||
+           (isSkillDirectToPlayer && IsAttack("Skill"));
 }
 
 Vec3 EnemyBullet::Goal() const {
     Vec3 at = node->Position(), goal = hasTarget ? targetPosition : Vec3(origPosition + distance, at.y, at.z);
-    if (Mode::Now().sinkingShots) goal.z = goal.y;
+    if (Mode::Now().shotDepthFollowsHeight) goal.z = goal.y;
     return goal;
 }
 
-void EnemyBullet::OnFixed() {
+void EnemyBullet::OnFixedStep() {
     if (!enemy) return node->SetActive(false);  // who has shot is gone
-    if (Held() || IsDirect()) return;
-    if (!canMove) return Rest();
+    if (IsPaused() || AppearsAtTarget()) return;
+    if (!canMove) return OnFlightEnded();
     if (bulletSpeed <= 0) return;  // it stays where it came, as long as its picture
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
@@ -57,15 +57,15 @@ void EnemyBullet::OnFixed() {
     float end = origPosition + distance, way = (at - targetPosition).Length();
     if (hasTarget ? way * way >= near : distance > 0 ? at.x < end - near : at.x > end + near) return;
     canMove = false;
-    Arrive();
+    OnTargetReached();
 }
 
-void EnemyBullet::Rest() { DisableAnim(); }
+void EnemyBullet::OnFlightEnded() { DisableAnim(); }
 
-void EnemyBullet::Arrive() {
+void EnemyBullet::OnTargetReached() {
     if (!hasTarget) {
-        if (PetDamageName == "Hilera" && Has("Skill")) return;
-        if (isSkillBaseOnDistance && Has("Skill")) PetSummon("Huay Chivo");
+        if (PetDamageName == "Hilera" && IsAttack("Skill")) return;
+        if (isSkillBaseOnDistance && IsAttack("Skill")) PetSummon("Huay Chivo");
     }
     auto monster = enemy->Get<EnemyControlEvent>();
     if (isFromPet)
@@ -82,10 +82,10 @@ void EnemyBullet::PetSummon(const std::string& petSummonName) {
 
 // --- On its target at once
 
-float EnemyBullet::Lower() const { return !Has("Skill") && StaysAtItsEnd(*enemy) ? .5f : 0; }
+float EnemyBullet::HeightReduction() const { return !IsAttack("Skill") && StaysAtItsEnd(*enemy) ? .5f : 0; }
 
 void EnemyBullet::Drop(Vec3 place, bool behind) {
-    float y = node->Position().y + directToPlayerAddHeight - Lower();
+    float y = node->Position().y + directToPlayerAddHeight - HeightReduction();
     if (auto monster = Mode::Now().twoAxes ? enemy->Parent() : nullptr) y += place.y - monster->Position().y;
     node->SetPosition({place.x, y, place.z + (behind ? .01f : -.01f)});
 }
@@ -98,10 +98,10 @@ void EnemyBullet::CheckDirectAttack() {
         node->SetPosition({target.x, node->Position().y - 2, target.z - .01f});
         return CompleteAnimation();
     }
-    if (PetDamageName == "Hilera" || !IsDirect()) return;
-    if (!Has("Skill")) {
+    if (PetDamageName == "Hilera" || !AppearsAtTarget()) return;
+    if (!IsAttack("Skill")) {
         Drop(target, false);
-        if (Has("Attack2") && By("Warlock")) Detach();
+        if (IsAttack("Attack2") && By("Warlock")) Detach();
         return CompleteAnimation();
     }
     bool behind = !hasSkill1 && hasSkill2;
@@ -119,7 +119,8 @@ void EnemyBullet::CheckDirectAttack() {
 
 // What hangs on its player is shaken off by a push of the stick upwards.
 void EnemyBullet::OnFrame() {
-    if (!isSkillDirectToPlayer || !isBulletSkillFollowPosition || isDestroying || !Has("Skill") || !enemy || Held())
+    if (!isSkillDirectToPlayer || !isBulletSkillFollowPosition || isDestroying || !IsAttack("Skill") || !enemy ||
+        IsPaused())
         return;
     Ref<Node> above = node->Parent();
     auto stick = UGUIjoystick::Get();
@@ -148,7 +149,7 @@ Task EnemyBullet::Explode() {
 }
 
 void EnemyBullet::DestroyObject() {
-    if (isStayAnimation || Lasts() || isDestroying) return;
+    if (isStayAnimation || HasDuration() || isDestroying) return;
     isDestroying = true, canMove = false;
     Detach();
     if (node->Active())
@@ -159,15 +160,15 @@ void EnemyBullet::DestroyObject() {
 
 Task EnemyBullet::DelayDestroyObject() {
     if (node->name.find("EmmaBulletForest") != std::string::npos) co_return;
-    if (isFromPet) co_await EndOfCompanions();
+    if (isFromPet) co_await EndCompanionShot();
     node->SetActive(false);
 }
 
 // A companion's shot closes in and plays out.
-Task EnemyBullet::EndOfCompanions() {
+Task EnemyBullet::EndCompanionShot() {
     auto figure = node->Get<SkeletonAnimation>();
     if (!figure) {
-        if (PetDamageName.find("Warlock") != std::string::npos && Has("Attack2"))
+        if (PetDamageName.find("Warlock") != std::string::npos && IsAttack("Attack2"))
             node->SetPosition({node->Position().x, 500, node->Position().z});
         co_return;
     }

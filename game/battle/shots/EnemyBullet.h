@@ -28,7 +28,7 @@ public:
     bool isBulletSkillFollowPosition = false, isSkillBaseOnDistance = false;
     float baseOnDistanceValue = 0;
 
-    bool IsDirect() const;             // falls on its target
+    bool AppearsAtTarget() const;      // falls on its target
     virtual void CheckDirectAttack();  // then puts it there
     virtual void DisableAnim();        // its way or its picture is over
     virtual void DestroyObject();      // it has hit
@@ -36,24 +36,24 @@ public:
     virtual void PetSummon(const std::string& petSummonName);
     static inline void (*summon)(EnemyBullet& shot, const std::string& name) = nullptr;  // of the companions' room
 
-    bool Has(std::string_view part) const { return attackName.find(part) != std::string::npos; }
+    bool IsAttack(std::string_view part) const { return attackName.find(part) != std::string::npos; }
     bool By(std::string_view part) const { return enemy && enemy->name.find(part) != std::string::npos; }
 
     void OnEnabled() override { isDestroying = false; }
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 protected:
-    bool Held();  // a companion's picture fills the screen, or its owner is frozen
+    bool IsPaused();  // a companion's picture fills the screen, or its owner is frozen
     virtual Vec3 Goal() const;
-    virtual void Arrive();
-    virtual void Rest();          // its way is over
-    virtual float Lower() const;  // of its owner's direct shots
-    virtual bool Lasts() const { return baseOnDurationValue > 0; }
+    virtual void OnTargetReached();
+    virtual void OnFlightEnded();           // its way is over
+    virtual float HeightReduction() const;  // of its owner's direct shots
+    virtual bool HasDuration() const { return baseOnDurationValue > 0; }
     virtual Task DelayDestroyObject();
     Task CompleteAnimationDelay();
-    Task EndOfCompanions();
+    Task EndCompanionShot();
     void Detach() { node->SetParent({}); }
 
     bool isDestroying = false;
@@ -61,7 +61,7 @@ protected:
 private:
     void Drop(Vec3 place, bool behind);
     Task Explode();
-    Ref<Node> seenOwner;
+    Ref<Node> cachedOwner;
     Ref<SkeletonAnimation> owner;
 };
 
@@ -72,14 +72,14 @@ public:
     void OnFirstFrame() override {}
 
 protected:
-    bool Lasts() const override { return !isFromPet && EnemyBullet::Lasts(); }
+    bool HasDuration() const override { return !isFromPet && EnemyBullet::HasDuration(); }
     Vec3 Goal() const override;
-    void Arrive() override;
-    void Rest() override {}  // its picture ends it
-    float Lower() const override;
+    void OnTargetReached() override;
+    void OnFlightEnded() override {}  // its picture ends it
+    float HeightReduction() const override;
     Task DelayDestroyObject() override;
 
 private:
     void Burst();
-    void PlayEnd();
+    void PlayEndMotion();
 };

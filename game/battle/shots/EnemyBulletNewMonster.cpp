@@ -17,20 +17,20 @@ Vec3 EnemyBulletNewMonster::Goal() const {
     return {goal.x, feet, Mode::Now().twoAxes ? feet : goal.z};
 }
 
-void EnemyBulletNewMonster::Arrive() {
-    if (PetDamageName != "Hilera" || !Has("Skill")) DisableAnim();
+void EnemyBulletNewMonster::OnTargetReached() {
+    if (PetDamageName != "Hilera" || !IsAttack("Skill")) DisableAnim();
 }
 
-float EnemyBulletNewMonster::Lower() const {
+float EnemyBulletNewMonster::HeightReduction() const {
     static const List<std::string> alsoLow = {"Magnux", "Orbfly", "Leathan", "Leathan_34"};
-    if (Has("Skill")) return -GameManager::Instance()->GetAddY(enemy->name);
-    if (!alsoLow.Contains(enemy->name)) return EnemyBullet::Lower();
-    return Has("Attack2") && By("Leathan") && !characterEnemy ? -7 : .5f;
+    if (IsAttack("Skill")) return -GameManager::Instance()->GetAddY(enemy->name);
+    if (!alsoLow.Contains(enemy->name)) return EnemyBullet::HeightReduction();
+    return IsAttack("Attack2") && By("Leathan") && !characterEnemy ? -7 : .5f;
 }
 
 void EnemyBulletNewMonster::DisableAnim() {
     if (isStayAnimation || !GameManager::Instance()) return;
-    if (!disableAnimName.empty()) return PlayEnd();
+    if (!disableAnimName.empty()) return PlayEndMotion();
     if (enemy && GameManager::Instance()->GetExplosionMonster(enemy->name, attackName))
         Guard("a burst", [&] { Burst(); });
     else if (By("Genie") && isSkillDirectToPlayer)
@@ -38,7 +38,7 @@ void EnemyBulletNewMonster::DisableAnim() {
     node->SetActive(false);
 }
 
-void EnemyBulletNewMonster::PlayEnd() {
+void EnemyBulletNewMonster::PlayEndMotion() {
     auto picture = node->Get<SpriteSheetAnimation>();
     if (!picture || !picture->usingSpine) return node->SetActive(false);
     picture->AnimationLoop = false;
@@ -46,11 +46,11 @@ void EnemyBulletNewMonster::PlayEnd() {
 }
 
 Task EnemyBulletNewMonster::DelayDestroyObject() {
-    if (isFromPet) co_await EndOfCompanions();
+    if (isFromPet) co_await EndCompanionShot();
     if (isFromPet || disableAnimName.empty())
         node->SetActive(false);
     else
-        PlayEnd();
+        PlayEndMotion();
 }
 
 // Another shot stays where this one ends, with a picture of its own, and hurts who stands there.

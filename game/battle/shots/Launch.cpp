@@ -21,7 +21,7 @@ using From = EnemyControlEvent::ShotsFrom;
 
 // Shots of newer monsters, and of bosses in late stages, can fly aslant, burst where they end, and hurt again and
 // again.
-static bool IsNewer(const std::string& monster) {
+static bool IsNewMonsterKind(const std::string& monster) {
     using namespace GameInformation;
     constexpr int firstLateStage = 165;
     return MonsterNames::NewMonsterList.Contains(monster) ||
@@ -29,14 +29,14 @@ static bool IsNewer(const std::string& monster) {
 }
 
 // "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or a general one.
-static std::string ObjectOf(const std::string& monster, const std::string& attack) {
+static std::string ObjectNameOf(const std::string& monster, const std::string& attack) {
     std::string base = SpriteSheetAnimation::BaseName(monster), name = base + "BulletSprite";
     for (const char* kind : {"Attack2", "Skill"})
         if (attack.find(kind) != std::string::npos && Templates::Find(name + "_" + kind)) return name + "_" + kind;
-    return IsNewer(monster) && !Templates::Find(name) ? base + "NewBulletSprite" : name;
+    return IsNewMonsterKind(monster) && !Templates::Find(name) ? base + "NewBulletSprite" : name;
 }
 
-static std::string SheetOf(std::string monster, std::string attack) {
+static std::string SheetNameOf(std::string monster, std::string attack) {
     if (monster == "WildMoss2") monster = "WildMoss";
     if (monster.find("Brandberg") != std::string::npos) attack = "Attack2";
     return monster + "_" + attack;
@@ -55,8 +55,9 @@ Vec3 Shots::Hand(const EnemyControlEvent& monster, const Ref<Node>& hand) {
     return at;
 }
 
-Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const Flight& flight) {
-    Ref<Node> shot = Pool::Take(ObjectOf(monster.node->name, attack));
+Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target,
+                        const ShotOptions& flight) {
+    Ref<Node> shot = Pool::Take(ObjectNameOf(monster.node->name, attack));
     shot->SetPosition(flight.from);
     Vec3 scale = shot->LocalScale();
     shot->SetLocalScale({scale.x * flight.scale.x, scale.y * flight.scale.y, scale.z});
@@ -74,7 +75,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     bullet->canMove = true;
 
     auto picture = shot->Get<SpriteSheetAnimation>();
-    picture->SpriteName = SheetOf(monster.node->name, attack);
+    picture->SpriteName = SheetNameOf(monster.node->name, attack);
     picture->CustomEndOfFrame = flight.endures, picture->AnimationLoop = flight.loops;
     picture->Init();
     picture->SetSortingLayer(flight.order);
@@ -102,10 +103,10 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
 }
 
 // An event of the figure can ask for several: "Attack1:3".
-static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
+static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
     auto words = Split(attackAnim, ':');
     int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
-    Flight flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
+    ShotOptions flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
     if (monster.shotsFrom == From::High) flight.scale = {2.5f, 2.5f, 1}, flight.endures = true;
     if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
         flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
@@ -114,24 +115,24 @@ static void LaunchPlain(EnemyControlEvent& monster, const std::string& attackAni
 }
 
 // Boxes that strike for a companion: whether they fly, and how they end. What falls on its target goes on to others.
-static Companionship OfCompanion(PetDamage& box) {
+static CompanionAttack CompanionAttackOf(PetDamage& box) {
     auto& bullet = box.shot;
     if (!bullet) return {};
-    bool skill = bullet->Has("Skill");
-    if (bullet->IsDirect() || (skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera")))
+    bool skill = bullet->IsAttack("Skill");
+    if (bullet->AppearsAtTarget() || (skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera")))
         return {true, skill};
     return {true, skill, [](Shape& hit) { PetDamage::Of(hit)->shot->DestroyObject(); }};
 }
 
-static const bool connected = [] {
-    EnemyControlEvent::launch = LaunchPlain;
-    Hits::shotOf = OfCompanion;
+static const bool launchersRegistered = [] {
+    EnemyControlEvent::launchShot = LaunchMonsterShot;
+    Hits::companionAttackOf = CompanionAttackOf;
     return Ready::Add([](Ready& ready) {
         constexpr int atOnce = 3;
         for (auto& kind : GameInformation::monsterKinds)
             for (const char* attack : {"Attack1", "Attack2", "Skill"}) {
-                ready.Object(ObjectOf(kind.name, attack), atOnce);
-                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetOf(kind.name, attack)))
+                ready.Object(ObjectNameOf(kind.name, attack), atOnce);
+                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetNameOf(kind.name, attack)))
                     ready.Picture(picture);
             }
     });

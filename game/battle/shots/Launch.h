@@ -4,7 +4,7 @@
 
 class EnemyControlEvent;
 
-struct Flight {                         // what sets one shot apart
+struct ShotOptions {                    // what sets one shot apart
     Vec3 from;                          // where it starts
     float reach = 0;                    // how far it flies
     Vec3 scale{1, 1, 1};                // of its picture, on top of the object's own
@@ -16,7 +16,7 @@ struct Flight {                         // what sets one shot apart
 };
 
 namespace Shots {
-Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const Flight& flight);
+Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const ShotOptions& flight);
 Vec3 Chest(const EnemyControlEvent& monster);  // where they fly, if nothing else is said: it meets who stands there
 Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);  // where it really is: they are set looking left
 }  // namespace Shots

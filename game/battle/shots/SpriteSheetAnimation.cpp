@@ -44,13 +44,13 @@ bool SpriteSheetAnimation::IsFlame() const {
 void SpriteSheetAnimation::Init() {
     node->SetActive(true);
     node->SetLocalRotation({});
-    playing = CheckCol = false;
+    isPlaying = CheckCol = false;
     if (usingSpine) {
         auto figure = node->GetOrAdd<SkeletonAnimation>();
         if (!figure->skeleton.empty()) return;
         figure->skeleton = skeletonAnimName;
         figure->Initialize();
-        if (useSpineEventSound) SoundAsItMoves(*figure);
+        if (useSpineEventSound) EnableMotionSounds(*figure);
     } else if (!SpriteName.empty())
         sprites = &Sheet(SpriteName);
 }
@@ -69,7 +69,7 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
         auto figure = node->Get<SkeletonAnimation>();
         if (animName.empty()) return;
         figure->State()->Set(0, animName, AnimationLoop || flies, 0);
-        playing = !AnimationLoop;
+        isPlaying = !AnimationLoop;
         wait = figure->Duration(animName);
         return;
     }
@@ -77,8 +77,8 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
     bool popoco = node->name.find("popoco") != std::string::npos;
     index = popoco && flies ? flightFrom : 0, last = sprites->Count() - (popoco ? neverShown : 0);
     bool slow = IsFlame() || (bullet && bullet.As<EnemyBulletNewMonster>());
-    pace = slow ? .03f : 0, wait = 0;
-    playing = true;
+    secondsPerPicture = slow ? .03f : 0, wait = 0;
+    isPlaying = true;
     Show();
 }
 
@@ -92,21 +92,22 @@ void SpriteSheetAnimation::Show() {
 }
 
 void SpriteSheetAnimation::OnFrame() {
-    if (!playing) return;
+    if (!isPlaying) return;
     wait -= Time::delta;
     if (wait > 0) return;
-    if (usingSpine) return Finish();
-    wait = pace;
+    if (usingSpine) return OnPicturesEnded();
+    wait = secondsPerPicture;
     if (++index < last) return Show();
-    if (!AnimationLoop) return Finish();
+    if (!AnimationLoop) return OnPicturesEnded();
     index = 0;
     Show();
 }
 
 // What flies keeps its last picture to the end of its way.
-void SpriteSheetAnimation::Finish() {
-    playing = false;
-    if (!flies || !bullet || bullet->IsDirect() || bullet->isStayAnimation || CheckCol) return node->SetActive(false);
+void SpriteSheetAnimation::OnPicturesEnded() {
+    isPlaying = false;
+    if (!flies || !bullet || bullet->AppearsAtTarget() || bullet->isStayAnimation || CheckCol)
+        return node->SetActive(false);
     if (node->name.find("popoco") != std::string::npos && !bullet.As<EnemyBulletNewMonster>())
         bullet->canMove = false;
     else if (CustomEndOfFrame)
@@ -115,13 +116,13 @@ void SpriteSheetAnimation::Finish() {
 
 Task SpriteSheetAnimation::Explosionpopoco() {
     bullet->canMove = flies = false, CheckCol = true;
-    index = std::min(explosionFrom, last - 1), playing = true;
-    co_await Until([this] { return !playing; });
+    index = std::min(explosionFrom, last - 1), isPlaying = true;
+    co_await Until([this] { return !isPlaying; });
 }
 
 // --- Whom it touches
 
-bool SpriteSheetAnimation::Outlasts() const { return CustomEndOfFrame || bullet->By("popoco") || IsFlame(); }
+bool SpriteSheetAnimation::OutlastsHit() const { return CustomEndOfFrame || bullet->By("popoco") || IsFlame(); }
 
 void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
     if (!bullet || !bullet->enemy) return;
@@ -130,12 +131,12 @@ void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
     Blow blow{usingSpine ? Blow::FigureShot : Blow::SheetShot, monster, bullet->attackName};
     if (auto player = other.node->Get<PlayerControlEvent>()) {
         bool explodes = bullet->By("popoco") && !CheckCol;
-        if (!Outlasts() || explodes) bullet->DisableAnim();
-        Hits::MonsterOnPlayer(blow, *player);
+        if (!OutlastsHit() || explodes) bullet->DisableAnim();
+        Hits::MonsterHitsPlayer(blow, *player);
     } else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage") {
         auto companion = other.node->GetInParents<Pet_ControlEvent>();
         if (!companion) return;
         if (!CustomEndOfFrame && !IsFlame()) bullet->DisableAnim();
-        Hits::MonsterOnCompanion(blow, *companion);
+        Hits::MonsterHitsCompanion(blow, *companion);
     }
 }

@@ -35,12 +35,12 @@ public:
 
 private:
     bool IsFlame() const;
-    bool Outlasts() const;  // goes on when it has hit
+    bool OutlastsHit() const;  // goes on when it has hit
     void Show();
-    void Finish();
+    void OnPicturesEnded();
 
     const List<Sprite>* sprites = nullptr;
     int index = 0, last = 0;
-    float wait = 0, pace = 0;
-    bool playing = false, flies = false;
+    float wait = 0, secondsPerPicture = 0;
+    bool isPlaying = false, flies = false;
 };

@@ -64,7 +64,7 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
 
 TEST_F(ShotsTest, AWeaponAndTheShotThatLeavesItAreOneBlow) {
     monster->enemy->flipX = true;
-    Hits::MonsterOnCompanion({Blow::Melee, monster, "Attack1"}, *companion->node->Get<Pet_ControlEvent>());
+    Hits::MonsterHitsCompanion({Blow::Melee, monster, "Attack1"}, *companion->node->Get<Pet_ControlEvent>());
     monster->InstantiateBullet("Attack1", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
     EXPECT_EQ(companion->tempPetHp, 90);

@@ -40,13 +40,13 @@ void SkillDetails::Show(const SkillsItem& skill) {
     nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + " " + Say("(Next)") : "";
     NoticeText->text = "";
     for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
-    skill.skillID == mining   ? ShowMining(skill, hasNext)
-    : skill.isProductionSkill ? ShowCraft(skill, hasNext)
-                              : ShowFighting(skill, hasNext);
+    skill.skillID == mining   ? ShowMiningSkill(skill, hasNext)
+    : skill.isProductionSkill ? ShowProductionSkill(skill, hasNext)
+                              : ShowBattleSkill(skill, hasNext);
     ShowButtons(skill, hasNext);
 }
 
-void SkillDetails::ShowFighting(const SkillsItem& skill, bool hasNext) {
+void SkillDetails::ShowBattleSkill(const SkillsItem& skill, bool hasNext) {
     // Only what it has: a passive skill costs nothing, a shout hurts nobody.
     auto row = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
         if (now != 0 || next != 0) row->Show(name, write(now), hasNext ? write(next) : "");
@@ -70,7 +70,7 @@ void SkillDetails::ShowFighting(const SkillsItem& skill, bool hasNext) {
             percent);
 }
 
-void SkillDetails::ShowCraft(const SkillsItem& skill, bool hasNext) {
+void SkillDetails::ShowProductionSkill(const SkillsItem& skill, bool hasNext) {
     constexpr const char* names[] = {
         "Rate", "Success Rate", "Success Rate", "Rate", "Success Rate", "Success Rate", "", "Additional Gold Earnings"};
     auto percent = [](float value) { return value != 0 ? ToText(value) + "%" : ""; };
@@ -79,7 +79,7 @@ void SkillDetails::ShowCraft(const SkillsItem& skill, bool hasNext) {
 }
 
 // Nobody buys its levels: it grows with every piece of ore.
-void SkillDetails::ShowMining(const SkillsItem& skill, bool hasNext) {
+void SkillDetails::ShowMiningSkill(const SkillsItem& skill, bool hasNext) {
     constexpr const char* tools[] = {"Rusty pickaxe, rusty sickle", "Ordinary pickaxe, Ordinary sickle",
                                      "Steel pickaxe, steel sickle", "Golden pickaxe, Golden sickle",
                                      "Legendary pickaxe, legendary sickle"};

@@ -21,8 +21,8 @@ public:
     void Show(const SkillsItem& skill);
 
 private:
-    void ShowFighting(const SkillsItem& skill, bool hasNext);
-    void ShowCraft(const SkillsItem& skill, bool hasNext);
-    void ShowMining(const SkillsItem& skill, bool hasNext);
+    void ShowBattleSkill(const SkillsItem& skill, bool hasNext);
+    void ShowProductionSkill(const SkillsItem& skill, bool hasNext);
+    void ShowMiningSkill(const SkillsItem& skill, bool hasNext);
     void ShowButtons(const SkillsItem& skill, bool hasNext);
 };

@@ -53,19 +53,19 @@ void SkillsDiscardScreen::Ask(std::string_view question, std::function<void()> o
     auto screen = UIScreenManager::Instance()->Show("SkillsDiscardPanel").As<SkillsDiscardScreen>();
     if (!screen) return;
     screen->messageLabel->text = Localization::Localize(question);
-    screen->answer = std::move(onYes);
+    screen->onConfirmation = std::move(onYes);
 }
 void SkillsDiscardScreen::OnYesButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     OnBack();
-    answer();
+    onConfirmation();
 }
 void SkillsDiscardScreen::OnNoButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     OnBack();
 }
 
-void SkillsDiscardScreen::ForgetAll() {
+void SkillsDiscardScreen::ForgetAllSkills() {
     constexpr int hardTraining = 8;
     auto& skills = SkillsDataHandler::Instance();
     auto power = skills.Find(hardTraining);

@@ -24,10 +24,10 @@ public:
     Ref<Text> messageLabel;
 
     static void Ask(std::string_view question, std::function<void()> onYes);
-    static void ForgetAll();
+    static void ForgetAllSkills();
     void OnYesButtonClick();
     void OnNoButtonClick();
 
 private:
-    std::function<void()> answer;
+    std::function<void()> onConfirmation;
 };

@@ -47,11 +47,13 @@ static void ReadProductionSkills(const std::string& json) {
     }
 }
 
-static const bool added = [] {
+static const bool skillSectionsRegistered = [] {
     static std::string productionSkills;
-    StartTables::onStaticGame.push_back(ReadBattleSkills);
-    StartTables::onProductionSkills = [](const std::string& json) { ReadProductionSkills(productionSkills = json); };
-    EndsWithCharacter([] {
+    StartupDataHandlers::onStaticGameData.push_back(ReadBattleSkills);
+    StartupDataHandlers::onProductionSkills = [](const std::string& json) {
+        ReadProductionSkills(productionSkills = json);
+    };
+    ResetWithCharacter([] {
         auto& skills = SkillsDataHandler::Instance();
         skills.Clear();
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);

@@ -10,14 +10,16 @@ SkillsDataHandler& SkillsDataHandler::Instance() {
     return instance;
 }
 
-static void AddSkills(List<SkillsSlotData>& list, int count) {
+static void AddBlankSkills(List<SkillsSlotData>& list, int count) {
     for (int i = 0; list.Count() < count; i++) list.Add({SlotState::FULL, i, Shared<SkillsItem>::New()});
 }
-void SkillsDataHandler::InitializeProductionSkillsSlotList() { AddSkills(ProductionSkillsSlotList, productionSkills); }
-void SkillsDataHandler::InitializeAllSkillsSlotList() { AddSkills(AllSkillsSlotList, battleSkills); }
+void SkillsDataHandler::InitializeProductionSkillsSlotList() {
+    AddBlankSkills(ProductionSkillsSlotList, productionSkillCount);
+}
+void SkillsDataHandler::InitializeAllSkillsSlotList() { AddBlankSkills(AllSkillsSlotList, battleSkillCount); }
 
 void SkillsDataHandler::InitializeEquippedSkillsSlotList() {
-    for (int i = 0; EquippedSkillsSlotList.Count() < equippedSlots; i++) {
+    for (int i = 0; EquippedSkillsSlotList.Count() < equippedSlotCount; i++) {
         auto skill = Shared<SkillsItem>::New();
         skill->skillStatus = SkillsItem::SkillStatus::EMPTY;
         skill->skillEquipSlotIndex = i;
@@ -47,7 +49,7 @@ Shared<SkillsItem> SkillsDataHandler::Find(std::string_view skillName) const {
                   [&](auto& skill) { return skill.skillName == skillName; });
 }
 
-std::string SkillsDataHandler::ProductionTool() const {
+std::string SkillsDataHandler::MiningToolName() const {
     constexpr int toolSkill = 107;
     auto skill = Find(toolSkill);
     const char* tool = GameInformation::Character_Location == "Jungle" ? "scythe" : "pickaxe";

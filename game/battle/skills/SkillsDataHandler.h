@@ -4,7 +4,7 @@
 
 class SkillsDataHandler {
 public:
-    static constexpr int battleSkills = 16, productionSkills = 8, equippedSlots = 8;
+    static constexpr int battleSkillCount = 16, productionSkillCount = 8, equippedSlotCount = 8;
     static SkillsDataHandler& Instance();
 
     List<SkillsSlotData> AllSkillsSlotList;         // battle skills; they keep what the game's data say of them
@@ -21,5 +21,5 @@ public:
 
     Shared<SkillsItem> Find(int skillID) const;  // of either kind; none if there is none
     Shared<SkillsItem> Find(std::string_view skillName) const;
-    std::string ProductionTool() const;  // held in the place of the sword while mining; better with the skill
+    std::string MiningToolName() const;  // held in the place of the sword while mining; better with the skill
 };

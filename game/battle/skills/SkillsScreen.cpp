@@ -25,10 +25,10 @@ CALLS(SkillsScreen, OnSkillChange, OnLeftArrowButtonClick, OnRightArrowButtonCli
       OnConfirmButtonClick, OnEquipButtonClick, OnUnequipButtonClick, OnResetButtonClick, OnSettingReset,
       OnPlusButtonClick, OnSettingsButtonClick, OnBackButtonClick, InitializePlayerCurrencies)
 
-static const bool door =
-    Doors::Add({.panels = {"SkillsPanel"},
-                .mayEnter = [] { return Doors::HasLevel(2, "Only players level 2 and above can use this feature."); },
-                .badge = &GameInformation::SkillAlarmCheck});
+static const bool door = PanelEntrances::Add(
+    {.panels = {"SkillsPanel"},
+     .mayEnter = [] { return PanelEntrances::RequireLevel(2, "Only players level 2 and above can use this feature."); },
+     .badge = &GameInformation::SkillAlarmCheck});
 
 using SlotState = SkillsSlotData::SlotState;
 using Status = SkillsItem::SkillStatus;
@@ -82,7 +82,7 @@ void SkillsScreen::Redraw() {
 }
 
 // Stamina grows meanwhile.
-static const bool hears = (ServerFunction::onStamina.push_back([] {
+static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
     if (screen) screen->InitializePlayerCurrencies();
 }),
@@ -141,7 +141,7 @@ void SkillsScreen::OnConfirmButtonClick() {
 void SkillsScreen::OnResetButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     SkillsDiscardScreen::Ask("All skill points come back, and every skill is forgotten. This costs 10 diamonds.",
-                             SkillsDiscardScreen::ForgetAll);
+                             SkillsDiscardScreen::ForgetAllSkills);
 }
 
 // --- What is at hand in a fight
@@ -184,8 +184,8 @@ void SkillsScreen::OnUnequipButtonClick() {
 // A skill leaves its place; a free place waits for the next one.
 void SkillsScreen::OnEquippedTap(int index) {
     constexpr float sameTap = .5f;
-    if (tapped == equippedSkillsSlot[index] && Time::Real() - tappedAt < sameTap) return;
-    tapped = equippedSkillsSlot[index], tappedAt = Time::Real();
+    if (tapped == equippedSkillsSlot[index] && Time::RealNow() - lastTapTime < sameTap) return;
+    tapped = equippedSkillsSlot[index], lastTapTime = Time::RealNow();
     SoundManager::PlaySFX("SkillEquip");
     bool full = Skills().EquippedSkillsSlotList[index].skillSlotState == SlotState::FULL;
     if (full) Free(index);
@@ -207,10 +207,10 @@ void SkillsScreen::OnSettingReset() {
 
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
-    if (!DynamicErrorScreen::IsBuilt("ItemMallPanel")) return;
+    if (!DynamicErrorScreen::IsPanelAvailable("ItemMallPanel")) return;
     constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
     Screens().Show("ItemMallPanel");
-    Screens().Tell("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
+    Screens().CallScreen("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
 }
 void SkillsScreen::OnSettingsButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
@@ -226,7 +226,7 @@ void SkillsScreen::OnBack() {
     if (auto hub = Hub()) hub->hudContainer->SetActive(hub->showHUDToggle->isOn);
     if (controller) controller->SetActive(true);
     ActiveScreen::OnBack();
-    for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().Tell("DropSystemPanel", again);
+    for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().CallScreen("DropSystemPanel", again);
 }
 
 // However it is left: what was chosen holds.

@@ -50,7 +50,7 @@ private:
     void Free(int index);
     Shared<SkillsItem> selected;
     Ref<SkillsSlot> tapped;
-    double tappedAt = -1;  // a finger that trembles taps twice
+    double lastTapTime = -1;  // a finger that trembles taps twice
     bool isStatusChanged = false;
     Ref<Node> controller;  // of the stage below, out of sight meanwhile
 };

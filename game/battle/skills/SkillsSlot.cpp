@@ -9,33 +9,33 @@ FIELDS(SkillsSlot, Component, skillIconSprite, skillNameLabel, skillLevelLabel, 
 
 using Status = SkillsItem::SkillStatus;
 constexpr Color white{1, 1, 1, 1}, grey{.5f, .5f, .5f, 1}, unseen{0, 0, 0, 0};
-constexpr int firstCraft = 101, mining = 107;
+constexpr int firstProductionSkill = 101, mining = 107;
 
 Sprite SkillsSlot::IconOf(const SkillsItem& skill) {
     constexpr int pictures[] = {7, 3, 4, 6, 0, 1, 5, 2};  // of the crafts, on their sheet
-    int craft = skill.skillID - firstCraft;
+    int craft = skill.skillID - firstProductionSkill;
     std::string name = craft < 0 || craft > 7 ? skill.skillName : "ProductionSKillsIcon_" + ToText(pictures[craft]);
     return Sprites::Find("skillsbundle", name);
 }
 
-static bool IsAtHand(const SkillsItem& skill) {
+static bool IsEquipped(const SkillsItem& skill) {
     auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
     return std::any_of(slots.begin(), slots.end(),
                        [&](auto& slot) { return slot.skillItemData->skillName == skill.skillName; });
 }
 
 // Mining comes by itself, and what was just learnt has no place yet.
-static void Settle(SkillsItem& skill, bool met) {
+static void UpdateStatus(SkillsItem& skill, bool met) {
     if (skill.skillID == mining && met && !skill.skillLevel) skill.skillLevel = 1;
     if (skill.skillType == 1 && skill.skillLevel && skill.skillStatus == Status::AVAILABLE)
-        skill.skillStatus = IsAtHand(skill) ? Status::EQUIPPED : Status::UNEQUIPPED;
+        skill.skillStatus = IsEquipped(skill) ? Status::EQUIPPED : Status::UNEQUIPPED;
 }
 
 void SkillsSlot::Draw(const SkillsSlotData& slot) {
     slotdata = slot;
     SkillsItem& skill = *slot.skillItemData;
     bool empty = skill.skillName.empty(), met = SkillNames::IsConditionMet(skill.skillID);
-    Settle(skill, met);
+    UpdateStatus(skill, met);
     bool dark = !skill.skillLevel && (met || skill.isProductionSkill);  // the others say what they lack
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
     skillIconSprite->color = empty ? unseen : dark ? grey : white;

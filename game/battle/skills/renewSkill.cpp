@@ -20,23 +20,23 @@ struct SkillKey {
     const char* key;
     int skill;
 };
-constexpr SkillKey battleKeys[] = {{"Bash", 1},
-                                   {"Sword_Impact", 2},
-                                   {"Sprint", 4},
-                                   {"Charge", 6},
-                                   {"Raging_Force", 7},
-                                   {"transcendent_power", 8},
-                                   {"Sword_Cannon", 9},
-                                   {"Shock_Wave", 10},
-                                   {"HP_Recovery", 11},
-                                   {"Energy_Burst", 12},
-                                   {"Vitality_Boost", 13},
-                                   {"Berserk", 14},
-                                   {"Unlimited_Blades", 15},
-                                   {"Fatal_Slash", 16},
-                                   {"transcendent_body", 17},
-                                   {"Madness", 18}};
-constexpr const char* craftGroups[][3] = {  // the group, and its keys of the skill and its level
+constexpr SkillKey battleSkillKeys[] = {{"Bash", 1},
+                                        {"Sword_Impact", 2},
+                                        {"Sprint", 4},
+                                        {"Charge", 6},
+                                        {"Raging_Force", 7},
+                                        {"transcendent_power", 8},
+                                        {"Sword_Cannon", 9},
+                                        {"Shock_Wave", 10},
+                                        {"HP_Recovery", 11},
+                                        {"Energy_Burst", 12},
+                                        {"Vitality_Boost", 13},
+                                        {"Berserk", 14},
+                                        {"Unlimited_Blades", 15},
+                                        {"Fatal_Slash", 16},
+                                        {"transcendent_body", 17},
+                                        {"Madness", 18}};
+constexpr const char* productionSkillKeys[][3] = {  // the group, and its keys of the skill and its level
     {"Portion_Rebate", "Portion_Rebate_ID", "Portion_Rebate"},
     {"Potion_manufacturing", "Potion_Manufacturing_ID", "Potion_Manufacturing"},
     {"Function_Potion", "Function_Potion_ID", "Function_Potion"},
@@ -51,7 +51,7 @@ static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
 
 // --- What a level does
 
-static void ReadActive(SkillsItem& skill, const JSONNode& now, const JSONNode* next) {
+static void ReadActiveSkill(SkillsItem& skill, const JSONNode& now, const JSONNode* next) {
     skill.currentSkillDamageMultiplier = now["Skill_Damage_Multiplier"].AsFloat();
     skill.currentSkillLastHitDamageMultiplier = now["Skill_Damage_Multiplier_LastHit"].AsFloat();
     skill.currentSkillCooldown = now["Skill_Cooldown"].AsFloat();
@@ -65,7 +65,7 @@ static void ReadActive(SkillsItem& skill, const JSONNode& now, const JSONNode* n
     skill.nextactiveSkillEffect_Chance = (*next)["Skill_Effect_Chance"].AsFloat();
 }
 
-static void ReadPassive(SkillsItem& skill, int level, const JSONNode& now, const JSONNode* next) {
+static void ReadPassiveSkill(SkillsItem& skill, int level, const JSONNode& now, const JSONNode* next) {
     constexpr float percent = 100;
     float value = now["Skill_Passive_Effect_Value"].AsFloat();
     skill.Strengthen(level ? value / percent : 0);
@@ -76,7 +76,7 @@ static void ReadPassive(SkillsItem& skill, int level, const JSONNode& now, const
     skill.nextpassiveSkillEffect_TimeInterval = (*next)["Skill_Effect_Time_Interval"].AsInt();
 }
 
-static void ReadCraft(SkillsItem& skill, int level, const JSONNode& now) {
+static void ReadProductionSkill(SkillsItem& skill, int level, const JSONNode& now) {
     float next = float(now["Skill_NextLevel_Effect"].AsInt());
     skill.skillRequiredSP = now["Skill_SP"].AsInt();
     skill.skillStatus = level ? Status::PASSIVE : Status::LOCKED;
@@ -85,7 +85,7 @@ static void ReadCraft(SkillsItem& skill, int level, const JSONNode& now) {
     if (skill.skillID == mining) skill.nowProductionSkillCount = float(now["Skill_mine_num"].AsInt());
 }
 
-static void ReadLevel(int type, int id, int level, const std::string& answer) {
+static void ReadSkillLevel(int type, int id, int level, const std::string& answer) {
     constexpr int noEnd = 999;
     JSONNode stats = WWWUtility::Open(answer, "SkillsStats");
     auto skill = Skills().Find(id);
@@ -93,11 +93,11 @@ static void ReadLevel(int type, int id, int level, const std::string& answer) {
     int most = stats["Max_Level"].AsInt() ? stats["Max_Level"].AsInt() : noEnd;
     JSONNode list = stats["list"], now = list[0], one;
     const JSONNode* next = nullptr;
-    if (type == craft) return ReadCraft(*skill, level, now);
+    if (type == craft) return ReadProductionSkill(*skill, level, now);
     skill->skillMaxLevel = most;
     if (level > 0 && level < most && list.Count() > 1) one = list[1], next = &one;
     skill->skillRequiredSP = (next ? one : now)["Skill_SP_Cost"].AsInt();
-    type == active ? ReadActive(*skill, now, next) : ReadPassive(*skill, level, now, next);
+    type == active ? ReadActiveSkill(*skill, now, next) : ReadPassiveSkill(*skill, level, now, next);
     skill->isTouched = true;
 }
 
@@ -108,14 +108,14 @@ ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloa
 struct LevelUp {
     const char *script, *root;
 };
-constexpr LevelUp forBattle{
+constexpr LevelUp battleLevelUp{
     "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
     "savePlayerSkillsLevel"};
-constexpr LevelUp forCrafts{
+constexpr LevelUp productionLevelUp{
     "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
     "MakeSkillsLevel"};
 
-static void Raise(SkillsItem& skill) {
+static void ApplyLevelUp(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
     skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level's may be another one
@@ -128,9 +128,9 @@ struct renewSkill : Skill_Instance {
                                 {{"uuid", GameInformation::userUniqueID}}, [action](const std::string& answer) {
                                     WWWUtility::Open(answer, "skillBaseData");
                                     JSONNode all = JSONNode::Parse(answer);
-                                    for (int i = 0; i < int(std::size(battleKeys)); i++) {
-                                        auto skill = Skills().Find(battleKeys[i].skill);
-                                        if (skill) SetSkill(all, *skill, battleKeys[i].key);
+                                    for (int i = 0; i < int(std::size(battleSkillKeys)); i++) {
+                                        auto skill = Skills().Find(battleSkillKeys[i].skill);
+                                        if (skill) SetSkill(all, *skill, battleSkillKeys[i].key);
                                         if (skill && action) action(i);
                                     }
                                     Skills().isFirstLoadSkillsInventory = true;
@@ -145,23 +145,24 @@ struct renewSkill : Skill_Instance {
              {"id", ToText(skill_ID)},
              {"level", ToText(skill_Level)},
              {"type", ToText(skill_Type)}},
-            [=](const std::string& answer) { ReadLevel(skill_Type, skill_ID, skill_Level, answer); });
+            [=](const std::string& answer) { ReadSkillLevel(skill_Type, skill_ID, skill_Level, answer); });
         UIScreenManager::Redraw();
     }
 
     Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                          int skillPoints) override {
-        return Learn(forBattle, skillName, skillCurrentLevel, skillStatus, skillPoints);
+        return Learn(battleLevelUp, skillName, skillCurrentLevel, skillStatus, skillPoints);
     }
     Task YesProductionLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                                    int skillPoints) override {
-        return Learn(forCrafts, skillName, skillCurrentLevel, skillStatus, skillPoints);
+        return Learn(productionLevelUp, skillName, skillCurrentLevel, skillStatus, skillPoints);
     }
     Task Learn(LevelUp how, std::string name, int level, std::string status, int points) {
         auto skill = Skills().Find(name);
         if (!skill) co_return;
         std::map<int, std::string> words;
-        if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty()) words[Request::anyOther] = needed;
+        if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty())
+            words[Request::anyOtherCode] = needed;
         co_await Ask({.script = how.script,
                       .root = how.root,
                       .form = {{"skillname", name},
@@ -169,7 +170,7 @@ struct renewSkill : Skill_Instance {
                                {"skillstatus", status},
                                {"player_skill_ponts", ToText(points - skill->skillRequiredSP)}},
                       .words = words,
-                      .take = [skill](const JSONNode&) { Raise(*skill); }});
+                      .take = [skill](const JSONNode&) { ApplyLevelUp(*skill); }});
         co_await Skill_Data(skill->skillType, skill->skillID, skill->skillLevel);
     }
 
@@ -183,7 +184,7 @@ struct renewSkill : Skill_Instance {
                                    {"curstr", ToText(int(GameInformation::Strength))},
                                    {"playerLevel", ToText(GameInformation::PlayerLevel)}},
                           .words = {{nothingLearnt, "There are currently no skills acquired."},
-                                    {Request::anyOther, "Skill initialization failed."}},
+                                    {Request::anyOtherCode, "Skill initialization failed."}},
                           .take = Forgotten});
         if (!answer) co_return;
         co_await ProductionSkillData();
@@ -224,7 +225,7 @@ struct renewSkill : Skill_Instance {
         return WWWUtility::Post("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped",
                                 {{"uuid", GameInformation::userUniqueID}}, [](const std::string& answer) {
                                     JSONNode crafts = WWWUtility::Open(answer, "skillMakeEquipped");
-                                    for (auto& [group, id, level] : craftGroups) {
+                                    for (auto& [group, id, level] : productionSkillKeys) {
                                         auto skill = Skills().Find(crafts[group][id].AsInt());
                                         if (!skill) continue;
                                         skill->skillLevel = crafts[group][level].AsInt();
@@ -251,6 +252,6 @@ void Skill_Instance::SetSkill(const JSONNode& JsonData, SkillsItem& skill, const
 
 Task Skill_Instance::ProductionSkillData() {
     if (auto json = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData"))
-        StartTables::onProductionSkills(*json);
+        StartupDataHandlers::onProductionSkills(*json);
     co_await CoroutineHandler::Instance()->RunCoroutine(ProductionSkill());
 }

@@ -52,19 +52,19 @@ bool CooperativeDungeonSpawnPoint::IsAllDying() const {
 }
 
 void CooperativeDungeonSpawnPoint::RegenAll() {
-    for (auto& resident : List<Resident>(monsters)) {
+    for (auto& resident : List<AreaMonster>(monsters)) {
         auto monster = GetMonster(resident.viewID);
         if (!monster) continue;
         if (monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS) {
             resident.monster->SetActive(false);
             continue;
         }
-        Regenerate(*resident.monster, resident.home);
-        Here::Tell(*monster, "MonsterRegen", {resident.viewID, resident.home});
+        Respawn(*resident.monster, resident.home);
+        Here::SendCall(*monster, "MonsterRegen", {resident.viewID, resident.home});
     }
 }
 
-void CooperativeDungeonSpawnPoint::Regenerate(Node& monster, Vec3 home) {
+void CooperativeDungeonSpawnPoint::Respawn(Node& monster, Vec3 home) {
     monster.SetLocalPosition(home);
     monster.SetActive(true);
     if (auto area = monster.GetInChildren<EnemyInfo>(true)->spawnData) area->alreadyDeath = true;
@@ -88,7 +88,7 @@ void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
     bool player = other.node->Tag() == "Player";
     Ref<Node> root = Guest(other);
     if (!root || (player && !root->Get<NetworkView>())) return;
-    if (player && Here::Owns(other)) GameInformation::templeStageIndex = areaIndex;
+    if (player && Here::IsMine(other)) GameInformation::templeStageIndex = areaIndex;
     if (!closePlayerList.Contains(root)) closePlayerList.Add(root);
 }
 void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
@@ -96,12 +96,12 @@ void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
 }
 
 // A monster of the temple chases only who is in its area.
-static const Stander* NearestIn(EnemyInfo& monster) {
+static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
     auto& inside = monster.spawnData->closePlayerList;
     Vec3 from = monster.spawnData->node->Position();  // it guards the place, not itself
-    const Stander* nearest = nullptr;
+    const Combatant* nearest = nullptr;
     float best = 0;
-    for (auto kind : {Stander::Companion, Stander::Character})
+    for (auto kind : {Combatant::Companion, Combatant::Character})
         for (auto& other : BattleField::Of(kind)) {
             float far = (other.at - from).Length();
             if (other.hp < 1 || !inside.Contains(other.root) || (nearest && far >= best)) continue;
@@ -109,4 +109,4 @@ static const Stander* NearestIn(EnemyInfo& monster) {
         }
     return nearest;
 }
-static const bool chased = (EnemyControlEvent::nearSpawnPoint = NearestIn, true);
+static const bool targetFinderRegistered = (EnemyControlEvent::targetNearSpawnPoint = NearestTargetInArea, true);

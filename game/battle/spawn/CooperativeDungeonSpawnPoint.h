@@ -7,12 +7,12 @@ class EnemyControlEvent;
 
 class CooperativeDungeonSpawnPoint : public Component {
 public:
-    struct Resident {
+    struct AreaMonster {
         int viewID;
         Ref<Node> monster;  // its root
         Vec3 home;          // where it comes back
     };
-    List<Resident> monsters;
+    List<AreaMonster> monsters;
     bool alreadyDeath = false;  // they have come back once: their deaths count no more
     List<Ref<Node>> closePlayerList;
     float regenRemainTime = 0;
@@ -31,7 +31,7 @@ public:
     void RemovePlayerObj(Ref<Node> player) { closePlayerList.Remove(player); }
     void monstersClear() { monsters.clear(); }
 
-    static void Regenerate(Node& monster, Vec3 home);  // also called for the copies of others
+    static void Respawn(Node& monster, Vec3 home);  // also called for the copies of others
 
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;

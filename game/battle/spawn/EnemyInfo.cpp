@@ -42,7 +42,13 @@ void EnemyInfo::OnCreated() {
 
 // What follows them in the temple: its area, its place there, and what its skills do. Last comes the health of one that
 // is back after a lost connection.
-enum Further : std::size_t { Area = MonsterKind::numbers, Place, Harms, Stuns = Harms + 3, AreaEnd = Stuns + 3 };
+enum AreaDataIndex : std::size_t {
+    Area = MonsterKind::numbers,
+    Place,
+    HealthShares,
+    StunSeconds = HealthShares + 3,
+    AreaEnd = StunSeconds + 3
+};
 
 void EnemyInfo::Init(const Values& data) {
     MonsterKind kind = MonsterKind::Of(data);
@@ -54,9 +60,10 @@ void EnemyInfo::Init(const Values& data) {
     tempCritRate = kind.criticalRate, tempCritDamage = kind.criticalDamage;
     monster->enemyMoveSpeed = kind.speed;
     monster->enemyMoveSpeedTimescale = kind.walkTimescale, monster->enemyAttackSpeedTimescale = kind.attackTimescale;
-    m_nSiegeType = kind.isLast, EventPoints = kind.points, ExperienceBonus = kind.experience;
-    if (Mode::Now().areas && data.size() >= AreaEnd) Reside(data);
-    if (data.size() == Area + 1 || data.size() == AreaEnd + 1) tempEnemyHp = prevHP = Exactly<double>(data.back());
+    m_nSiegeType = kind.inLastWave, EventPoints = kind.points, ExperienceBonus = kind.experience;
+    if (Mode::Now().hasMonsterAreas && data.size() >= AreaEnd) ReadAreaData(data);
+    if (data.size() == Area + 1 || data.size() == AreaEnd + 1)
+        tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
 }
 
 // What it has now, not what its kind begins with: it may have risen since.
@@ -71,29 +78,30 @@ Values EnemyInfo::Data() const {
                      .speed = monster->enemyMoveSpeed,
                      .walkTimescale = monster->enemyMoveSpeedTimescale,
                      .attackTimescale = monster->enemyAttackSpeedTimescale,
-                     .isLast = m_nSiegeType,
+                     .inLastWave = m_nSiegeType,
                      .points = EventPoints,
                      .experience = ExperienceBonus};
-    Values data = spawnData ? InArea(kind.Data(), *spawnData, posToPlayer, skillHarm) : kind.Data();
+    Values data = spawnData ? AddAreaData(kind.Data(), *spawnData, posToPlayer, skillDamage) : kind.Data();
     data.push_back(tempEnemyHp);
     return data;
 }
 
-Values EnemyInfo::InArea(Values data, CooperativeDungeonSpawnPoint& area, int placeInArea,
-                         const std::array<SkillHarm, 3>& skillDamages) {
+Values EnemyInfo::AddAreaData(Values data, CooperativeDungeonSpawnPoint& area, int placeInArea,
+                              const std::array<SkillDamage, 3>& skillDamages) {
     data.insert(data.end(), {GeneratorParent::forestGenerator->spawnPoints.IndexOf(&area), placeInArea});
-    for (auto& skill : skillDamages) data.push_back(skill.ofHealth);
+    for (auto& skill : skillDamages) data.push_back(skill.healthShare);
     for (auto& skill : skillDamages) data.push_back(skill.stun);
     return data;
 }
 
-void EnemyInfo::Reside(const Values& data) {
-    spawnData = CooperativeDungeonSpawnPoint::At(Exactly<int>(data[Area]));
-    posToPlayer = Exactly<int>(data[Place]);
+void EnemyInfo::ReadAreaData(const Values& data) {
+    spawnData = CooperativeDungeonSpawnPoint::At(ConvertExactly<int>(data[Area]));
+    posToPlayer = ConvertExactly<int>(data[Place]);
     if (posToPlayer >= 0 && posToPlayer < CooperativeDungeonSpawnPoint::places)
         spawnPos = CooperativeDungeonSpawnPoint::Place(posToPlayer);
-    for (std::size_t skill = 0; skill < skillHarm.size(); skill++)
-        skillHarm[skill] = {Exactly<float>(data[Harms + skill]), Exactly<float>(data[Stuns + skill])};
+    for (std::size_t skill = 0; skill < skillDamage.size(); skill++)
+        skillDamage[skill] = {ConvertExactly<float>(data[HealthShares + skill]),
+                              ConvertExactly<float>(data[StunSeconds + skill])};
 }
 
 void EnemyInfo::LoadSounds() {
@@ -117,7 +125,7 @@ void EnemyInfo::OnFrame() {
     if (hpBarCount > 0 && (hpBarCount -= Time::delta) <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), false);
 }
 
-Numbers EnemyInfo::AsNumbers() const {
+Numbers EnemyInfo::CombatStats() const {
     Numbers numbers;
     numbers.attackMin = tempBaseEnemyAttack, numbers.attackMax = tempMaxEnemyAttack, numbers.defence = tempEnemyDEF;
     numbers.level = EnemyLevel;
@@ -125,24 +133,24 @@ Numbers EnemyInfo::AsNumbers() const {
 }
 
 // Neither walking nor waiting ends it: its shots still fly.
-void EnemyInfo::HarmAs(std::string_view motion) {
-    hadShare.clear();
+void EnemyInfo::SelectSkillDamage(std::string_view motion) {
+    hitByCurrentSkill.clear();
     bool skill = motion.starts_with("Skill");
     if (!skill && !motion.starts_with("Attack")) return;
-    SkillHarm harm = skill ? skillHarm[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillHarm();
-    curSkillDamagePerPlayerHp = harm.ofHealth, curSkillUseStun = harm.stun;
+    SkillDamage harm = skill ? skillDamage[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillDamage();
+    curSkillDamagePerPlayerHp = harm.healthShare, curSkillUseStun = harm.stun;
 }
 
-float EnemyInfo::ShareOf(const Component& victim) {
-    if (curSkillDamagePerPlayerHp == 0 || hadShare.Contains(&victim)) return 0;
-    hadShare.Add(&victim);
+float EnemyInfo::HealthShareFor(const Component& victim) {
+    if (curSkillDamagePerPlayerHp == 0 || hitByCurrentSkill.Contains(&victim)) return 0;
+    hitByCurrentSkill.Add(&victim);
     return curSkillDamagePerPlayerHp;
 }
 
 // A weapon and the shot that leaves it, two boxes side by side, a shot and its burst: all this is one blow.
-bool EnemyInfo::IsNewBlow(const Component& victim) {
+bool EnemyInfo::IsNewHitOn(const Component& victim) {
     constexpr double apart = .5;  // it leans back as long before the next one
-    auto [last, isFirst] = struckAt.try_emplace(victim.node->id, Time::now);
+    auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
     if (!isFirst && Time::now - last->second < apart) return false;
     last->second = Time::now;
     return true;
@@ -150,50 +158,51 @@ bool EnemyInfo::IsNewBlow(const Component& victim) {
 
 // --- Damage
 
-void EnemyInfo::TellDamage(double PlayerDamage, int DamageType, int PetSlot) {
-    if (Here::Leads()) return EnemyTakeDamage(PlayerDamage, DamageType, PetSlot);
-    Here::Tell(*this, "EnemyTakeDamage", {PlayerDamage, DamageType, PetSlot, monster->ViewId()}, RoomTarget::Master);
+void EnemyInfo::SendDamage(double PlayerDamage, int DamageType, int PetSlot) {
+    if (Here::IsRoomMaster()) return EnemyTakeDamage(PlayerDamage, DamageType, PetSlot);
+    Here::SendCall(*this, "EnemyTakeDamage", {PlayerDamage, DamageType, PetSlot, monster->ViewId()},
+                   RoomTarget::Master);
 }
 
 void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer) {
     if (wasDead || IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
     double left = std::max(tempEnemyHp, 0.);
     tempEnemyHp -= PlayerDamage;
-    if (shared) shared->Dealt(dealer, std::min(PlayerDamage, left));
+    if (shared) shared->AddPlayerDamage(dealer, std::min(PlayerDamage, left));
     Dead() ? Die(DamageType, PetSlot) : Alive();
 }
 
-void EnemyInfo::Drain(double health) {
+void EnemyInfo::AddDrainedHealth(double health) {
     if (!std::isfinite(health) || health <= 0) return;
-    if (Here::Leads())
+    if (Here::IsRoomMaster())
         DrainDamage += health;
     else
-        Here::Tell(*this, "EnemyDrains", {health, monster->ViewId()}, RoomTarget::Master);
+        Here::SendCall(*this, "EnemyDrains", {health, monster->ViewId()}, RoomTarget::Master);
 }
 
-void EnemyInfo::Lower(double health) {
+void EnemyInfo::LowerHealthTo(double health) {
     if (!std::isfinite(health) || health >= tempEnemyHp) return;
     tempEnemyHp = prevHP = health;
 }
 
-void EnemyInfo::Cry(const char* what) {
+void EnemyInfo::PlayVoice(const char* what) {
     if (!monster->useSpineEventSound) MemoryPool_Sound::Instance()->NewItem(monster->SoundName(what));
 }
 
-void EnemyInfo::Hurt() {
-    Cry("Hit");
+void EnemyInfo::OnHit() {
+    PlayVoice("Hit");
     if (auto player = PlayerControlEvent::playerControlEvent()) player->OnBattlingPlayer();
 }
 
 void EnemyInfo::Alive() {
-    Hurt();
+    OnHit();
     ChangeForegroundHp(float(tempEnemyHp / origEnemyHp), true);
     hpBarCount = 2;
 }
 
 void EnemyInfo::Die(int DamageType, int PetSlot) {
     wasDead = true;
-    Cry("Dying");
+    PlayVoice("Dying");
     CountKill(DamageType, PetSlot);
     ChangeForegroundHp(0, true);
     hpBarCount = 2;
@@ -215,21 +224,21 @@ void EnemyInfo::CountKill(int DamageType, int PetSlot) {
     } else
         stage->monsDiedUsedSkill = 0;
     if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4 &&
-        ++stage->petSkillKill.at(std::size_t(PetSlot)) > 4)
+        ++stage->companionSkillKills.at(std::size_t(PetSlot)) > 4)
         stage->passPetSkillKill = 1;
 }
 
 void EnemyInfo::ReturnDamage(double totalDamage) {
     totalDamage = std::max(totalDamage, 1.);
     monster->MonsterTextDelay(totalDamage, "ReturnDamage");
-    TellDamage(totalDamage, Strike::Sword, 0);
+    SendDamage(totalDamage, Strike::Sword, 0);
 }
 
 void EnemyInfo::Poison() {
     if (!monster->isPoisonFragment || wasDead) return;
     monster->poisonDuration -= Time::delta;
     int second = ToInt(std::ceil(monster->poisonDuration));
-    if (Here::Leads() && std::exchange(poisonDurationCounter, second) != second) {
+    if (Here::IsRoomMaster() && std::exchange(poisonDurationCounter, second) != second) {
         double tick = std::max(origEnemyHp * PoisonEffectDamage, 1.);
         monster->MonsterTextDelay(tick, "Poison");
         EnemyTakeDamage(tick, Strike::Sword, 0);
@@ -255,7 +264,7 @@ Value EnemyInfo::SerializationData() {
 bool EnemyInfo::MarshallingData(const Value& data) {
     EnemyStat told;
     if (!GameManager::ByteToObject(data, told)) return false;
-    shared ? Lower(told.tempEnemyHp) : void(tempEnemyHp = told.tempEnemyHp);
+    shared ? LowerHealthTo(told.tempEnemyHp) : void(tempEnemyHp = told.tempEnemyHp);
     tempBossHp = told.tempBossHp;
     DrainDamage = told.DrainDamage, ImageCount = told.ImageCount;
     return true;

@@ -24,14 +24,15 @@ public:
     int ImageCount = 0, buffCount = 0;
     bool IsSkillPlay = false, OneSkill = false;  // nothing hurts it meanwhile
 
-    struct SkillHarm {  // of a boss's skill: a share of the struck one's health, and how long it stuns
-        float ofHealth = 0, stun = 0;
+    struct SkillDamage {  // of a boss's skill: a share of the struck one's health, and how long it stuns
+        float healthShare = 0, stun = 0;
     };
-    std::array<SkillHarm, 3> skillHarm;
+    std::array<SkillDamage, 3> skillDamage;
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
-    void HarmAs(std::string_view motion);    // as it begins; sets them, in every game: each works out its own hits
-    float ShareOf(const Component& victim);  // of its health, by the first hit of each motion only
-    bool IsNewBlow(const Component& victim);  // not one that has met it just now
+    void SelectSkillDamage(
+        std::string_view motion);  // as it begins; sets them, in every game: each works out its own hits
+    float HealthShareFor(const Component& victim);  // of its health, by the first hit of each motion only
+    bool IsNewHitOn(const Component& victim);       // not one that has met it just now
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -51,25 +52,25 @@ public:
     List<int> buffType;           // what makes a raid's boss stronger, and its words
     List<std::string> buffStr;
 
-    Numbers AsNumbers() const;
+    Numbers CombatStats() const;
     bool Dead() const { return tempEnemyHp < 1; }
 
     // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot). `dealer`: his
     // number in the room; 0: this game's player.
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
-    void Lower(double health);  // a shared health only falls: another tale of it that is further on is true
-    void TellDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
-    void Drain(double health);  // of whom it has struck: what it lives on is known where it leads
+    void LowerHealthTo(double health);  // a shared health only falls: another tale of it that is further on is true
+    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
+    void AddDrainedHealth(double health);  // of whom it has struck: what it lives on is known where it leads
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
     void EnemyHitPoints();       // a new life
-    void Cry(const char* what);  // "Hit", "Dying"
-    void Hurt();                 // somebody has struck it: in every game
+    void PlayVoice(const char* what);  // "Hit", "Dying"
+    void OnHit();                      // somebody has struck it: in every game
 
     std::vector<Value> Data() const;  // a copy made of it goes on where this one stands
-    static std::vector<Value> InArea(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
-                                     const std::array<SkillHarm, 3>& skillDamages);  // of the temple
+    static std::vector<Value> AddAreaData(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
+                                          const std::array<SkillDamage, 3>& skillDamages);  // of the temple
 
     // What the one who leads tells of its health.
     Value SerializationData();
@@ -86,11 +87,11 @@ protected:
     Ref<EnemyControlEvent> monster;
 
 private:
-    void Reside(const std::vector<Value>& data);  // in its area of the temple
+    void ReadAreaData(const std::vector<Value>& data);  // in its area of the temple
     void LoadSounds();
     void CountKill(int DamageType, int PetSlot);
     void Poison();
-    List<const Component*> hadShare;
-    std::map<int, double> struckAt;  // by the struck one's node; on the scaled clock
+    List<const Component*> hitByCurrentSkill;
+    std::map<int, double> lastHitTimes;  // by the struck one's node; on the scaled clock
     int poisonDurationCounter = 0;  // the second of its last tick
 };

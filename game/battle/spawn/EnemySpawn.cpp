@@ -36,7 +36,7 @@ void EnemySpawn::OnDestroyed() {
 
 void EnemySpawn::OnFirstFrame() {
     if (miniMapCamera) miniMapCamera->SetActive(true);
-    std::string_view spawner = Mode::Now().spawner;
+    std::string_view spawner = Mode::Now().spawnerClass;
     if (!spawner.empty()) m_pEnemySpawn = node->Add(spawner).As<EnemySpawn_Base>();
 }
 
@@ -48,11 +48,11 @@ Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
 // --- What all ways to fight share
 
 // All monsters of a wave: kinds in the table's order, each at its distance from the player.
-void EnemySpawn_Base::SpawnRow(int wave) {
-    if (wave < 0 || wave >= monsterWaves.Count()) return;
+void EnemySpawn_Base::SpawnWave(int wave) {
+    if (wave < 0 || wave >= monsterCountsByWave.Count()) return;
     auto stage = GeneratorParent::forestGenerator;
     for (int kind = 0; kind < monsterKinds.Count(); kind++)
-        for (int i = 0; i < monsterWaves[wave][kind]; i++) {
+        for (int i = 0; i < monsterCountsByWave[wave][kind]; i++) {
             if (stage) stage->totalMonsterSpawn++;
             InstantiateMonster(monsterKinds[kind], monsterKinds[kind].places[wave][i]);
         }

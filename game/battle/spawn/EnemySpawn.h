@@ -27,7 +27,7 @@ public:
     virtual Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer);
 
     // Of the territories' room: the likeness of who holds one looks like them.
-    static inline void (*dressHolder)(Ref<Node> body) = nullptr;
+    static inline void (*dressAsTerritoryHolder)(Ref<Node> body) = nullptr;
     virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }  // its template's name
 
     // It lives, in each game alike, whether it is new or comes back: name, health, a dot on the map, its place on the
@@ -37,7 +37,7 @@ public:
     static void AddMinimapEnemy(Ref<Node> monster);
 
 protected:
-    void SpawnRow(int wave);  // all of a wave's monsters
+    void SpawnWave(int wave);  // all of a wave's monsters
     Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
     virtual void Place(Ref<Node> monster, int posToPlayer);
 };

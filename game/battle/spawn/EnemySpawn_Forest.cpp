@@ -14,13 +14,14 @@ class EnemySpawn_Forest : public EnemySpawn_Base {
         // Who has fallen here counts as well: who led may have gone before he counted them.
         auto stage = GeneratorParent::forestGenerator;
         auto fallen = stage ? std::set<int>(stage->DieMonsterViewId.begin(), stage->DieMonsterViewId.end()).size() : 0;
-        int left = std::min(monsterNeedTokill, MonstersFrom(0) - int(fallen));
-        while (nWaveCnt > 0 && left > 0 && left >= MonstersFrom(nWaveCnt - 1)) nWaveCnt--;
-        while (MonstersFrom(nWaveCnt) > 0 && MonstersFrom(nWaveCnt) == MonstersFrom(nWaveCnt + 1))
+        int left = std::min(monsterNeedTokill, CountMonstersFromWave(0) - int(fallen));
+        while (nWaveCnt > 0 && left > 0 && left >= CountMonstersFromWave(nWaveCnt - 1)) nWaveCnt--;
+        while (CountMonstersFromWave(nWaveCnt) > 0 &&
+               CountMonstersFromWave(nWaveCnt) == CountMonstersFromWave(nWaveCnt + 1))
             nWaveCnt++;  // nobody would come, or fall
         if (stage) stage->m_wavePositionCount = nWaveCnt;
-        SpawnRow(nWaveCnt);
-        if (nWaveCnt > 0 && MonstersFrom(nWaveCnt) == 0)
+        SpawnWave(nWaveCnt);
+        if (nWaveCnt > 0 && CountMonstersFromWave(nWaveCnt) == 0)
             monsterNeedTokill = 0;  // who led went without counting its last kill
     }
 };

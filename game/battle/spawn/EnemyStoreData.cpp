@@ -10,7 +10,7 @@
 
 void EnemyStoreData::RestoreAll(const List<EnemyStoreData>& savedMonsters) {
     auto stage = GeneratorParent::forestGenerator;
-    if (!stage || !Here::Leads()) return;
+    if (!stage || !Here::IsRoomMaster()) return;
     stage->DieMonsterViewId.clear();  // a new room, whose numbers begin anew
     for (auto& area : stage->spawnPoints) area->monstersClear();
     for (auto& monster : savedMonsters) monster.Restore();
@@ -28,7 +28,7 @@ Ref<Node> EnemyStoreData::Restore() const {
     Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
     if (!monster) return {};
     auto info = monster->Child(0)->Get<EnemyInfo>();
-    info->OneSkill = risen;
+    info->OneSkill = hasRisen;
     bool fallen = info->Dead();
     EnemySpawn_Base::Enter(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);

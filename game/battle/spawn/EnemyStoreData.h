@@ -7,7 +7,7 @@ struct EnemyStoreData {
     std::string originalName, layerName;
     Vec3 at;  // on its tile, or in its area
     std::vector<Value> data;
-    bool risen = false;  // once, whole again
+    bool hasRisen = false;  // once, whole again
 
     static EnemyStoreData Of(Ref<Node> monster);
     Ref<Node> Restore() const;                                 // none if it cannot be made

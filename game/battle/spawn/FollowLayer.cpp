@@ -5,38 +5,38 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ScrollingScript.h"
 
-static Vec3 PlayerAt() {
+static Vec3 PlayerPosition() {
     auto player = PlayerControllerParent::GetController();
     return player ? player->node->Parent()->Position() : Vec3();
 }
 
 static float SelectMonsterPos(int posToPlayer) {
     auto place = Mode::Now().place;
-    return place ? place(posToPlayer) : PlayerAt().x + float(posToPlayer);
+    return place ? place(posToPlayer) : PlayerPosition().x + float(posToPlayer);
 }
 
 static Ref<Node> Tile(int pos, std::string_view layerName) {
     auto ground = ScrollingScript::Instance();
     if (!ground || ground->layer.FirstLayer.empty()) return {};
     auto& tiles = ground->layer.FirstLayer;
-    if (Here::Alone() || layerName.empty()) return tiles[std::min(pos, tiles.Count() - 1)];
+    if (Here::IsSolo() || layerName.empty()) return tiles[std::min(pos, tiles.Count() - 1)];
     for (auto& tile : tiles)
         if (tile->name == layerName) return tile;
     return {};
 }
 
-static void Put(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
+static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
     if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
-    obj->SetApart();
+    obj->DrawSeparately();
     if (!IsSpawn) return;
     if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
     Ref<Node> ground = obj->Parent();
-    obj->SetPosition({SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerAt().z + .12f});
+    obj->SetPosition({SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerPosition().z + .12f});
 }
 
 void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn, bool IsIndicator,
                              int posToPlayer) {
     int height = obj->name.starts_with("Md") ? 1 : obj->name.starts_with("Ar") ? 2 : 0;
-    Put(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
+    PutOnTile(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
 }
-void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { Put(obj, 0, Tile(pos, ""), false, false, 0); }
+void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { PutOnTile(obj, 0, Tile(pos, ""), false, false, 0); }

@@ -12,16 +12,16 @@ FIELDS(EnemyDetectLayer, Component)
 FIELDS(EnemyMovingLimit, Component, leftLimit, rightLimit)
 
 void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().onTiles || !Here::Leads()) return;
-    if (Mode::Now().areas) return;
+    if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().tilesCarryMonsters || !Here::IsRoomMaster()) return;
+    if (Mode::Now().hasMonsterAreas) return;
     auto ground = ScrollingScript::Instance();
     auto leavesArea = [&](auto& area) { return area.node == other.node && area.number != 2; };
     if (Mode::Now().staysOnTile &&
-        (Here::Alone() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
+        (Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
         return other.node->SetActive(false);
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();
     float side = other.node->name == "LeftSide" ? 1 : other.node->name == "RightSide" ? -1 : 0;
-    if (Here::Alone() && side != 0) return;
+    if (Here::IsSolo() && side != 0) return;
     LayerName = tile->name;
     if (ground)
         FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
@@ -31,7 +31,7 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (side != 0 && at.x > half) monster->SetLocalPosition({at.x + side * fourTiles, at.y, at.z});
 }
 
-void EnemyMovingLimit::OnLate() {
+void EnemyMovingLimit::OnLateFrame() {
     Vec3 at = node->Position();
     float x = std::clamp(at.x, leftLimit, std::max(leftLimit, rightLimit));
     if (x != at.x) node->SetPosition({x, at.y, 0});

@@ -11,5 +11,5 @@ public:
 class EnemyMovingLimit : public Component {  // of who is fought alone in a dungeon with walls
 public:
     float leftLimit = 0, rightLimit = 0;
-    void OnLate() override;
+    void OnLateFrame() override;
 };

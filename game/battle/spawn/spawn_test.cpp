@@ -51,7 +51,7 @@ struct SpawnTest : testing::Test {
         monsterKinds = {{.name = "Genie", .level = 3, .health = 100, .defence = 10, .places = {{12, 15}, {}}},
                         {.name = "charon", .level = 4, .health = 200, .defence = 20, .places = {{18}, {9}}}};
         for (auto& kind : monsterKinds) kind.speed = .03f, kind.walkTimescale = kind.attackTimescale = 1;
-        monsterWaves = {{2, 1}, {0, 1}};
+        monsterCountsByWave = {{2, 1}, {0, 1}};
     }
     void TearDown() override {
         Loop::Reset();
@@ -90,7 +90,7 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     gate = {};
     gate.m_nCycleLevel = 1;
     monsterKinds.Add({.name = "Titan"});  // never comes: a group closes at five, and the later waves make none
-    monsterWaves = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};
+    monsterCountsByWave = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};
     auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
     struct {
         double roll, by;
@@ -156,7 +156,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
         area->SetPosition({100.f * float(i), 0});
         stage.spawnPoints.Add(area->Add<CooperativeDungeonSpawnPoint>());
     }
-    monsterWaves = {{}, {}, {}, {1, 0}}, monsterKinds[0].places = {{}, {}, {}, {7}};
+    monsterCountsByWave = {{}, {}, {}, {1, 0}}, monsterKinds[0].places = {{}, {}, {}, {7}};
     spawner.SpawnMonster(3);  // more waves than areas: the last one has them all
     ASSERT_EQ(Field().Count(), 1);
     auto check = [&](Ref<Node> monster) {
@@ -164,8 +164,8 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
         EXPECT_EQ(monster->Parent()->name, "Area1");
         EXPECT_EQ(monster->LocalPosition().x, 8);
         EXPECT_EQ(info.spawnData, stage.spawnPoints[1]);
-        EXPECT_EQ(info.skillHarm[0].ofHealth, .3f);
-        EXPECT_EQ(info.skillHarm[1].stun, 2);
+        EXPECT_EQ(info.skillDamage[0].healthShare, .3f);
+        EXPECT_EQ(info.skillDamage[1].stun, 2);
     };
     check(Field()[0]);
 
@@ -220,7 +220,7 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     sandbox::RoomServerCore core;
     RoomClient leader;
     for (auto* client : {&leader, &RoomClient::Game()})
-        client->SetTransport(sandbox::LocalRooms(core)), client->Connect("0.1"), client->Poll(),
+        client->SetTransport(sandbox::LocalTransportMaker(core)), client->Connect("0.1"), client->Poll(),
             client->JoinOrCreate("stage", {}), client->Poll();
     Here::room = "stage", PartyLink::partyState = PartyState::MEMBER;
     Spawner("EnemySpawn_DailyDungeon", ForestType::DAILYDUNGEON);
@@ -231,18 +231,18 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto before = std::exchange(team, {{0, PetEquipmentSlotData::SlotStatus::EQUIPPED, 0, fox}});
     stage.MonsterSpawnWave();
-    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 1) << "one, however many monsters come";
+    EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 1) << "one, however many monsters come";
     EXPECT_TRUE(Field().empty()) << "monsters are the leader's";
     team = before;
     Here::room.clear(), PartyLink::partyState = PartyState::NONE;
-    RoomClient::Game().ResetPeer();
+    RoomClient::Game().ResetConnection();
     RoomClient::Game().SetTransport(MakeUdpTransport);
     EXPECT_EQ(errors, List<std::string>());
 }
 
 TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     forestType = ForestType::BATTLETOWER;
-    auto& spawner = Spawner(Mode::Now().spawner, forestType);
+    auto& spawner = Spawner(Mode::Now().spawnerClass, forestType);
     auto& stage = *GeneratorParent::forestGenerator;
     Ref<Node> panel = Node::Create("Top"), bar = Node::Create("Bar", panel);
     for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, bar)->Add<Image>();

@@ -47,7 +47,7 @@ void ForestGenerator::OnCreated() {
     stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
     InBattleArea = true;
     Layout = 3;
-    Device::NeverSleep(true);
+    Device::KeepScreenOn(true);
     UpdateCharacter_Playtime(false);
     if (Controllerjoystick) Controllerjoystick->SetActive(true);
     StartTask(LoadingScreen());
@@ -62,25 +62,25 @@ void ForestGenerator::OnFirstFrame() {
     m_pCore->Init();
 }
 
-bool ForestGenerator::Stands() const { return isPause && Here::Alone() && Mode::Now().pauses; }
+bool ForestGenerator::IsTimeStopped() const { return isPause && Here::IsSolo() && Mode::Now().allowsPause; }
 
 // Nobody could defend himself. Over who lies on the ground shots still fly, but win nothing while he pays to get up.
 static bool IsCovered(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
-    if (stage.isPause && !Mode::Now().pauses) return false;
+    if (stage.isPause && !Mode::Now().allowsPause) return false;
     auto hud = screens->GetActiveScreen("ForestHUDPanel");
-    auto inReach = screens->InReach();
+    auto inReach = screens->TappableScreens();
     if (!hud || inReach.Contains(hud)) return false;
-    return inReach[inReach.Count() - 1]->ScreenName() != "GameOverPanel" || GameOverScreen::Pays();
+    return inReach[inReach.Count() - 1]->ScreenName() != "GameOverPanel" || GameOverScreen::IsRevivalPending();
 }
 
 void ForestGenerator::OnFrame() {
     // A room may close before its ranking has been read.
     if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
-    if (MemoryManager::WatchDualLogin(*this) && !isPause) Hold(true);
-    bool fights = entranceComplete && !isIncreaseExp && Here::Alone();
-    StageTime::Slow(StageTime::Covered, fights && IsCovered(*this) ? 0.f : 1.f);
+    if (MemoryManager::WatchDualLogin(*this) && !isPause) SetPaused(true);
+    bool fights = entranceComplete && !isIncreaseExp && Here::IsSolo();
+    StageTime::Slow(StageTime::CoveredByPanel, fights && IsCovered(*this) ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }
@@ -91,7 +91,7 @@ void ForestGenerator::OnDestroyed() {
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();
-    monsterKinds.clear(), monsterWaves.clear();
+    monsterKinds.clear(), monsterCountsByWave.clear();
     GeneratorParent::OnDestroyed();
 }
 
@@ -107,7 +107,7 @@ void ForestGenerator::GameOver() { m_pCore->GameOver(); }
 
 // --- What all cores do
 
-bool ForestGenerator_Base::Serve() {
+bool ForestGenerator_Base::UpdatePlayerState() {
     if (driver.enableEscape) driver.InputExitForest();
     if (!driver.entranceComplete) return false;
     driver.UpdatePetUseSkill();
@@ -119,7 +119,7 @@ bool ForestGenerator_Base::Serve() {
 }
 
 void ForestGenerator_Base::Run() {
-    if (!Serve()) return;
+    if (!UpdatePlayerState()) return;
     UpdateEndTime();
     driver.IsClearForest();
 }
@@ -148,19 +148,19 @@ Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
 
 // --- Between two walls
 
-Mode ForestGenerator_Strip::Like(ForestType type) {
+Mode ForestGenerator_Bounded::BaseMode(ForestType type) {
     return {.type = type,
-            .spawner = "EnemySpawn_DailyDungeon",
-            .camera = PlayerController_Camera::New<StripCamera, 12.f, 38.f>,
-            .speedButtons = false,
-            .oneTile = true,
+            .spawnerClass = "EnemySpawn_DailyDungeon",
+            .camera = PlayerController_Camera::New<BoundedCamera, 12.f, 38.f>,
+            .allowsSpeedChoice = false,
+            .hasSingleTile = true,
             .field = {5, 39.5f},
             .monsters = {5, 39.5f},
             .place = [](int) { return 25.f; }};
 }
 
 // The player begins at the near end of its tile.
-void ForestGenerator_Strip::Run() {
+void ForestGenerator_Bounded::Run() {
     constexpr float start = -20;
     ForestGenerator_Dungeon::Run();
     auto own = PlayerController::playerController();
@@ -170,14 +170,14 @@ void ForestGenerator_Strip::Run() {
     own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});  // one sees one's friends
 }
 
-void ForestGenerator_Strip::GameOver() {
+void ForestGenerator_Bounded::GameOver() {
     if (driver.isIncreaseExp) return;  // won meanwhile
     UIScreenManager::Instance()->Show("GameOverPanel");
     ForestGenerator_Base::GameOver();
 }
 
-void ForestGenerator_Strip::Ended(bool won) {
-    if (won) driver.StartTask(Report());
+void ForestGenerator_Bounded::OnFightEnded(bool won) {
+    if (won) driver.StartTask(LoadAndShowResult());
 }
 
 int ForestGenerator_Base::Companions() const {

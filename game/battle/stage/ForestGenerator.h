@@ -22,23 +22,23 @@ public:
     explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
     virtual ~ForestGenerator_Base() = default;
 
-    virtual void Init() {}                        // once, in the first frame
-    virtual Task Begin() { return {}; }           // all is ready: waits for others, counts down
-    virtual bool Holds() const { return false; }  // it has not begun yet: nobody may act
-    virtual void Clocks(Exchange& with) {}        // that the party's leader tells the others
-    virtual int Companions() const;               // so many come, with the own character
-    virtual std::string Title() const;            // fades in as it begins
-    virtual void Run();                           // every frame
-    virtual void UpdateEndTime();                 // the clock
-    virtual void GameOver();                      // the own character has fallen
-    virtual void Ended(bool won) {}               // reports, shows the result; its tasks run on the driver
-    virtual void SlowMotionWhenDying() {}         // the last monster falls
+    virtual void Init() {}                                   // once, in the first frame
+    virtual Task Begin() { return {}; }                      // all is ready: waits for others, counts down
+    virtual bool IsWaitingToStart() const { return false; }  // it has not begun yet: nobody may act
+    virtual void SyncClocks(Exchange& with) {}               // that the party's leader tells the others
+    virtual int Companions() const;                          // so many come, with the own character
+    virtual std::string Title() const;                       // fades in as it begins
+    virtual void Run();                                      // every frame
+    virtual void UpdateEndTime();                            // the clock
+    virtual void GameOver();                                 // the own character has fallen
+    virtual void OnFightEnded(bool won) {}                   // reports, shows the result; its tasks run on the driver
+    virtual void SlowMotionWhenDying() {}                    // the last monster falls
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
 
 protected:
-    bool Serve();  // each frame: back key, skills, bars, potions, combo; false while it has not begun
+    bool UpdatePlayerState();  // each frame: back key, skills, bars, potions, combo; false while it has not begun
     void SlowLastKill(float factor);
     ForestGenerator& driver;
 };
@@ -56,16 +56,16 @@ protected:
 };
 
 // Between two walls, and the same monsters again and again: daily dungeon, armoury, tower, territory.
-class ForestGenerator_Strip : public ForestGenerator_Dungeon {
+class ForestGenerator_Bounded : public ForestGenerator_Dungeon {
 public:
     using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
     void Run() override;
     void GameOver() override;
-    void Ended(bool won) override;
-    static Mode Like(GameInformation::ForestType type);  // what they have in common
+    void OnFightEnded(bool won) override;
+    static Mode BaseMode(GameInformation::ForestType type);  // what they have in common
 
 protected:
-    virtual Task Report() = 0;  // it is won: asks what that was worth, then shows it
+    virtual Task LoadAndShowResult() = 0;  // it is won: asks what that was worth, then shows it
 
 private:
     bool isPlayerCharacterSetting = false;
@@ -77,17 +77,17 @@ public:
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
-    bool Holds() const { return m_pCore && m_pCore->Holds(); }
-    bool Stands() const;           // by "Pause": only for who is alone in the fight, and never in the arena
+    bool IsWaitingToStart() const { return m_pCore && m_pCore->IsWaitingToStart(); }
+    bool IsTimeStopped() const;    // by "Pause": only for who is alone in the fight, and never in the arena
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
     List<Ref<Node>> Summon;        // made by bosses: not counted
     List<int> DieMonsterViewId;    // who has fallen here
-    struct Kept {                  // of who stood there as the line was lost
+    struct ReconnectState {        // of who stood there as the line was lost
         Vec3 place;
         List<PetStoreData> companions;
         List<EnemyStoreData> monsters;
     };
-    std::optional<Kept> kept;                             // until the character stands there again
+    std::optional<ReconnectState> kept;                   // until the character stands there again
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
     List<Ref<Node>> limitedAreas;
 
@@ -104,7 +104,7 @@ public:
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
-    bool IsEmpty();                // nobody is left to fight just now
+    bool IsFieldEmpty();           // nobody is left to fight just now
     void StartWave();              // the row that is due, if this game leads and nobody stands there yet
     Task MonsterSpawnIndicator();  // the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
@@ -112,15 +112,15 @@ public:
     void SlowMotionWhenDying();
     void AddEventPoint(int nPoint);
     Task Cor_LastMonster();
-    void EndLastKill();
-    void EndTasks();  // of the fight: it is won
+    void EndSlowMotion();
+    void StopFightTasks();  // of the fight: it is won
     void IsClearForest();
-    void Quieten();  // whoever is left stands still
+    void StopMonsters();  // whoever is left stands still
 
     // --- The end (StageEnd.cpp)
-    bool IsDecided() const;  // nobody is left to fight, though the last one may still be falling
-    void End(bool won);      // once, whoever notices: the last monster, the clock, a castle. No wave follows
-    void Reward();           // what was won is kept and asked for, once, before anything shows it
+    bool IsFightDecided() const;  // nobody is left to fight, though the last one may still be falling
+    void End(bool won);           // once, whoever notices: the last monster, the clock, a castle. No wave follows
+    void Reward();                // what was won is kept and asked for, once, before anything shows it
     void ShowResult();
     void GameOver();
     static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen
@@ -139,7 +139,7 @@ public:
     void UpdatePetUseSkill();
     void InputExitForest();       // the back key
     void ShowBattleHud(bool on);  // buttons and stick
-    void Hold(bool on);           // "Pause" or its question is open
+    void SetPaused(bool on);      // "Pause" or its question is open
 
     // --- Potions (hud/Potions.cpp)
     void UpdatePotionSlot();
@@ -148,7 +148,7 @@ public:
     void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
 
     // --- Combo and critical hits (hud/Combo.cpp)
-    void CountHit();  // one more: keeps the combo going and shows it
+    void CountComboHit();  // one more: keeps the combo going and shows it
     void TotalAttackCombo();
     void UpdateAttackCombo();
     void CriticalAnimation();
@@ -170,7 +170,7 @@ public:
     void OnQuit() override;
 
     // Whether a story that the player has not seen follows the clear; it opens the clear screen at its end.
-    static inline std::function<bool()> storyFollows;
+    static inline std::function<bool()> hasStoryAfterClear;
 
 private:
     Task ReviveLater();

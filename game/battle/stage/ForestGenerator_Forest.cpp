@@ -18,21 +18,22 @@ public:
 
     void Run() override {
         // A party's leader says when it was won, and in what time; should his word not come, all see it.
-        if (monsterNeedTokill > 0) untilOwnEnd = 1;
-        if (!Here::Leads() && monsterNeedTokill <= 0 && (untilOwnEnd -= Time::unscaledDelta) > 0) return void(Serve());
+        if (monsterNeedTokill > 0) secondsUntilOwnEnd = 1;
+        if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 && (secondsUntilOwnEnd -= Time::unscaledDelta) > 0)
+            return void(UpdatePlayerState());
         ForestGenerator_Base::Run();
         if (driver.entranceComplete) UpdateEndTime();  // targets are measured on a clock that runs twice as fast
     }
 
-    void Ended(bool) override {
+    void OnFightEnded(bool) override {
         bool alone = PartyLink::partyState == PartyState::NONE;
-        if (alone && driver.storyFollows && driver.storyFollows()) {
+        if (alone && driver.hasStoryAfterClear && driver.hasStoryAfterClear()) {
             driver.Reward();
             UIScreenManager::Instance()->ForceHide("GameOverPanel");  // it leads home, where the clear would be lost
             driver.StartTask(Story());
         } else
             driver.ShowResult();
-        TellParty();
+        SendStageClear();
     }
 
     void GameOver() override {
@@ -49,27 +50,28 @@ public:
     void SlowMotionWhenDying() override { SlowLastKill(.13f); }
 
 private:
-    float untilOwnEnd = 1;  // seconds
+    float secondsUntilOwnEnd = 1;  // seconds
 
     static Task Story() {
         co_await Seconds(1.5);
         Scenes::Add("Story");
     }
 
-    void TellParty() {
+    void SendStageClear() {
         auto own = PlayerController::playerController();
-        if (!own || Here::Alone()) return;
-        if (Here::Leads() && PartyLink::partyState == PartyState::MASTER)
-            Here::Tell(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)}, RoomTarget::OthersBuffered);
+        if (!own || Here::IsSolo()) return;
+        if (Here::IsRoomMaster() && PartyLink::partyState == PartyState::MASTER)
+            Here::SendCall(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)},
+                           RoomTarget::OthersBuffered);
         if (PartyLink::partyState != PartyState::NONE)
-            Here::Tell(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
+            Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
     }
 };
 
 static const bool here = Mode::Add({.type = ForestType::FOREST,
                                     .core = Mode::New<ForestGenerator_Forest>,
-                                    .spawner = "EnemySpawn_Forest",
+                                    .spawnerClass = "EnemySpawn_Forest",
                                     .repeats = true,
-                                    .endless = true,
-                                    .remembers = true,
-                                    .restsWhenWon = true});
+                                    .hasEndlessField = true,
+                                    .restoresMonstersOnReconnect = true,
+                                    .characterIdlesWhenWon = true});

@@ -18,13 +18,13 @@ static int LandOf(const std::string& map) {  // "Map12" is the twelfth
     return MapManager::ArtNumber(std::max(1, map.size() > 3 ? ToIntOr0(map.substr(3)) : 1));
 }
 
-static std::string Prefix() {
+static std::string PicturePrefix() {
     auto land = Mode::Now().land;
     return land ? land() : std::to_string(LandOf(map)) + "_";
 }
 
 static std::vector<Sprite> Land() {  // from the sky to what is before the players
-    std::string prefix = Prefix();
+    std::string prefix = PicturePrefix();
     bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
     std::vector<Sprite> land;
     for (auto [name, ofTemple] : {std::pair("back layer", "BackLayer"),

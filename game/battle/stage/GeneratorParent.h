@@ -30,10 +30,10 @@ public:
     bool isDoSkillorNot = false;                                                     // a skill of the player goes on
     std::string currentSkill;
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
-    int skillKills = 0;                 // monsters that fell by the player's skills
-    std::array<int, 4> petSkillKill{};  // by the area skill of the companion in each slot, during this one
-    int passPetSkillKill = 0;           // 1 once one of them has killed five
-    bool isNewSkill = false;            // a level has opened one
+    int skillKills = 0;                        // monsters that fell by the player's skills
+    std::array<int, 4> companionSkillKills{};  // by the area skill of the companion in each slot, during this one
+    int passPetSkillKill = 0;                  // 1 once one of them has killed five
+    bool isNewSkill = false;                   // a level has opened one
 
     // --- The player's bars, potions and companions
     float hpAddTimer = 1, mpAddTimer = 1, hpBuffAddTimer = 1, mpBuffAddTimer = 1;

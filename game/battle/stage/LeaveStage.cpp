@@ -15,55 +15,55 @@
 using namespace GameInformation;
 
 // What was picked up stays there; who leaves a party keeps it.
-void LeaveStage::GiveBack() {
+void LeaveStage::RemovePickedUpGold() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
 }
 
-bool LeaveStage::IsLed() {
+bool LeaveStage::FollowsPartyLeader() {
     return PartyLink::partyState == PartyState::MEMBER &&
            std::ranges::count(RoomClient::Game().Players(), partyMasterName, &RoomPlayer::name);
 }
 
-bool LeaveStage::WithParty(PartyOrders::Order order) {
-    if (IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
+bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
+    if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
     // One may have been let in on the way to a fight alone: then the party waits in the village.
-    if (Here::Alone() || PartyLink::partyState != PartyState::MASTER) return false;
+    if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
     PartyOrders::Send(order);  // this game hears it, too
     return true;
 }
 
-void LeaveStage::EndRun() {
+void LeaveStage::StopAutoRepeat() {
     if (std::exchange(IsCharging, false) || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;
 }
 
 void LeaveStage::Now() {
     if (auto left = Mode::Now().left) left();
-    EndRun();
+    StopAutoRepeat();
     Ways::To("Lobby");
 }
 
 // A party may wait in the village: while one fights alone, or where strangers fight together.
 static bool IsWithParty() {
-    return PartyLink::partyState != PartyState::NONE && !Here::Alone() && !Mode::Now().leaving;
+    return PartyLink::partyState != PartyState::NONE && !Here::IsSolo() && !Mode::Now().leaveQuestion;
 }
 
-bool LeaveStage::CostsParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
+bool LeaveStage::WouldLeaveParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
 
-static void WithoutParty() {
+static void LeaveWithoutParty() {
     PartyLink::inventoryFull = false;  // the others' bags are no reason any more
     toCooperativeLobby = false;        // where nobody waits for him
     LeaveStage::Now();
 }
 
 void LeaveStage::Ask() {
-    if (CostsParty()) return PartyOrders::OfferHome(WithoutParty);
-    auto leaving = Mode::Now().leaving;
+    if (WouldLeaveParty()) return PartyOrders::ConfirmReturnToVillage(LeaveWithoutParty);
+    auto leaving = Mode::Now().leaveQuestion;
     DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ToVillage);
 }
 
 void LeaveStage::ToVillage() {
-    if (IsWithParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(WithoutParty);
-    GiveBack();
+    if (IsWithParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveWithoutParty);
+    RemovePickedUpGold();
     Now();
 }

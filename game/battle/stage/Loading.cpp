@@ -28,7 +28,7 @@ static void Show(Ref<Node> screen, float progress) {
 }
 
 // The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
-static Task StageTitle(Ref<Text> label, std::string title) {
+static Task ShowStageTitle(Ref<Text> label, std::string title) {
     label->text = title;
     for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
         for (float gone = 0; gone < seconds; gone += Time::delta) {
@@ -64,12 +64,12 @@ Task ForestGenerator::LoadingScreen() {
     enableEscape = true;
     isStartLoading = false;
     co_await m_pCore->Begin();
-    if (Mode::Now().countsDown)
+    if (Mode::Now().startsWithCountdown)
         UIScreenManager::Instance()->Show("StartAnimationPanel");  // then it is complete
     else
         EntranceComplete();
     if (std::string title = m_pCore->Title(); StageNameLabel && !title.empty())
-        CoroutineHandler::Instance()->RunCoroutine(StageTitle(StageNameLabel, title));
+        CoroutineHandler::Instance()->RunCoroutine(ShowStageTitle(StageNameLabel, title));
     PlaySound();
 }
 
@@ -78,29 +78,30 @@ void ForestGenerator::EntranceComplete() {
     bool byItself = isAutoPlay();
     if (autoPlayButtonOn) autoPlayButtonOn->SetActive(!byItself);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(byItself);
-    if (!Mode::Now().countsDown) UIScreenManager::Instance()->Show("ForestStartPanel");
+    if (!Mode::Now().startsWithCountdown) UIScreenManager::Instance()->Show("ForestStartPanel");
     MonsterSpawnWave();
 }
 
 // --- Music
 
-struct Tune {
+struct MapMusic {
     std::string_view map;  // part of its English name; the first that fits counts
     const char* music;
     int number;  // 0: as it was
 };
-static constexpr Tune tunes[] = {{"Forbidden Forest", "BGM2ForestMap", 1}, {"Mountain Path", "BGM2MountainMap", 2},
-                                 {"Fiery Pit", "BGM1FieryPit", 3},         {"Ruins", "BGM2ForestMap", 4},
-                                 {"Crystal Cave", "BGM2MountainMap", 5},   {"Enchanted Forest", "BGM2ForestMap", 6},
-                                 {"Totem Island", "BGM2MountainMap", 7},   {"Chaos Gate", "ChaosGateBGM", 0},
-                                 {"Daily Dungeon", "ChaosGateBGM", 0},     {"BossRaid", "Boss_Dark_BGM", 0},
-                                 {"Temple", "BGM2ForestMap", 0},           {"Equipment Dungeon", "Boss_Dark_BGM", 0},
-                                 {"Despair Top", "Despair Top BGM", 0},    {"ArenaField", "Arena 1 - mmo", 0},
-                                 {"Spirit Reaver", "Bgm_spirit", 0}};
+static constexpr MapMusic mapMusic[] = {
+    {"Forbidden Forest", "BGM2ForestMap", 1}, {"Mountain Path", "BGM2MountainMap", 2},
+    {"Fiery Pit", "BGM1FieryPit", 3},         {"Ruins", "BGM2ForestMap", 4},
+    {"Crystal Cave", "BGM2MountainMap", 5},   {"Enchanted Forest", "BGM2ForestMap", 6},
+    {"Totem Island", "BGM2MountainMap", 7},   {"Chaos Gate", "ChaosGateBGM", 0},
+    {"Daily Dungeon", "ChaosGateBGM", 0},     {"BossRaid", "Boss_Dark_BGM", 0},
+    {"Temple", "BGM2ForestMap", 0},           {"Equipment Dungeon", "Boss_Dark_BGM", 0},
+    {"Despair Top", "Despair Top BGM", 0},    {"ArenaField", "Arena 1 - mmo", 0},
+    {"Spirit Reaver", "Bgm_spirit", 0}};
 
 void ForestGenerator::PlaySound() {
-    Tune tune{"", "BGM2ForestMap", MapNames::ALLMAPNAMES.IndexOf(englishMapName) + 1};
-    for (auto& known : tunes)
+    MapMusic tune{"", "BGM2ForestMap", MapNames::ALLMAPNAMES.IndexOf(englishMapName) + 1};
+    for (auto& known : mapMusic)
         if (englishMapName.find(known.map) != englishMapName.npos) {
             tune = known;
             break;

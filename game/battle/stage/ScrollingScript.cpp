@@ -20,8 +20,8 @@ void ScrollingScript::OnCreated() {
 
 void ScrollingScript::OnFrame() {
     auto camera = Camera::Main();
-    if (!Mode::Now().endless || !camera || layer.FirstLayer.Count() < 2) return;
-    Box sees = camera->Sees();
+    if (!Mode::Now().hasEndlessField || !camera || layer.FirstLayer.Count() < 2) return;
+    Box sees = camera->VisibleArea();
     auto edge = [&](int tile, float side) { return layer.FirstLayer[tile]->Position().x + side * value / 2; };
     if (edge(layer.FirstLayer.Count() - 1, -1) < sees.right)
         Roll(true);
@@ -48,7 +48,7 @@ void ScrollingScript::Roll(bool toTheRight) {
     }
 }
 
-void ScrollingScript::FeelNothing() {
+void ScrollingScript::DisableAreas() {
     if (!instance) return;
     for (auto& area : instance->layer.DetectLayerNumber)
         if (auto shape = area.node ? area.node->Get<Shape>() : Ref<Shape>()) shape->SetEnabled(false);

@@ -17,7 +17,7 @@ public:
     Ref<Node> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
 
     static Ref<ScrollingScript> Instance() { return instance; }
-    static void FeelNothing();  // the fight is over: nobody is anywhere any more
+    static void DisableAreas();  // the fight is over: nobody is anywhere any more
     void OnCreated() override;
     void OnFrame() override;
 

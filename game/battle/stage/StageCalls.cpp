@@ -41,7 +41,7 @@ using namespace GameInformation;
 
 constexpr int stagesOfAMap = 15;
 
-static bool OnAStage() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
+static bool IsStageScene() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
 
 // --- Before it
 
@@ -102,10 +102,10 @@ Task renewForest::SetRequiredStamina() {
 
 namespace {
 // Who has won it, and how many of them are new to the game.
-void AddParty(FormFields& form) {
+void AddPartyFields(FormFields& form) {
     int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
     form.push_back({"partyCount", std::to_string(std::max(members, 1))});
-    form.push_back({"newBieCount", std::to_string(members ? PartyLink::newcomerCount() : int(AmINewbie))});
+    form.push_back({"newBieCount", std::to_string(members ? PartyLink::newbieCount() : int(AmINewbie))});
 }
 
 // An answer that nobody can read; those who run the server hear of it.
@@ -122,7 +122,7 @@ List<DropItem> ReadDrops(const JSONNode& data) {
         const JSONNode row = rows[i];
         DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
         drop.assetType = row["DropTypeItem"].AsInt(), drop.equipmentLevel = row["EquipmentLevel"].AsInt();
-        if (drop.assetType == DropItem::EventItem) DropItem::onEventItem();
+        if (drop.assetType == DropItem::EventItem) DropItem::onEventItemDropped();
         if (drop.assetType <= DropItem::Companion)
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else
@@ -135,7 +135,7 @@ List<DropItem> ReadDrops(const JSONNode& data) {
 }  // namespace
 
 void renewForest::ShowDrops(const JSONNode& data) {
-    if (!OnAStage()) return;
+    if (!IsStageScene()) return;
     auto manager = UIScreenManager::Instance();
     manager->Show("DropSystemPanel");
     auto screen = manager->Open<DropSystemScreen>("DropSystemPanel");
@@ -153,17 +153,17 @@ void renewForest::ShowDrops(const JSONNode& data) {
 Task renewForest::DropZone() {
     if (!TutorialDone()) {  // that the guide's fight is won also counts as the clear
         StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
-        if (!StageResult::Now().drops.IsMissing()) OpenNext(0);
+        if (!StageResult::Now().drops.IsMissing()) UnlockNextStage(0);
         co_return;
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
     const StageResult result = StageResult::Now();  // a party may have won the next before the answer comes
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
-    AddParty(form);
+    AddPartyFields(form);
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;  // not later: "Skills" may be open by then
     Answer drops = co_await Ask(
-        {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failures = fullBags});
+        {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedTryCodes = fullBags});
     if (IsGarbled(script, drops))
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
     if (!drops && !fullBags.Contains(drops.code)) co_return;
@@ -171,7 +171,7 @@ Task renewForest::DropZone() {
     co_await StageClear(result);
 }
 
-static void TakeLevel(const JSONNode& data) {
+static void ApplyLevelUp(const JSONNode& data) {
     BaseStrength = data["LevelUp_STR"].AsInt(), BaseIntelligence = data["LevelUp_INT"].AsInt();
     BaseVitality = data["LevelUp_VIT"].AsInt(), BaseDexterity = data["LevelUp_DEX"].AsInt();
     BaseAgility = float(data["LevelUp_AGI"].AsDouble());
@@ -181,14 +181,14 @@ static void TakeLevel(const JSONNode& data) {
     if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == opensOne) driver->isNewSkill = true;
 }
 
-void renewForest::OpenNext(int clearedStage) {
+void renewForest::UnlockNextStage(int clearedStage) {
     int next = std::min(clearedStage + 1, GameManager::MAX_STAGENUM - 1);
     ChangeStageAvail = std::max(ChangeStageAvail, next);
     if (MaxStageAvailableMyValue() < next) SetMaxStageAvailable(next);
 }
 
-static void TakeClear(const JSONNode& data, int stage) {
-    renewForest::OpenNext(stage);
+static void ApplyStageClear(const JSONNode& data, int stage) {
+    renewForest::UnlockNextStage(stage);
     PlayerLevel = data["Player_Level"].AsInt();
     Expirience = data["Player_Exp"].AsLong();
     SetPlayerGold(data["Result_Gold"].AsLong());
@@ -196,7 +196,7 @@ static void TakeClear(const JSONNode& data, int stage) {
     renewForest::ResetAchievementValue();
     SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
     if (data["levelup"].AsInt() != 1) return;
-    TakeLevel(data);
+    ApplyLevelUp(data);
     GameInfoProperties::SetProperties();  // the health has gone out before it
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
     if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
@@ -214,18 +214,19 @@ Task renewForest::StageClear(StageResult result) {
         {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
         {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
     PartyTotalPlayerAfterFinishStage++;
-    AddParty(form);
+    AddPartyFields(form);
     form.push_back({"clearTime", std::to_string(result.seconds)});
     form.push_back({"CurrentHP", ToText(std::floor(result.health))});
-    form.push_back({"maxHP", ToText(std::floor(result.mostHealth))});
+    form.push_back({"maxHP", ToText(std::floor(result.maxHealth))});
     // In the next fight companions are as strong as they are now, and the slots hold what was found.
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
-    Answer clear = co_await Ask({.script = script,
-                                 .root = "StageClear",
-                                 .form = std::move(form),
-                                 .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                                 .quiet = true,
-                                 .take = [stage = result.stage](const JSONNode& data) { TakeClear(data, stage); }});
+    Answer clear =
+        co_await Ask({.script = script,
+                      .root = "StageClear",
+                      .form = std::move(form),
+                      .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                      .quiet = true,
+                      .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
     if (IsGarbled(script, clear)) ResetAchievementValue();
     bool isForgotten = clear.code == Answer().code;  // the character has left meanwhile
     if (!clear && !isForgotten) LogError("the clear of a stage was refused");
@@ -241,7 +242,7 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
                                  .root = "Levelup_Stats",
                                  .form = std::move(form),
                                  .take = [](const JSONNode& data) {
-                                     TakeLevel(data);
+                                     ApplyLevelUp(data);
                                      SkillsDataHandler::Instance().playerAvailableSP =
                                          data["LevelUp_SKILLPOINTS"].AsInt();
                                  }});
@@ -270,7 +271,7 @@ void renewForest::BackToLobby() {
     PartyOrders::Send(PartyOrders::ToVillage);
     if (!Device::Online()) return;
     SoundManager::PlayButtonTapSFX();
-    LeaveStage::EndRun();
+    LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }
 

@@ -13,13 +13,13 @@ struct renewForest {
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);
     static Task SetRequiredStamina();               // of the chosen stage
-    static inline void (*EnterChosen)() = nullptr;  // the world map's way in, for replays and runs
+    static inline void (*enterChosenStage)() = nullptr;  // the world map's way in, for replays and runs
 
     // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.
     static Task DropZone();  // drops, then the clear
     static Task StageClear(StageResult result);
     static void ShowDrops(const JSONNode& data);
-    static void OpenNext(int clearedStage);  // alone says how far the character has come; the party hears of it
+    static void UnlockNextStage(int clearedStage);  // alone says how far the character has come; the party hears of it
     static Task PlayerLevelUP(int charLevelholder);
     static TaskOf<Answer> Revive();
 

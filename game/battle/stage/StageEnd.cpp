@@ -38,7 +38,7 @@ void ForestGenerator::End(bool won) {
     if (std::exchange(isIncreaseExp, true)) return;
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {  // the others have fought on
         for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);
-        Hold(false);
+        SetPaused(false);
     }
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
@@ -46,8 +46,8 @@ void ForestGenerator::End(bool won) {
     if (petCutSceneCanvas)  // a companion's scene has nobody left to end it
         for (Node* scene : petCutSceneCanvas->Children()) scene->SetActive(false);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Clear;
-    EndTasks();
-    m_pCore->Ended(won);
+    StopFightTasks();
+    m_pCore->OnFightEnded(won);
 }
 
 void ForestGenerator::Reward() {
@@ -59,9 +59,9 @@ void ForestGenerator::Reward() {
 
 // In a party nothing is won by who lies on the ground, or has lost the others.
 void ForestGenerator::ShowResult() {
-    if (StageNameLabel) StageNameLabel->text.clear();                         // they tell it themselves
-    bool alone = PartyLink::partyState == PartyState::NONE || Here::Alone();  // it may wait in the village
-    if (GameOverScreen::Pays()) CurHp = MaxHp;                                // counts as up again
+    if (StageNameLabel) StageNameLabel->text.clear();                          // they tell it themselves
+    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // it may wait in the village
+    if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;                     // counts as up again
     if (!alone && CurHp < 1) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;
@@ -90,13 +90,13 @@ void ForestGenerator::Revive() {
     if (hud) hud->node->SetActive(true);
     Ref<Node> root = player->parent;
     Vec3 fell = player->node->Position();
-    root->SetPosition(Mode::Now().areas ? PlayerSpawner_Photon::templeSpawnPosition
-                                        : Vec3(fell.x, fell.y, root->Position().z));
+    root->SetPosition(Mode::Now().hasMonsterAreas ? PlayerSpawner_Photon::templeSpawnPosition
+                                                  : Vec3(fell.x, fell.y, root->Position().z));
     player->node->SetLocalPosition({});
-    Here::Tell(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
+    Here::SendCall(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
     if (Vec3 scale = root->LocalScale(); scale.x < 0) {
         root->SetLocalScale({-scale.x, scale.y, scale.z});
-        Here::Tell(*player, "PlayerLocalScale", {root->LocalScale(), player->parentPhotonView->id});
+        Here::SendCall(*player, "PlayerLocalScale", {root->LocalScale(), player->parentPhotonView->id});
         player->player->flipX = !player->player->flipX;
     }
     constexpr const char* rising = "[Battle] Revive";
@@ -129,10 +129,10 @@ Task ForestGenerator::FinishRevival() {
 
 // --- Once more, by itself: another try at the stage before, as long as there is stamina
 
-static bool IsBetterInBag() {
+static bool HasBetterGearInBag() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})
         for (auto& thing : InventoryDataHandler::Instance().Things(kind))
-            if (LevelFor(thing) <= PlayerLevel && Compared(thing) > 0) return true;
+            if (RequiredLevelOf(thing) <= PlayerLevel && Compared(thing) > 0) return true;
     return false;
 }
 
@@ -140,7 +140,7 @@ static bool IsBetterInBag() {
 Task ForestGenerator::StageRestart() {
     constexpr int betterPieces = 7;
     co_await InventoryDataHandler::Instance().LoadInventoryData();
-    if (IsBetterInBag()) {
+    if (HasBetterGearInBag()) {
         ChargingEnd = betterPieces;  // the hub tells why
         co_return LeaveStage::Now();
     }
@@ -148,7 +148,7 @@ Task ForestGenerator::StageRestart() {
     if (PlayerStamina >= PlayerRequiredStamina) {
         isAutoRepeat = true;
         SetisAutoPlay(true);
-        co_return renewForest::EnterChosen();
+        co_return renewForest::enterChosenStage();
     }
     ChargingEnd = 1;
     LeaveStage::Now();

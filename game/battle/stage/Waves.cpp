@@ -21,25 +21,25 @@ void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
 
 void ForestGenerator_Base::SpawnWave() { driver.StartWave(); }
 
-bool ForestGenerator::IsEmpty() {
+bool ForestGenerator::IsFieldEmpty() {
     std::erase_if(AllEnemyPool, [](auto& root) { return !root; });  // taken away by who led before, or refused
     return AllEnemyPool.empty();
 }
 
 void ForestGenerator::StartWave() {
-    if (!Here::Leads() || !IsEmpty()) return;
+    if (!Here::IsRoomMaster() || !IsFieldEmpty()) return;
     if (auto spawn = EnemySpawn::enemySpawn()) StartTask(spawn->CheckMaxSpawnCount(m_wavePositionCount));
     m_wavePositionCount++;
     if (auto own = PlayerController::playerController())
-        Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
+        Here::SendCall(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
-    if (!IsEmpty() || isDoCoroutine) co_return;
+    if (!IsFieldEmpty() || isDoCoroutine) co_return;
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
-    Mode::Now().areas ? MonsterSpawnWave() : StartWave();  // there all come at once
+    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();  // there all come at once
 }
 
 // --- Deaths
@@ -49,9 +49,9 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
 }
 
 // From all games; where another leads, the copy waits for that unseen.
-static void TakeAway(Ref<Node> root) {
+static void RemoveDeadMonster(Ref<Node> root) {
     if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // who leads now has it live on
-    Here::Leads() ? Here::Remove(root) : root->SetActive(false);
+    Here::IsRoomMaster() ? Here::Remove(root) : root->SetActive(false);
 }
 
 // The kill counts, and the next wave comes, before the monster has quite fallen. In a party its leader counts.
@@ -63,13 +63,13 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     driver.falling++;
     co_await Seconds(timeAnim * beforeItCounts);
     driver.falling--;
-    if (Here::Leads()) {
+    if (Here::IsRoomMaster()) {
         monsterNeedTokill = std::max(monsterNeedTokill - 1, 0), driver.totalMonsterSpawn--;
         if (monsterNeedTokill < 1 && !partyMembers.empty()) PartyTotalPlayerAfterFinishStage = partyMembers.Count();
         if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     }
     co_await Seconds(timeAnim * (1 - beforeItCounts));
-    TakeAway(root);
+    RemoveDeadMonster(root);
 }
 
 Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
@@ -80,10 +80,10 @@ Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
     driver.AllEnemyPool.Remove(root);
     if (auto view = root->Get<NetworkView>()) driver.DieMonsterViewId.Add(view->id);
     co_await Seconds(timeAnim * beforeTheNext);
-    if (Here::Leads() && monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
+    if (Here::IsRoomMaster() && monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     co_await Seconds(timeAnim * (1 - beforeTheNext));
     driver.AddEventPoint(points);
-    TakeAway(root);
+    RemoveDeadMonster(root);
 }
 
 // --- The last one falls slowly
@@ -97,28 +97,28 @@ void ForestGenerator_Base::SlowLastKill(float factor) {
 Task ForestGenerator::Cor_LastMonster() {
     constexpr int frames = 76;
     for (int i = 0; i < frames; i++) co_await NextFrame();
-    EndLastKill();
+    EndSlowMotion();
 }
-void ForestGenerator::EndLastKill() {
+void ForestGenerator::EndSlowMotion() {
     isLastMonster = false;
     StageTime::Slow(StageTime::LastKill, 1);
 }
-void ForestGenerator::EndTasks() {
+void ForestGenerator::StopFightTasks() {
     StopAllTasks();
-    if (isLastMonster) EndLastKill();
+    if (isLastMonster) EndSlowMotion();
 }
 
 // --- Won
 
-bool ForestGenerator::IsDecided() const { return isIncreaseExp || (falling > 0 && monsterNeedTokill <= falling); }
+bool ForestGenerator::IsFightDecided() const { return isIncreaseExp || (falling > 0 && monsterNeedTokill <= falling); }
 
 void ForestGenerator::IsClearForest() {
     if (isIncreaseExp || monsterNeedTokill > 0) return;
-    Quieten();
+    StopMonsters();
     End(true);
 }
 
-void ForestGenerator::Quieten() {
+void ForestGenerator::StopMonsters() {
     for (auto& root : AllEnemyPool) {  // whoever did not count
         auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
         if (!monster || monster->enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Dying) continue;

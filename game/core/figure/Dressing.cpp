@@ -6,7 +6,7 @@
 struct Piece {  // a slot of the figure, and the kind of picture it takes
     const char *slot, *picture;
 };
-static const List<Piece>& Pieces(DressKind kind) {
+static const List<Piece>& SlotsOf(DressKind kind) {
     static const List<Piece> pieces[] = {{{"shirt", "shirt"}, {"sleeve", "sleeve"}, {"sleeveBack", "sleeve"}},
                                          {{"short", "short"}, {"shortBack", "short"}},
                                          {{"glove", "glove"}, {"gloveBack", "glove"}},
@@ -23,9 +23,9 @@ void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, DressKin
     SkeletonState* state = skeleton ? skeleton->State() : nullptr;
     if (!state || atlas.empty()) return;
     bool nothing = atlas.starts_with("Empty") || atlas == "WingCostume_Blink";  // names for bare head and back
-    for (auto& [slot, picture] : Pieces(kind))
+    for (auto& [slot, picture] : SlotsOf(kind))
         if (int at = state->data->FindSlot(slot); at >= 0)
-            state->Repoint(at, nothing ? Sprite() : Figures::Dress(picture, atlas));
+            state->SetSlotSprite(at, nothing ? Sprite() : Figures::Dress(picture, atlas));
 }
 
 void SkinMerge::Choose(int place) {
@@ -33,7 +33,7 @@ void SkinMerge::Choose(int place) {
     CostumPart1 = Of(CostumCharacterSelect[first]), CostumPart2 = Of(CostumCharacterSelect[first + 1]);
 }
 
-bool SkinMerge::OfWholeBody(std::string_view upperCostume, int gender) {
+bool SkinMerge::CoversWholeBody(std::string_view upperCostume, int gender) {
     for (const char* both : {"SwimSuit", "UniqueSwimSuit", "Angel"})
         if (upperCostume == both) return true;
     return gender == 1 && (upperCostume == "Party" || upperCostume == "Hanbok2");

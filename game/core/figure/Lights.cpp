@@ -14,7 +14,7 @@ static bool Shown(FigureLight::Kind kind) {
 // A title belongs to a name: over a fighter who shows none it would only hide bars and faces.
 static bool IsNameless(const SkeletonAnimation& figure) {
     auto around = figure.node->Parent();
-    if (!around || figure.node->HasRect()) return false;
+    if (!around || figure.node->IsWidget()) return false;
     return std::ranges::none_of(around->Children(), [](auto& beside) {
         return beside->ActiveSelf() && (beside->name == "Labels" || beside->name == "Plate");
     });
@@ -30,7 +30,7 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
     }
     if (!light) {
         light = Node::Create(place, figure->node);
-        bool inPanel = figure->node->HasRect();
+        bool inPanel = figure->node->IsWidget();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
         bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;  // where there is less room
         float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
@@ -53,13 +53,13 @@ void FigureLight::OnFrame() {
     shine->order = figure->order + (kind == Aura ? -1 : 1);
 }
 
-void FigureLight::ShowAll() {
+void FigureLight::ApplyVisibilitySettings() {
     for (auto& light : Node::FindComponents<FigureLight>(true)) light->node->SetActive(Shown(light->kind));
 }
 
 // --- Strong pieces, from four stars on
 
-static Color GlowOf(std::string_view piece) {
+static Color GlowColorOf(std::string_view piece) {
     static constexpr std::pair<std::string_view, std::uint32_t> glows[] = {
         {"Moonlit", 0x8FC7FF}, {"Orchard", 0xB8E88A},  {"Thunder", 0xF7E26B},  {"Beacon", 0xFFC27A},
         {"Winter", 0xBFEFFF},  {"Highland", 0x8AE8C0}, {"Comet", 0x9FB4FF},    {"Dragon", 0xFF7A4A},
@@ -77,7 +77,7 @@ static void MoveWeapon(SkeletonState& state, std::string_view weapon) {
                                                                                 {"Key_Sword", "[Weapon]Gold Sword2"}};
     for (auto& [word, motion] : motions)
         if (weapon.find(word) != weapon.npos) return state.Set(1, motion, true, 0);
-    state.SetEmpty(1);
+    state.FadeOutTrack(1);
 }
 
 void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName) {
@@ -91,11 +91,11 @@ void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pie
                                        {"Llegfx", "boots_glow", Boots}};
     SkeletonState* state = figure ? figure->State() : nullptr;
     if (!state) return;
-    Color color = GlowOf(pieceName);
+    Color color = GlowColorOf(pieceName);
     for (auto& light : lights) {
         int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
         if (slot < 0) continue;
-        state->Repoint(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
+        state->SetSlotSprite(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
         state->SetSlotColor(slot, color);
     }
     if (place == Weapon) MoveWeapon(*state, pieceName);

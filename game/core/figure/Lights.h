@@ -7,7 +7,7 @@ class FigureLight : public Component {
 public:
     enum Kind { Aura, Title } kind = Aura;
     static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // none: takes it off
-    static void ShowAll();                                                                // as the settings say now
+    static void ApplyVisibilitySettings();                                                // as the settings say now
 
     void OnFrame() override;  // looks and stands as its figure does
 };

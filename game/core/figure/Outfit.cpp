@@ -25,8 +25,8 @@ Outfit Outfit::Own() {
             .boots = BootsAtlasName,
             .hair = man ? MaleHair : FemaleHair,
             .face = man ? MaleFace : FemaleFace,
-            .costume1 = SkinMerge::CostumPart1,
-            .costume2 = SkinMerge::CostumPart2,
+            .upperCostume = SkinMerge::CostumPart1,
+            .lowerCostume = SkinMerge::CostumPart2,
             .head = HeadAtlasName,
             .back = BackAtlasName,
             .aura = AuraAtlasName,
@@ -38,7 +38,7 @@ Outfit Outfit::Own() {
 std::string Outfit::Text() const {
     std::string text = std::to_string(viewID) + "," + std::to_string(gender);
     for (const std::string& part : {weapon, shirt, shorts, gloves, boots, std::to_string(hair), std::to_string(face),
-                                    costume1, costume2, head, back, aura, title, shirtEffect, bootsEffect})
+                                    upperCostume, lowerCostume, head, back, aura, title, shirtEffect, bootsEffect})
         text += "," + part;
     return text;
 }
@@ -50,18 +50,18 @@ Outfit Outfit::Parse(const std::string& text) {
             part[12],          part[13],          part[14],          part[15], part[16]};
 }
 
-static std::string Style(int gender, const char* part, int number) {
+static std::string StyleAtlas(int gender, const char* part, int number) {
     return Format("{0}Normal{1} {2}", gender == 0 ? "Male" : "Female", part, number);
 }
-std::string Outfit::Hair() const { return Style(gender, "Hair", hair); }
-std::string Outfit::Face() const { return Style(gender, "Face", face); }
+std::string Outfit::Hair() const { return StyleAtlas(gender, "Hair", hair); }
+std::string Outfit::Face() const { return StyleAtlas(gender, "Face", face); }
 
 Sprite Outfit::Portrait() const {
     constexpr const char* bundle = "extrasbundle";
     std::string plain = std::to_string(gender);
-    return Sprites::Find(bundle, ArtRules::IsReal(bundle, plain) ? plain : Hair() + "," + Face());
+    return Sprites::Find(bundle, ArtRules::HasRealArt(bundle, plain) ? plain : Hair() + "," + Face());
 }
-Sprite Outfit::FaceOf(const std::string& playerName, int gender) {
+Sprite Outfit::PortraitOf(const std::string& playerName, int gender) {
     return playerName == GameInformation::FinalUsername ? Own().Portrait()
                                                         : Sprites::Find("extrasbundle", gender ? "1" : "0");
 }
@@ -74,9 +74,13 @@ void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
         {DressKind::Boots, boots},   {DressKind::Sword, weapon},  {DressKind::Hair, hairName},
         {DressKind::Face, faceName}, {DressKind::HeadGear, head}, {DressKind::Back, back}};
     for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(skeleton, kind, atlas);
-    SkinMerge::SetSkin(skeleton, costume1, SkinMerge::OfWholeBody(costume1, gender) ? costume1 : costume2);
+    SkinMerge::SetSkin(skeleton, upperCostume,
+                       SkinMerge::CoversWholeBody(upperCostume, gender) ? upperCostume : lowerCostume);
     Glow::Wear(skeleton, Glow::Weapon, weapon);
-    Glow::Wear(skeleton, Glow::Shirt, SkinMerge::IsCostume(costume1) ? "" : shirtEffect.empty() ? shirt : shirtEffect);
+    Glow::Wear(skeleton, Glow::Shirt,
+               SkinMerge::IsCostume(upperCostume) ? ""
+               : shirtEffect.empty()              ? shirt
+                                                  : shirtEffect);
     Glow::Wear(skeleton, Glow::Boots, bootsEffect.empty() ? boots : bootsEffect);
     FigureLight::Wear(skeleton, FigureLight::Aura, aura);
     FigureLight::Wear(skeleton, FigureLight::Title, title);

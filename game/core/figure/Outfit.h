@@ -6,7 +6,7 @@ struct Outfit {
     int viewID = 0, gender = 0;
     std::string weapon, shirt, shorts, gloves, boots;
     int hair = 0, face = 0;
-    std::string costume1 = "Armor1", costume2 = "Armor1", head, back, aura, title, shirtEffect, bootsEffect;
+    std::string upperCostume = "Armor1", lowerCostume = "Armor1", head, back, aura, title, shirtEffect, bootsEffect;
 
     static Outfit Own();  // of the character in play
     static Outfit Parse(const std::string& text);
@@ -14,7 +14,7 @@ struct Outfit {
     std::string Hair() const;  // names of their atlases
     std::string Face() const;
     Sprite Portrait() const;                                      // a real picture, or head and shoulders as they look
-    static Sprite FaceOf(const std::string& playerName, int gender);  // of others one knows no more
+    static Sprite PortraitOf(const std::string& playerName, int gender);  // of others one knows no more
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };
 

@@ -13,6 +13,6 @@ struct SkinMerge {
     static void Choose(int place);  // takes the place's two parts
     static bool IsCostume(std::string_view name) { return !name.empty() && name != "0" && name != "Armor1"; }
     static std::string Of(std::string_view costume) { return std::string(costume.substr(0, costume.find(' '))); }
-    static bool OfWholeBody(std::string_view upperCostume, int gender);  // some costumes cover the lower body, too
+    static bool CoversWholeBody(std::string_view upperCostume, int gender);  // some costumes cover the lower body, too
     static void SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower);
 };

@@ -10,7 +10,7 @@ namespace GameFormulas {
 
 using namespace engine;
 
-static double ThousandToThe(std::size_t power) {
+static double PowerOfThousand(std::size_t power) {
     static const auto powers = [] {
         std::array<double, 31> all;
         for (std::size_t i = 0; i < all.size(); i++) all[i] = std::pow(10., 3 * i);
@@ -27,19 +27,19 @@ struct Band {  // the unit by its thousands: 1 is K
         std::size_t letter = thousands - 5;  // AA to AV, then BA to BC
         return letter < 22 ? std::string("A") + char('A' + letter) : std::string("B") + char('A' + letter - 22);
     }
-    double Unit() const { return ThousandToThe(thousands); }
+    double Unit() const { return PowerOfThousand(thousands); }
 };
 
 static Band BandOf(double value, std::size_t last) {
     Band band;
-    while (band.thousands < last && value >= ThousandToThe(band.thousands + 2)) band.thousands++;
+    while (band.thousands < last && value >= PowerOfThousand(band.thousands + 2)) band.thousands++;
     return band;
 }
 static std::string Colored(const std::string& suffix, const char* color) {
     return *color ? "<color=" + std::string(color) + ">" + suffix + "</color>" : suffix;
 }
 
-constexpr std::size_t lastOfAll = 29, lastOfRed = 27;  // BC, BA
+constexpr std::size_t lastUnit = 29, lastRedUnit = 27;  // BC, BA
 
 static std::string View(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
     Band band = BandOf(value, last);
@@ -50,17 +50,17 @@ static std::string View(double value, std::size_t last, const char* color, std::
     return number + Colored(band.Suffix(), band.thousands >= coloredFrom ? color : "");
 }
 
-std::string DamageViewType(double value) { return View(value, lastOfRed, "RED", 4); }
-std::string DamageViewTypeTwo(double value) { return View(value, lastOfAll, "YELLOW", 1); }
-std::string DamageViewTypeNotColor(double value) { return View(value, lastOfAll, "", 0); }
+std::string DamageViewType(double value) { return View(value, lastRedUnit, "RED", 4); }
+std::string DamageViewTypeTwo(double value) { return View(value, lastUnit, "YELLOW", 1); }
+std::string DamageViewTypeNotColor(double value) { return View(value, lastUnit, "", 0); }
 
 std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
-    Band band = BandOf(value, lastOfAll);
+    Band band = BandOf(value, lastUnit);
     constexpr std::size_t lastWithCommas = 7;  // AC
     double number = Round(value / (band.thousands ? band.Unit() : 1));
     return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
            (band.thousands ? Colored(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
 }
-double DetailWindowUnit(double value) { return BandOf(value, lastOfAll).Unit(); }
+double DetailWindowRoundingUnit(double value) { return BandOf(value, lastUnit).Unit(); }
 
 }  // namespace GameFormulas

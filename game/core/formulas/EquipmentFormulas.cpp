@@ -33,19 +33,19 @@ int StarConversion(std::string_view starName) {
 
 // The tables begin with a material as good as the piece; what is worse than their last entry counts as that.
 template <std::size_t N>
-static std::size_t Gap(const float (&)[N], int upgrade, int material) {
+static std::size_t GradeGap(const float (&)[N], int upgrade, int material) {
     return std::size_t(std::clamp(upgrade - material, 0, int(N) - 1));
 }
 
 float EquipmentChanceUpgradePercentage(std::string_view upgradeStar, std::string_view materialStar) {
     constexpr float chances[] = {1, .5f, .25f, .15f, .1f, .05f, .01f};
-    return chances[Gap(chances, StarConversion(upgradeStar), StarConversion(materialStar))];
+    return chances[GradeGap(chances, StarConversion(upgradeStar), StarConversion(materialStar))];
 }
 
 float EquipmentChanceUpgradePercentage(const EquipmentItem& upgrade, const EquipmentItem& material) {
     constexpr float chances[] = {1, .5f, .25f, .15f, .1f, .05f};
     constexpr float losses[] = {.1f, .05f, .03f, .01f, .01f, .01f};  // for each five levels that the material is below
-    std::size_t gap = Gap(chances, int(upgrade.itemGrade), int(material.itemGrade));
+    std::size_t gap = GradeGap(chances, int(upgrade.itemGrade), int(material.itemGrade));
     int steps = std::clamp((upgrade.itemLevel - material.itemLevel) / 5, 0, 3);
     return chances[gap] - losses[gap] * float(steps);
 }

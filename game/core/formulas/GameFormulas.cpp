@@ -40,7 +40,7 @@ double TotalMonsterDamage(double monsterAttack, double playerDef) {
     return damage <= 0 ? 1 : damage;
 }
 
-double MonsterSkillDamage(double attack, std::string_view animName, const EnemyRatios& enemy) {
+double MonsterSkillDamage(double attack, std::string_view animName, const SkillDamageRatios& enemy) {
     if (Scenes::Active() != "BossRaid") return attack;
     const std::pair<const char*, float> ratios[] = {{"AOE", enemy.aoeRatio},
                                                     {"Skill2", enemy.skill2Ratio},

@@ -3,7 +3,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-struct EnemyRatios {  // how much harder a boss's skills hit
+struct SkillDamageRatios {  // how much harder a boss's skills hit
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 };
 
@@ -40,7 +40,7 @@ inline double ArenaPvPDamage(double dealer_ATK, double receiver_DEF) { return de
 inline double PetTotalDamage(double petAttack, double monsterDef) { return petAttack - monsterDef; }
 double TotalMonsterDamage(double monsterAttack, double playerDef);
 // In the raid, what a monster's animation is called decides how hard it hits.
-double MonsterSkillDamage(double monsterAttack, std::string_view animName, const EnemyRatios& skillRatios);
+double MonsterSkillDamage(double monsterAttack, std::string_view animName, const SkillDamageRatios& skillRatios);
 // Whether a companion's hit misses: the stronger the monster and the fewer its stars, the more often.
 bool MissChanceDamagePetToMonster(int petStar, int monsterLevel);
 

@@ -24,7 +24,7 @@ static TaskOf<List<std::string>> Fetch(std::string url) {  // nothing if it fail
     co_return Split(answer.body, ',');
 }
 
-static List<int> WholeNumbers(const List<std::string>& texts) {  // without those that are none
+static List<int> ParseWholeNumbers(const List<std::string>& texts) {  // without those that are none
     List<int> numbers;
     for (auto& text : texts) try {
             numbers.Add(ParseInt(text));
@@ -40,7 +40,7 @@ Task MonsterDataHandler::CollectMonsterData() {
         data.MonsterNameList.Add(name);
         data.MonsterNameDic.Add(name, name);
     }
-    List<int> levels = WholeNumbers(co_await Fetch(MONSTER_LEVEL_URL_STRING));
+    List<int> levels = ParseWholeNumbers(co_await Fetch(MONSTER_LEVEL_URL_STRING));
     for (int i = 0; i < levels.Count(); i++) data.MonsterLevelDic.Add(data.MonsterNameList[i], levels[i]);
 
     const std::pair<const std::string*, MonsterData::Traits*> traits[] = {

@@ -21,7 +21,7 @@ constexpr AnswerField<AccessoryItem> bagFields[] = {{"Inventory_Accessory_ItemID
                                                     {"Equipment_Name", &AccessoryItem::ItemName},
                                                     {"Price", &AccessoryItem::Sell_Price},
                                                     {"Required_Level", &AccessoryItem::RequiredLevel}};
-constexpr int mostOptions = 3;
+constexpr int maxOptions = 3;
 
 void AccessoryItem::Read(const JSONNode& node, bool worn) {
     slotState = SlotState::FULL;
@@ -39,7 +39,7 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     }
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();
-    for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), mostOptions); k++) {
+    for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), maxOptions); k++) {
         JSONNode type = node[Format("Option{0}_Type", k)], amount = node[Format("Option{0}_Amount", k)];
         SubOptions.Add(type.IsMissing() || amount.IsMissing()
                            ? Option()
@@ -52,5 +52,5 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
         UnlimitedOptions.Add(Option(imprints[j]["optionType"].AsInt(), imprints[j]["optionValue"].AsDouble(),
                                     AccessoryType, Option::Unlimited, imprints[j]["openLevel"].AsInt(),
                                     imprints[j]["isOpen"].AsInt() == 1));
-    UnlimitedOptions.resize(mostOptions);
+    UnlimitedOptions.resize(maxOptions);
 }

@@ -48,16 +48,16 @@ struct GradeRow {
 };
 constexpr GradeRow grades[] = {{0, ""},           {5, "NORMAL"},   {10, "RARE"},    {15, "UNIQUE"},
                                {20, "LEGENDARY"}, {20, "ACCMYTH"}, {20, "ACCMYTH"}, {20, "EPIC2"}};
-static const GradeRow* RowOf(AccessoryItem::AccessoryGrade grade) {
+static const GradeRow* GradeRowOf(AccessoryItem::AccessoryGrade grade) {
     return int(grade) < 1 || int(grade) >= int(std::size(grades)) ? nullptr : &grades[int(grade)];
 }
 
 void AccessoryItem::SetGrade(AccessoryGrade grade) {
     Grade = grade;
-    if (auto* row = RowOf(grade)) itemMaxUpgradeLevel = row->highestLevel;
+    if (auto* row = GradeRowOf(grade)) itemMaxUpgradeLevel = row->highestLevel;
 }
 std::string AccessoryItem::GetBackgroundString(AccessoryGrade grade) {
-    auto* row = RowOf(grade);
+    auto* row = GradeRowOf(grade);
     return row ? row->frame : "";
 }
 
@@ -85,28 +85,28 @@ constexpr OptionNames names[] = {
     {"Damage reflection", "Damage reflection", "Damage reflection"},
     {"", "Damage to boss", ""},
 };
-static const OptionNames& NamesOf(Options kind) {
+static const OptionNames& OptionNamesOf(Options kind) {
     static constexpr OptionNames nothing{"", "", ""};
     return int(kind) < 0 || int(kind) >= int(std::size(names)) ? nothing : names[int(kind)];
 }
 
 std::string AccessoryItem::MainOptionContents(ItemOptions kind, double value) const {
-    return Format("{0} + {1}%", Localization::Localize(NamesOf(kind).main), ToLong(value));
+    return Format("{0} + {1}%", Localization::Localize(OptionNamesOf(kind).main), ToLong(value));
 }
 std::string AccessoryItem::MainOptionContent() const {
-    return Localization::Localize(NamesOf(MainOption.OptionKinds).main);
+    return Localization::Localize(OptionNamesOf(MainOption.OptionKinds).main);
 }
 
 std::string AccessoryItem::SubOptionContents(ItemOptions kind, double value, bool noFormat) const {
-    const OptionNames& row = NamesOf(kind);
-    std::string name = Localization::Localize(IsCompanions() ? row.companion : row.character);
+    const OptionNames& row = OptionNamesOf(kind);
+    std::string name = Localization::Localize(IsForCompanion() ? row.companion : row.character);
     if (noFormat) return name;
-    const char* pattern = !IsCompanions() ? "{0}  <color=#15BAA8FF>{1}%</color> "
-                          : kind == DEF   ? "{0} <color=#15BAA8FF>{1}</color> "
-                                          : "{0} <color=#15BAA8FF>{1}%</color> ";
+    const char* pattern = !IsForCompanion() ? "{0}  <color=#15BAA8FF>{1}%</color> "
+                          : kind == DEF     ? "{0} <color=#15BAA8FF>{1}</color> "
+                                            : "{0} <color=#15BAA8FF>{1}%</color> ";
     return Format(pattern, name, ToInt(value)) + Localization::Localize("UP.");
 }
 std::string AccessoryItem::UnlimitedOptionContents(ItemOptions kind) const {
     std::string name = SubOptionContents(kind, 0, true);
-    return name.empty() ? Localization::Localize(NamesOf(kind).main) : name;
+    return name.empty() ? Localization::Localize(OptionNamesOf(kind).main) : name;
 }

@@ -71,7 +71,7 @@ struct AccessoryItem : ParentInventorySlotData {
 
     void Read(const JSONNode& node, bool worn);  // from the bag's answer, or that of who wears it
 
-    bool IsCompanions() const { return AccessoryType > 2; }
+    bool IsForCompanion() const { return AccessoryType > 2; }
     void SetGrade(AccessoryGrade grade);  // and the highest level that goes with it
     void SetMaxLevel() { SetGrade(Grade); }
     static std::string GetBackgroundString(AccessoryGrade grade);  // its frame

@@ -3,7 +3,7 @@
 //   constexpr AnswerField<PetItem> fields[] = {{"Heal_HP", &PetItem::PetAdditionalHpToPlayer}, ...};
 //   ReadFields(pet, node, fields);
 //
-// A field that the answer lacks reads as 0 or "", and is an error, unless it says `ReadFields<mayLack>`.
+// A field that the answer lacks reads as 0 or "", and is an error, unless it says `ReadFields<allowMissing>`.
 #pragma once
 #include <variant>
 
@@ -18,7 +18,7 @@ struct AnswerField {
         field;
 };
 
-constexpr bool mayLack = true;
+constexpr bool allowMissing = true;
 
 // `text` is how texts are taken: as they were meant, or the way they were written.
 template <bool lacksSome = false, class Record, std::size_t N>

@@ -37,8 +37,8 @@ struct ArenaStaticData {
     static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel;
     static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
-    static inline bool MachingFail = false;           // none could be drawn
-    static inline std::function<bool()> meetsSample;  // a guided fight brings its own opponent
+    static inline bool MachingFail = false;                 // none could be drawn
+    static inline std::function<bool()> useSampleOpponent;  // a guided fight brings its own opponent
 
     // --- A list of ranks, row by row
     static inline List<int> ArenaRank, ArenaRankID, ArenaRankGender, ArenaRankPoint;

@@ -13,7 +13,7 @@ static bool isRead = false;
 void BuildData::Update() {
     record = BuildData();
     isRead = true;
-    auto text = Files::Resource("BuildData");
+    auto text = Files::ReadResource("BuildData");
     if (!text || !FromJson(record, *text)) LogError("The build record is missing or damaged, so the defaults hold.");
 }
 const BuildData& BuildData::Instance() {

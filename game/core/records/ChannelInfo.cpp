@@ -51,7 +51,7 @@ struct In {
 
 void ChannelInfo::Write(bool createIfMissing) const {
     constexpr int object = 1, library = 2, name = 3, ofText = 1;
-    std::string path = Files::InData(file);
+    std::string path = Files::DataPath(file);
     if (!createIfMissing && !Files::Read(path)) return;
     Out out;
     out.Byte(Header), out.Number(object), out.Number(~0u), out.Number(1), out.Number(0);
@@ -65,7 +65,7 @@ void ChannelInfo::Write(bool createIfMissing) const {
 
 // Behind the end there may be more, of an earlier and longer name.
 std::optional<ChannelInfo> ChannelInfo::Read() {
-    auto bytes = Files::Read(Files::InData(file));
+    auto bytes = Files::Read(Files::DataPath(file));
     if (!bytes) return {};
     In in{*bytes};
     in.Expect({Header}), in.Take(16);

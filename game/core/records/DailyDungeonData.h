@@ -5,7 +5,7 @@
 struct DailyDungeonData {
     int day = 0;  // today's; 0: any can be chosen
     int selectDay = 0, grade = 1, difficulty = 0;
-    std::array<int, 3> requiredKeyNum{}, monsterLevels{};  // by difficulty
+    std::array<int, 3> requiredKeyNum{}, monsterLevelByDifficulty{};  // by difficulty
 
     static DailyDungeonData& Instance() {
         static DailyDungeonData instance;

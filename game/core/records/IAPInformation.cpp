@@ -6,7 +6,7 @@
 
 using namespace SHOP;
 
-static bool Holds(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+static bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
 // --- Records
 
@@ -134,7 +134,7 @@ struct Steps {  // the first is sold, the next one only shown
 };
 }  // namespace
 
-static std::string Clean(std::string id) {  // as some servers write it
+static std::string CleanProductId(std::string id) {  // as some servers write it
     for (std::string_view mark : {"\"", "\r\n", "\\r", "\\n"})
         for (auto at = id.find(mark); at != id.npos; at = id.find(mark)) id.erase(at, mark.size());
     return id;
@@ -153,31 +153,31 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     currency = answer["currency"].AsText();
     JSONNode all = answer["IAP_PackList"];
     for (int i = 0; i < all.Count(); i++) {
-        std::string key(all.Key(i)), id = Clean(key);
+        std::string key(all.Key(i)), id = CleanProductId(key);
         JSONNode entry = all[i];
         bool isSold = true;
         if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
             // "costumeList" says what is in it
-        } else if (Holds(id, ".sp.")) {
+        } else if (Contains(id, ".sp.")) {
             int index = entry["ItemIndex"].AsInt();
             if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
-            if (Holds(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
-        } else if (Holds(id, "special")) {
+            if (Contains(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
+        } else if (Contains(id, "special")) {
             special.Add(ShopItem::Of(entry));
-        } else if (Holds(id, "gem")) {
-            if (!Holds(id, "99999")) gems.Set(id, ShopItem::Of(entry));
-        } else if (Holds(id, "pack")) {
+        } else if (Contains(id, "gem")) {
+            if (!Contains(id, "99999")) gems.Set(id, ShopItem::Of(entry));
+        } else if (Contains(id, "pack")) {
             packs.Set(id, ShopItem::Of(entry));
-        } else if (Holds(id, "cooperative")) {  // the first that may be bought: the later ones once those before are
+        } else if (Contains(id, "cooperative")) {  // the first that may be bought: the later ones once those before are
             bool isLater = !entry["openFrom"].AsText().empty();
             togetherCount++;
             isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;
             if (isSold) together = entry;
-        } else if (Holds(id, "buff")) {
+        } else if (Contains(id, "buff")) {
             buffs.Set(id, ShopItem::Of(entry));
-        } else if (Holds(id, "stepup2")) {
+        } else if (Contains(id, "stepup2")) {
             isSold = buffSteps.Take(id, entry);
-        } else if (Holds(id, "stepup")) {
+        } else if (Contains(id, "stepup")) {
             isSold = steps.Take(id, entry);
         } else
             isSold = false;
@@ -192,7 +192,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;
     curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
     nextStepUpBuffProductName = buffSteps.next;
-    stepUp = steps.item, stepUpBuff = buffSteps.item;
+    stepUpProduct = steps.item, stepUpBuffProduct = buffSteps.item;
     bool isOffered = !together.IsMissing();
     curCooperativeProductName = isOffered                       ? together["SpriteName"].AsText()
                                 : togetherCount >= lastTogether ? "06"  // all of them have been bought
@@ -202,7 +202,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     return ids;
 }
 
-List<std::string> IAPInformation::ReadFixedTerm(const JSONNode& answer) {
+List<std::string> IAPInformation::ReadFixedTermProducts(const JSONNode& answer) {
     static constexpr std::pair<const char*, Products*> lists[] = {{"fixedTermList", &shopItemList2},
                                                                   {"dailyList", &dailyItemList},
                                                                   {"classPackage", &classItemList},

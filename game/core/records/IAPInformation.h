@@ -67,7 +67,7 @@ struct IAPInformation {
     static inline List<SHOP::CostumeItem> RenewCostumeList;
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
-    static inline SHOP::ShopItem stepUp, stepUpBuff;  // the current ones
+    static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the current ones
     // What is offered to those who come from a dungeon of many.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID;
     // For a time, for a day, by class
@@ -78,5 +78,5 @@ struct IAPInformation {
 
     // A list as a whole, or nothing of it. Both tell the ids that the phone's store has to know.
     static List<std::string> ReadPackages(const JSONNode& answer);
-    static List<std::string> ReadFixedTerm(const JSONNode& answer);
+    static List<std::string> ReadFixedTermProducts(const JSONNode& answer);
 };

@@ -25,7 +25,7 @@ constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Monster_MovementSpeed", "Monster_MovementSpeed", &K::speed, needed},
                               {"MS_TimeScale", "MS_TimeScale", &K::walkTimescale, needed},
                               {"ASPD_TimeScale", "ASPD_TimeScale", &K::attackTimescale, needed},
-                              {"Last_Wave", "Last_Wave", &K::isLast},
+                              {"Last_Wave", "Last_Wave", &K::inLastWave},
                               {"Event_Points", "Points", &K::points, needed},
                               {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
 static_assert(std::size(columns) == K::numbers);
@@ -41,7 +41,7 @@ std::vector<Value> MonsterKind::Data() const {
 MonsterKind MonsterKind::Of(const std::vector<Value>& data) {
     MonsterKind kind;
     for (std::size_t i = 0; i < numbers; i++)
-        std::visit([&]<class T>(T K::*number) { kind.*number = Exactly<T>(data.at(i)); }, columns[i].number);
+        std::visit([&]<class T>(T K::*number) { kind.*number = ConvertExactly<T>(data.at(i)); }, columns[i].number);
     return kind;
 }
 
@@ -88,7 +88,7 @@ static List<List<int>> Places(const std::string& text) {
     return places;
 }
 
-List<MonsterKind> MonsterKind::InStage(const JSONNode& answer) {
+List<MonsterKind> MonsterKind::ReadStageMonsters(const JSONNode& answer) {
     List<MonsterKind> kinds;
     for (auto& name : Split(Plain(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
     for (auto& column : columns) {

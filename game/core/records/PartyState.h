@@ -16,8 +16,8 @@ struct PartyLink {
     static inline std::function<void(const std::string& place)> EmitCooperativeStart;  // "Foxes_Temple_0/3": all follow
     static inline int partyMaxMemberCount = 4;                                         // as many as it takes
     static inline std::function<int()> memberCount;                                    // none without a party
-    static inline std::function<int()> newcomerCount;                                  // among them
-    static inline std::function<bool()> someoneFell;                                   // in this stage
+    static inline std::function<int()> newbieCount;                                    // among them
+    static inline std::function<bool()> anyMemberDied;                                 // in this stage
     static inline std::string partyName;
     static inline std::string room;  // that the party fights in, or fought in last
     static inline std::function<std::vector<std::string>()> members;  // their names, the leader's first
@@ -36,7 +36,7 @@ struct PartyLink {
         EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
-    static inline std::function<bool()> EndIfAlone;    // one that nobody else is in; whether it did
+    static inline std::function<bool()> EndPartyIfAlone;  // one that nobody else is in; whether it did
     static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;  // why it cannot go on
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked

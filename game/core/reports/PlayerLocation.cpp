@@ -43,8 +43,8 @@ void PlayerLocation::OnDisabled() {
 
 std::string PlayerLocation::Where() {
     const std::string& scene = Scenes::Active();
-    if (scene == "Mine") return inJungle && inJungle() ? "Jungle" : scene;
-    if (scene == "Lobby") return "Lobby " + HubRoom();
+    if (scene == "Mine") return isInJungle && isInJungle() ? "Jungle" : scene;
+    if (scene == "Lobby") return "Lobby " + HubRoomName();
     if (scene != "Forest") return scene;
     switch (forestType) {
         case ForestType::FOREST:

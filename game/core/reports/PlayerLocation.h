@@ -10,7 +10,7 @@ public:
     void OnCreated() override { node->KeepAcrossScenes(); }
     void OnDisabled() override;
 
-    static inline std::function<bool()> inJungle;  // which of the mine's two places is open
+    static inline std::function<bool()> isInJungle;  // which of the mine's two places is open
 
     static std::string Where();
 

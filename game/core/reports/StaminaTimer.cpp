@@ -16,11 +16,11 @@ FIELDS(StaminaTimerDisplay, Component, displayTimer)
 static void End() {
     for (auto& old : Node::FindAllTagged("StaminaTimer")) old->DestroyNow();
 }
-void StaminaTimer::Renew() {
+void StaminaTimer::Restart() {
     End();
     Node::Create("StaminaTimer")->Add<StaminaTimer>();
 }
-static const bool ends = EndsWithCharacter(End);  // the next one has its own
+static const bool ends = ResetWithCharacter(End);  // the next one has its own
 
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");
@@ -38,11 +38,11 @@ void StaminaTimer::OnPause(bool paused) {  // while the phone slept, nothing was
 }
 
 void StaminaTimer::OnFrame() {
-    CountStamina();
-    CountChatPause();
+    UpdateStaminaTimer();
+    UpdateChatCooldown();
 }
 
-void StaminaTimer::CountStamina() {
+void StaminaTimer::UpdateStaminaTimer() {
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
     if (CurrentStaminaTimer < MaxStaminaTimer) {
         CurrentStaminaTimer += Time::unscaledDelta;  // however fast a fight runs
@@ -52,7 +52,7 @@ void StaminaTimer::CountStamina() {
     StartTask(ServerFunction::StartSavePlayerStamina(1));
 }
 
-void StaminaTimer::CountChatPause() {
+void StaminaTimer::UpdateChatCooldown() {
     if (isChat_RepPoints_Ready) return;
     if (chat_repPoints_timer < Chat_RepPoints_CurrentCooldown) {
         chat_repPoints_timer += Time::unscaledDelta;

@@ -4,7 +4,7 @@
 
 class StaminaTimer : public Component {
 public:
-    static void Renew();  // for the character that enters play, once its data is there
+    static void Restart();  // for the character that enters play, once its data is there
 
     void Init();  // has the server settle what has passed since the last time
 
@@ -14,8 +14,8 @@ public:
     void OnFrame() override;
 
 private:
-    void CountStamina();
-    void CountChatPause();
+    void UpdateStaminaTimer();
+    void UpdateChatCooldown();
     float chat_repPoints_timer = 0;
 };
 

@@ -25,13 +25,13 @@ struct Reports : World {
     sandbox::Account account{.id = "somebody", .uuid = "known"};
     void SetUp() override {
         World::SetUp();
-        Scenes::SetSource([](const std::string&) {});
+        Scenes::SetBuilder([](const std::string&) {});
         GoTo("Lobby");
         servers.store.Put("known", sandbox::Session{"somebody"});
         sandbox::Players::Save(servers.store, account);
         Save({.name = "Jo"});
         userUniqueID = "known";
-        Tutorial_ID = guideDone;
+        Tutorial_ID = completedTutorialId;
     }
     void GoTo(const std::string& scene) {
         Scenes::Load(scene);
@@ -83,10 +83,10 @@ TEST_F(Reports, ABattleIsToldByItsKind) {
 }
 
 TEST_F(Reports, StaminaComesBackWithTime) {
-    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::staminaSeconds - 20, .stamina = 10});
+    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::secondsPerStamina - 20, .stamina = 10});
     PlayerStamina = 10, PlayerMaxStamina = 50, CurrentStaminaTimer = -920, MaxStaminaTimer = 300;
     Chat_RepPoints_CurrentCooldown = 1, Chat_RepPoints_ConstCooldown = 60, isChat_RepPoints_Ready = false;
-    StaminaTimer::Renew();  // the time away is settled at once
+    StaminaTimer::Restart();  // the time away is settled at once
     Hands::WaitFor("the points", [] { return PlayerStamina == 13; });
     EXPECT_NEAR(CurrentStaminaTimer, 20, 3);
 
@@ -106,19 +106,19 @@ TEST_F(Reports, StaminaComesBackWithTime) {
 
     PlayerStamina = 13, CurrentStaminaTimer = 50;
     int before = Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina");
-    StaminaTimer::Renew();
+    StaminaTimer::Restart();
     Time::scale = 2.7f;  // a fast fight
     Loop::Run(30);
     Time::scale = 1;
     EXPECT_EQ(Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina"), before);
     EXPECT_NEAR(CurrentStaminaTimer, 50.5, .1);
 
-    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::staminaSeconds, .stamina = 13});
+    Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::secondsPerStamina, .stamina = 13});
     Loop::SetPaused(true), Loop::SetPaused(false);  // the phone has slept
     Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
 
     sandbox::Character full{.staminaAt = sandbox::ServerTime() - 200, .stamina = sandbox::maxStamina};
-    sandbox::RefillStamina(full);  // nothing is counted ahead for what is used next
+    sandbox::RegenerateStamina(full);  // nothing is counted ahead for what is used next
     EXPECT_NEAR(double(full.staminaAt), double(sandbox::ServerTime()), 2);
 }
 

@@ -5,22 +5,22 @@
 
 #include "engine/core/Base.h"
 
-static auto& Lists() {
+static auto& ResetActions() {
     static auto& lists = *new std::array<std::vector<std::function<void()>>, 4>;
     return lists;
 }
 
-bool Endings::Add(When when, std::function<void()> forget) {
-    Lists()[std::size_t(when)].push_back(std::move(forget));
+bool StateResets::Add(When when, std::function<void()> forget) {
+    ResetActions()[std::size_t(when)].push_back(std::move(forget));
     return true;
 }
 
-static void End(Endings::When when) {
-    for (auto& forget : Lists()[std::size_t(when)]) engine::Guard("what ends here", forget);
+static void End(StateResets::When when) {
+    for (auto& forget : ResetActions()[std::size_t(when)]) engine::Guard("what ends here", forget);
 }
-void Endings::OfPlace() { End(Place); }
-void Endings::OfCharacter(bool characterLeaves) {
+void StateResets::RunForPlace() { End(Place); }
+void StateResets::RunForCharacter(bool characterLeaves) {
     End(Character);
-    if (characterLeaves) End(Known);
+    if (characterLeaves) End(CharacterLeaves);
 }
-void Endings::OfAccount() { End(Account); }
+void StateResets::RunForAccount() { End(Account); }

@@ -1,20 +1,26 @@
 // What ends with a place, with a character, or with the account, says so in one line beside it, and nothing of one is
 // left for the next:
 //
-//   inline const bool offersEnd = EndsWithCharacter(adLevelPopUpList, buyCount);     // back to what they began with
-//   static const bool bagsEnd = EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
+//   inline const bool offersResetRegistered = EndsWithCharacter(adLevelPopUpList, buyCount);     // back to what they
+//   began with static const bool bagsEnd = EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
 #pragma once
 #include <concepts>
 #include <functional>
 #include <tuple>
 
-struct Endings {
-    enum When { Place, Character, Known, Account };  // known: before the character's data come, as its channel
+struct StateResets {
+    enum When {
+        Place,
+        Character,
+        CharacterLeaves,
+        Account
+    };  // known: before the character's data come, as its channel
     static bool Add(When when, std::function<void()> forget);
 
-    static void OfPlace();                 // on every way out of it, while its room still hears
-    static void OfCharacter(bool characterLeaves);  // also first thing when the next one enters play: but for what is known
-    static void OfAccount();
+    static void RunForPlace();  // on every way out of it, while its room still hears
+    static void RunForCharacter(
+        bool characterLeaves);  // also first thing when the next one enters play: but for what is known
+    static void RunForAccount();
 
     template <class... T>
     static bool Add(When when, T&... values) {
@@ -23,22 +29,22 @@ struct Endings {
 };
 
 template <std::invocable Forget>
-bool EndsWithPlace(Forget forget) {
-    return Endings::Add(Endings::Place, std::function<void()>(std::move(forget)));
+bool ResetWithPlace(Forget forget) {
+    return StateResets::Add(StateResets::Place, std::function<void()>(std::move(forget)));
 }
 template <std::invocable Forget>
-bool EndsWithCharacter(Forget forget) {
-    return Endings::Add(Endings::Character, std::function<void()>(std::move(forget)));
+bool ResetWithCharacter(Forget forget) {
+    return StateResets::Add(StateResets::Character, std::function<void()>(std::move(forget)));
 }
 template <class... T>
-bool EndsWithCharacter(T&... values) {
-    return Endings::Add(Endings::Character, values...);
+bool ResetWithCharacter(T&... values) {
+    return StateResets::Add(StateResets::Character, values...);
 }
 template <class... T>
-bool EndsOnTheWayOut(T&... values) {
-    return Endings::Add(Endings::Known, values...);
+bool ResetWhenCharacterLeaves(T&... values) {
+    return StateResets::Add(StateResets::CharacterLeaves, values...);
 }
 template <class... T>
-bool EndsWithAccount(T&... values) {
-    return Endings::Add(Endings::Account, values...);
+bool ResetWithAccount(T&... values) {
+    return StateResets::Add(StateResets::Account, values...);
 }

@@ -5,5 +5,5 @@
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 
-inline std::optional<TimeSpan> serverAhead;  // of the phone's universal time; told on entering play
-inline DateTime ServerNow() { return serverAhead ? DateTime::UtcNow() + *serverAhead : DateTime::Now(); }
+inline std::optional<TimeSpan> serverTimeOffset;  // of the phone's universal time; told on entering play
+inline DateTime ServerNow() { return serverTimeOffset ? DateTime::UtcNow() + *serverTimeOffset : DateTime::Now(); }

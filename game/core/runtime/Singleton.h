@@ -21,7 +21,7 @@ public:
     virtual void Release() {}  // where a service frees what it holds
     void OnDestroyed() override { Release(); }
     void OnQuit() override { m_bAppClosing = true; }
-    static void Reopen() { m_bAppClosing = false; }  // tests run the game several times
+    static void AllowNewInstance() { m_bAppClosing = false; }  // tests run the game several times
 
 private:
     static inline Ref<T> m_pInstance;

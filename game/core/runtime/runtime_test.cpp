@@ -24,7 +24,7 @@ TEST(Runtime, ServicesAreFoundMadeAnewAndGoneAtQuit) {
     EXPECT_EQ(Service::Instance()->node->name, "(instance) Service");
     Service::Instance()->OnQuit();
     EXPECT_FALSE(Service::Instance());
-    Service::Reopen();
+    Service::AllowNewInstance();
     Loop::Reset();
 }
 

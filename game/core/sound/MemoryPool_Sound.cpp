@@ -17,8 +17,8 @@ constexpr int slotCount = 15, partyLimit = 6;
 // --- Which bundle a sound lies in
 
 static std::string StageBossBundle() {
-    constexpr int stagesOfAMap = 15, firstOwnMap = 10, mapsOfABundle = 3, lastBundle = 37;
-    int map = GameInformation::StageAvailable / stagesOfAMap + 1;
+    constexpr int stagesPerMap = 15, firstOwnMap = 10, mapsOfABundle = 3, lastBundle = 37;
+    int map = GameInformation::StageAvailable / stagesPerMap + 1;
     int number = map < firstOwnMap ? 1 : (map - firstOwnMap) / mapsOfABundle + 2;
     return number == 1 || number > lastBundle ? "stagebossbundle" : "stageboss" + std::to_string(number) + "bundle";
 }
@@ -40,7 +40,7 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
 }
 
 // Fighters ask for the same sounds all the time, so it is remembered which ones no bundle has.
-SoundClip MemoryPool_Sound::InBundles(std::string_view audioName) {
+SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     static std::unordered_set<std::string, TextHash, std::equal_to<>> missing;
     static std::pair<int, int> asOf;  // the stage says which bundle its boss sounds from
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
@@ -52,7 +52,7 @@ SoundClip MemoryPool_Sound::InBundles(std::string_view audioName) {
     return {};
 }
 SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
-    SoundClip clip = InBundles(audioName);
+    SoundClip clip = FindInBundles(audioName);
     return clip ? clip : Sounds::Find(audioName);
 }
 
@@ -66,17 +66,17 @@ void SoundState::SetVolume() {
 
 void SoundState::Free() {
     m_audioSource->clip = nullptr;
-    counted = repeating = false;
+    counted = isRepeating = false;
     node->SetActive(false);
 }
 
 void SoundState::OnFrame() {
-    if (!m_audioSource->IsPlaying() && !repeating) Free();
+    if (!m_audioSource->IsPlaying() && !isRepeating) Free();
 }
 
 // Stops when the slot is given back: an object that is switched off has no tasks.
 Task SoundState::Repeat(bool beginStart, float repeatStart, float repeatEnd) {
-    repeating = true;
+    isRepeating = true;
     if (beginStart) {
         m_audioSource->Play();
         co_await RealSeconds(repeatEnd);
@@ -114,7 +114,7 @@ Ref<SoundState> MemoryPool_Sound::Take() {
     return {};
 }
 
-Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const Manner& manner) {
+Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& manner) {
     Ref<SoundState> slot = clip ? Take() : Ref<SoundState>();
     if (!slot) return {};
     // In a party's stage everybody's effects come together, so only a few may sound at once.
@@ -150,14 +150,14 @@ Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool isEffect, b
 void MemoryPool_Sound::PlayMusic(std::string_view name, bool isEffect, bool loop, float delay) {
     StopMusic();
     if (name.empty()) return;
-    dueMusic = [=, this, name = std::string(name)] {
+    startPendingMusic = [=, this, name = std::string(name)] {
         Ref<Node> object = NewItem(name, isEffect, loop, delay);
         return object && object->ActiveSelf();
     };
     OnFrame();
 }
 void MemoryPool_Sound::OnFrame() {
-    if (dueMusic && dueMusic()) dueMusic = {};
+    if (startPendingMusic && startPendingMusic()) startPendingMusic = {};
 }
 
 void MemoryPool_Sound::StartNewItem(bool loop, float delay) {
@@ -186,11 +186,11 @@ Ref<AudioSource> MemoryPool_Sound::FindItem(std::string_view namePart) const {
     return {};
 }
 void MemoryPool_Sound::ClearItem() {
-    dueMusic = {};
+    startPendingMusic = {};
     for (auto& slot : slots) slot->Free();
 }
 void MemoryPool_Sound::StopMusic() {
-    dueMusic = {};
+    startPendingMusic = {};
     for (auto& slot : slots)
         if (slot->volumeType == "BackgroundMusic") slot->Free();
 }

@@ -20,7 +20,7 @@ private:
     friend class MemoryPool_Sound;
     Task Repeat(bool beginStart, float repeatStart, float repeatEnd);
     bool counted = false;    // one of the few that may sound at once in a party's stage
-    bool repeating = false;  // goes on until it is stopped
+    bool isRepeating = false;  // goes on until it is stopped
 };
 
 // `volumeType` is true for effects, false for music. What starts a sound returns its object: none if all are busy.
@@ -48,21 +48,21 @@ public:
 
     // From the bundle that the name tells, else a made one that suits it.
     static SoundClip Find(std::string_view audioName);
-    static SoundClip InBundles(std::string_view audioName);          // none if no bundle has it
+    static SoundClip FindInBundles(std::string_view audioName);      // none if no bundle has it
     static List<std::string> BundlesOf(std::string_view audioName);  // where it is looked for, in this order
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    struct Manner {
+    struct PlaybackOptions {
         bool volumeType = true, loop = false;
         float delay = 0, pitch = 1, startTime = 0;
         bool counts = true;
     };
     Ref<SoundState> Take();  // a free slot, now in use
-    Ref<Node> Play(const SoundClip& clip, const Manner& manner);
+    Ref<Node> Play(const SoundClip& clip, const PlaybackOptions& manner);
     static inline Ref<MemoryPool_Sound> instance;
     List<Ref<SoundState>> slots;
-    std::function<bool()> dueMusic;  // tries to begin
+    std::function<bool()> startPendingMusic;  // tries to begin
 };

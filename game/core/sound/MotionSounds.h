@@ -3,7 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 
-inline void SoundAsItMoves(SkeletonAnimation& figure) {
+inline void EnableMotionSounds(SkeletonAnimation& figure) {
     figure.onEvent.Add([](const SkeletonEvent& event) {
         if (event.name == "playSound") MemoryPool_Sound::Instance()->NewItem(event.text);
     });

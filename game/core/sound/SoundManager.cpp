@@ -15,7 +15,7 @@ constexpr const char *musicKey = "GameInformation.BackgroundMusic", *effectsKey 
 void SoundManager::PlayBGM(std::string_view name, bool isEffect, bool loop, float delay) {
     if (auto pool = MemoryPool_Sound::Instance()) pool->PlayMusic(name, isEffect, loop, delay);
 }
-void SoundManager::PlayVillage() {
+void SoundManager::PlayVillageMusic() {
     if (Scenes::Active() == "Lobby" && !Scenes::IsChanging()) PlayBGM(AudioNames::BGM_LOBBY);
 }
 void SoundManager::PlayBGM(SoundClip clip, bool isEffect, bool loop, float delay, float pitch) {

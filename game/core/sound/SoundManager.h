@@ -8,7 +8,7 @@ public:
     // One piece of music follows another; effects go on, but for StopBGM, which ends everything.
     static void PlayBGM(std::string_view name, bool isEffect = false, bool loop = true, float delay = -1);
     static void PlayBGM(SoundClip clip, bool isEffect = false, bool loop = true, float delay = -1, float pitch = 1);
-    static void PlayVillage();  // again, after a panel with its own, however that was closed
+    static void PlayVillageMusic();  // again, after a panel with its own, however that was closed
     static void StartPlayBGM(bool loop = true, float delay = -1);  // the title's
     static void StopBGM();
     static void StopBGM(std::string_view name) { StopSFX(name); }

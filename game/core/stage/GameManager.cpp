@@ -42,7 +42,7 @@ Task GameManager::waitThenCallback(float time, std::function<void()> callback, s
     }
 }
 
-static Task CountClickDown() {
+static Task RunClickCooldown() {
     struct Pause {  // ends also when all is left meanwhile
         Pause() { GameManager::g_fClickCoolTime = GameManager::CLICK_COOLTIME; }
         ~Pause() { GameManager::g_fClickCoolTime = 0; }
@@ -50,7 +50,7 @@ static Task CountClickDown() {
     co_await RealSeconds(GameManager::CLICK_COOLTIME);
 }
 void GameManager::ClickCoolTime() {
-    if (g_fClickCoolTime == 0) StartTask(CountClickDown());
+    if (g_fClickCoolTime == 0) StartTask(RunClickCooldown());
 }
 
 // --- Records for the others in a room
@@ -83,7 +83,7 @@ static void ReadSection(Dict<std::string, T>& monsters, const JSONNode& section,
 
 void GameManager::OnCreated() {
     node->KeepAcrossScenes();
-    auto text = Files::Resource("MonsterDetail");
+    auto text = Files::ReadResource("MonsterDetail");
     if (!text) Fail("the table of monster details is missing");
     MonsterJSONList = JSONNode::Parse(*text);
     ReadSection(mDic_distanceChangeMonster, MonsterJSONList["DistanceChangeMonster"], "Value");

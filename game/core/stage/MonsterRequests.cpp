@@ -24,13 +24,13 @@ using namespace GameInformation;
 namespace {
 struct Told {
     List<MonsterKind> kinds;
-    List<List<int>> waves;  // how many come, by wave and kind
+    List<List<int>> countsByWave;  // how many come, by wave and kind
 };
 }  // namespace
 
 // --- Several kinds in waves
 
-static TaskOf<JSONNode> AskStage(const char* script, const char* root, FormFields form) {
+static TaskOf<JSONNode> RequestStage(const char* script, const char* root, FormFields form) {
     auto answer = std::make_shared<JSONNode>();  // it may come when nobody waits any more
     form.insert(form.begin(), {"uuid", userUniqueID});
     co_await WWWUtility::PostInTurn(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
@@ -39,12 +39,12 @@ static TaskOf<JSONNode> AskStage(const char* script, const char* root, FormField
     co_return *answer;
 }
 
-static Told InStage(const JSONNode& answer) {
-    return {MonsterKind::InStage(answer), MonsterKind::Waves(answer["Wave_Info"])};
+static Told ReadStage(const JSONNode& answer) {
+    return {MonsterKind::ReadStageMonsters(answer), MonsterKind::Waves(answer["Wave_Info"])};
 }
 
 // The first stage, in which the guide shows how to fight.
-static Told Guided() {
+static Told GuidedStage() {
     return {{{.name = "Willow",
               .level = 1,
               .health = 35,
@@ -63,7 +63,7 @@ static TaskOf<Told> ChaosGate(int stage) {
     auto answer = std::make_shared<JSONNode>();
     co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& told) { *answer = told; });
     if (!*answer) Fail("no monsters came for the chaos gate");
-    co_return InStage(*answer);
+    co_return ReadStage(*answer);
 }
 
 // --- The party's dungeons
@@ -94,18 +94,19 @@ static TaskOf<Told> Temple() {
             {{5, 15}, {5, 15}, {5, 15}}, {{1, 21}, {1, 21}, {1, 21}}, {{7, 17}, {7, 17}, {7, 17}}, {{14}, {14}, {14}}};
     int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
-        co_await AskStage("cooperativeMissionSpawn", "cooperativeMissionSpawn",
-                          {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
-    Told told{MonsterKind::InStage(answer), {}};
+        co_await RequestStage("cooperativeMissionSpawn", "cooperativeMissionSpawn",
+                              {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
+    Told told{MonsterKind::ReadStageMonsters(answer), {}};
     const Places& places = dungeon < 4 ? inFirst : inLater;
     if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
-    told.waves.assign(places[0].size(), {});
+    told.countsByWave.assign(places[0].size(), {});
     static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" is Malika, satyrs_priest itself
     for (int i = 0; i < places.Count(); i++) {
         MonsterKind& kind = told.kinds[i];
         kind.name = std::regex_replace(kind.name, number, "");
-        kind.places = places[i], kind.isLast = 0;
-        for (int area = 0; area < told.waves.Count(); area++) told.waves[area].Add(places[i][area].Count());
+        kind.places = places[i], kind.inLastWave = 0;
+        for (int area = 0; area < told.countsByWave.Count(); area++)
+            told.countsByWave[area].Add(places[i][area].Count());
     }
     ReadBossSkills(answer["Skill_List"]);
     co_return told;
@@ -113,10 +114,10 @@ static TaskOf<Told> Temple() {
 
 // --- Those who come alone
 
-static Told Lone(const JSONNode& monster) {
+static Told ReadSingleMonster(const JSONNode& monster) {
     Told told{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
-    told.kinds[0].isLast = 0;
-    told.kinds[0].places.assign(told.waves.size(), {0});
+    told.kinds[0].inLastWave = 0;
+    told.kinds[0].places.assign(told.countsByWave.size(), {0});
     told.kinds[0].places[0] = {15};
     return told;
 }
@@ -124,10 +125,10 @@ static Told Lone(const JSONNode& monster) {
 static TaskOf<Told> EquipmentDungeon() {
     Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
                                     .root = "equipmentDungeonMonsters",
-                                    .codeless = true});
+                                    .isCodeOptional = true});
     const JSONNode list = dungeons.data["list"];
     for (int i = 0; i < list.Count(); i++)
-        if (list[i]["idx"].AsInt() == equipmentDungeonId) co_return Lone(list[i]["monsterList"][0]);
+        if (list[i]["idx"].AsInt() == equipmentDungeonId) co_return ReadSingleMonster(list[i]["monsterList"][0]);
     Fail("nobody guards this armoury");
 }
 
@@ -138,20 +139,20 @@ static TaskOf<Told> DespairTower() {
                       .root = "useItemAndMonsterInfo",
                       .form = {{"stage", std::to_string(DespairTowerCurStage)}},
                       .words = {{tooFewTickets, Format(Localization::Localize("{0} doesn't have enough tickets."), 1)}},
-                      .codeless = true});
+                      .isCodeOptional = true});
     if (!floor) Fail("the tower stays closed");
     DespairTowerFreeCount = 0;
-    co_return Lone(floor.data["monsterList"][0]);
+    co_return ReadSingleMonster(floor.data["monsterList"][0]);
 }
 
 // The player who holds the stage, as a monster.
-static Told OfHolder() {
+static Told StageHolderAsMonster() {
     std::string data = CurrentOccStageUserInfo;
     std::erase(data, '\\');  // it may come as a text within a text
     const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
     CurrentOccPlayerisMale = holder["isMale"].AsBool();
     MonsterKind kind = MonsterKind::Alone(holder);
-    kind.speed = .3f, kind.isLast = 0, kind.places = {{15}};
+    kind.speed = .3f, kind.inLastWave = 0, kind.places = {{15}};
     return {{kind}, {{1}}};
 }
 
@@ -159,31 +160,31 @@ static TaskOf<Told> Occupation(int monsterId) {  // it takes the price, too
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
-                                    .failures = {0}});
+                                    .failedTryCodes = {0}});
     bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
     if (defender.code < 0 || defender.data.IsMissing() || !known) {
         EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
         Fail("the stage cannot be entered");
     }
-    co_return CurrentOccHasNoPlayer ? Lone(defender.data["monsterList"][0]) : OfHolder();
+    co_return CurrentOccHasNoPlayer ? ReadSingleMonster(defender.data["monsterList"][0]) : StageHolderAsMonster();
 }
 
 // --- All together
 
-static TaskOf<Told> AskFor(int stage) {
+static TaskOf<Told> RequestMonsters(int stage) {
     std::string number = std::to_string(stage + 1);
     auto& daily = DailyDungeonData::Instance();
     switch (forestType) {
         case ForestType::FOREST:
-            if (!TutorialDone()) co_return Guided();
-            co_return InStage(co_await AskStage("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+            if (!TutorialDone()) co_return GuidedStage();
+            co_return ReadStage(co_await RequestStage("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
         case ForestType::CHAOSGATE:
             co_return co_await ChaosGate(stage);
         case ForestType::DAILYDUNGEON:
-            co_return InStage(co_await AskStage("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
-                                                {{"dayID", std::to_string(daily.selectDay)},
-                                                 {"grade", std::to_string(daily.grade)},
-                                                 {"battle_Type", std::to_string(daily.difficulty)}}));
+            co_return ReadStage(co_await RequestStage("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
+                                                      {{"dayID", std::to_string(daily.selectDay)},
+                                                       {"grade", std::to_string(daily.grade)},
+                                                       {"battle_Type", std::to_string(daily.difficulty)}}));
         case ForestType::TEMPLE:
             co_return co_await Temple();
         case ForestType::EQUIPMENT:
@@ -201,13 +202,13 @@ Task LoadSpawnMonsterDetails(int stage) {
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
     bool isRaid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
     if (isRaid) co_return;  // its room has the boss
-    Told told = co_await AskFor(stage);
-    for (auto& wave : told.waves)
+    Told told = co_await RequestMonsters(stage);
+    for (auto& wave : told.countsByWave)
         if (wave.Count() != told.kinds.Count()) Fail("a wave does not say how many of each kind come");
     for (auto& kind : told.kinds)
-        if (kind.places.Count() < told.waves.Count()) Fail(kind.name + " has no place in some wave");
-    monsterKinds = std::move(told.kinds), monsterWaves = std::move(told.waves);
-    monsterNeedTokill = MonstersFrom(0);
+        if (kind.places.Count() < told.countsByWave.Count()) Fail(kind.name + " has no place in some wave");
+    monsterKinds = std::move(told.kinds), monsterCountsByWave = std::move(told.countsByWave);
+    monsterNeedTokill = CountMonstersFromWave(0);
 
     bool isTold = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
     if (!isTold || !RoomClient::Game().IsMaster()) co_return;

@@ -1,4 +1,4 @@
-// Who waits in the stage that is about to open: `monsterKinds` and `monsterWaves`, as the server tells them.
+// Who waits in the stage that is about to open: `monsterKinds` and `monsterCountsByWave`, as the server tells them.
 #pragma once
 #include "game/core/Game.h"
 

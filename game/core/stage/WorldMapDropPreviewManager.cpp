@@ -2,7 +2,7 @@
 
 #include "game/core/state/Stage.h"
 
-constexpr int stagesOfAMap = 15;
+constexpr int stagesPerMap = 15;
 
 WorldMapDropPreviewManager& WorldMapDropPreviewManager::Instance() {
     static auto& instance = *new WorldMapDropPreviewManager;
@@ -34,11 +34,11 @@ void WorldMapDropPreviewManager::TutorialSetData() {
 }
 
 int WorldMapDropPreviewManager::GetRequireStamina() const {
-    return maps.Get(GameInformation::StageAvailable / stagesOfAMap + 1).stamina;
+    return maps.Get(GameInformation::StageAvailable / stagesPerMap + 1).stamina;
 }
 
 List<DropPreview> WorldMapDropPreviewManager::GetRewards(int stageIndex) const {
-    auto* map = maps.Find(stageIndex / stagesOfAMap + 1);
-    int place = stageIndex % stagesOfAMap;
+    auto* map = maps.Find(stageIndex / stagesPerMap + 1);
+    int place = stageIndex % stagesPerMap;
     return map && place < map->stages.Count() ? map->stages[place] : List<DropPreview>();
 }

@@ -28,7 +28,7 @@ using Counts = List<List<int>>;
 struct Stages : World {
     void SetUp() override {
         World::SetUp();
-        Scenes::SetSource([](const std::string&) {});
+        Scenes::SetBuilder([](const std::string&) {});
         Loop::Run(2);
         servers.store.Put("known", sandbox::Session{"somebody"});
         sandbox::Account account{.id = "somebody", .uuid = "known"};
@@ -38,13 +38,13 @@ struct Stages : World {
         FinishGuide(true);
     }
     void TearDown() override {
-        Http::SetLocal({});
+        Http::SetLocalAnswerer({});
         FinishGuide(false);
         forestType = ForestType::NONE;
         InitMonsterInfoList();  // or the next fight makes them ready
         World::TearDown();
     }
-    static void FinishGuide(bool done) { Tutorial_ID = done ? guideDone : 0; }
+    static void FinishGuide(bool done) { Tutorial_ID = done ? completedTutorialId : 0; }
     bool Load(ForestType type, int stage = 0) {
         forestType = type;
         auto task = CoroutineHandler::Instance()->RunCoroutine(LoadSpawnMonsterDetails(stage));
@@ -52,7 +52,7 @@ struct Stages : World {
         return task.Ended();
     }
     void AnswerOnce(const char* script, const std::string& body) {
-        servers.game.troubles.push_back({.path = script, .body = body});
+        servers.game.injectedFaults.push_back({.path = script, .body = body});
     }
     // Two kinds of monsters.
     static std::string Told(const std::string& root, const std::string& waves) {
@@ -71,7 +71,7 @@ TEST_F(Stages, TheGuidesStageNeedsNoServer) {
     ASSERT_EQ(monsterKinds.Count(), 1);
     EXPECT_EQ(monsterKinds[0].name, "Willow");
     EXPECT_EQ(monsterKinds[0].places[1], (List<int>{15, 35, 55}));
-    EXPECT_EQ(monsterWaves, (Counts{{2}, {3}}));
+    EXPECT_EQ(monsterCountsByWave, (Counts{{2}, {3}}));
     EXPECT_EQ(monsterNeedTokill, 5);
     EXPECT_TRUE(servers.game.asked.empty());
 }
@@ -88,7 +88,7 @@ TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
     EXPECT_EQ(bee.criticalDamage, 0) << "nor is 1.25 a whole one";
     EXPECT_EQ(bee.health, 20.5);
     EXPECT_EQ(bee.places, (Counts{{0}, {10, 20, 30}}));
-    EXPECT_EQ(monsterWaves, (Counts{{2, 1}, {0, 3}}));
+    EXPECT_EQ(monsterCountsByWave, (Counts{{2, 1}, {0, 3}}));
     EXPECT_EQ(monsterNeedTokill, 6);
 }
 
@@ -111,7 +111,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         for (auto& kind : monsterKinds)
             for (std::size_t i = 0; i < MonsterKind::numbers; i++)
                 if (i != defence && i != isLast && (i != experience || c.type == ForestType::FOREST))
-                    EXPECT_GT(NumberOf(kind.Data()[i]), 0) << kind.name << "'s number " << i;
+                    EXPECT_GT(AsNumber(kind.Data()[i]), 0) << kind.name << "'s number " << i;
     }
     constexpr int bossStage = 44;
     Load(ForestType::FOREST, bossStage);  // the panel before a stage promises the same monsters
@@ -137,7 +137,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
     EXPECT_EQ(monsterKinds[0].name, "OccupationPlayer");
     EXPECT_EQ(monsterKinds[0].health, 1500);
     EXPECT_EQ(monsterKinds[0].speed, .3f);
-    EXPECT_EQ(monsterWaves, (Counts{{1}}));
+    EXPECT_EQ(monsterCountsByWave, (Counts{{1}}));
     EXPECT_TRUE(CurrentOccPlayerisMale);
 }
 
@@ -158,7 +158,8 @@ TEST_F(World, AStageWithoutMonstersLeadsBackToTheVillage) {
     Hands::MakeCharacter("Marigold");
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Stages::FinishGuide(true);
-    servers.game.troubles.push_back({.path = "renew_midSpawn_Monster", .body = R"({"monsterlist": {"retCode": -10}})"});
+    servers.game.injectedFaults.push_back(
+        {.path = "renew_midSpawn_Monster", .body = R"({"monsterlist": {"retCode": -10}})"});
     Ways::To("Forest", ForestType::FOREST);
     Hands::WaitForScene("LoadingScreen");
     Hands::WaitForScene("Lobby");
@@ -231,7 +232,7 @@ TEST_F(Stages, TheLastLevelHasNoNextOne) {
 TEST_F(Stages, MonsterTablesComeFromTheirOwnAddresses) {
     const std::map<std::string, std::string> tables = {
         {"/names", "Ant,,Bee"}, {"/levels", "3,none,5"}, {"/speed", "slow,fast"}};
-    Http::SetLocal([&](const HttpRequest& request, HttpAnswer& answer) {
+    Http::SetLocalAnswerer([&](const HttpRequest& request, HttpAnswer& answer) {
         auto table = tables.find(request.url.substr(request.url.rfind('/')));
         answer = table == tables.end() ? HttpAnswer{404, "not found", ""} : HttpAnswer{200, "", table->second};
         return true;

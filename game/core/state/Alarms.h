@@ -47,15 +47,15 @@ inline float f_zAxis = -0.7f;     // the depth given to the next other player's 
 inline bool isLogout = false;     // set true by signing out in the settings
 
 inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
-void ReadGifts(const JSONNode& pointCheck);
+void ReadGiftAlarms(const JSONNode& pointCheck);
 inline bool ExistGiftForSomething() { return ExistGiftForFirstCharged || ExistGiftForLevel; }
 
-inline const bool alarmsEnd = EndsWithCharacter(
+inline const bool alarmsResetRegistered = ResetWithCharacter(
     SkillAlarmCheck, InventoryAlarmCheck, CharacterReinforceAlarmCheck, CompanionAlarmCheck, EventAlarmCheck,
     CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
     leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec);
-inline const bool guildEnds = EndsWithCharacter(GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount, GuildID,
-                                                GuildAttendencePossible, GuildGrade);
+inline const bool guildResetRegistered = ResetWithCharacter(GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount,
+                                                            GuildID, GuildAttendencePossible, GuildGrade);
 
 }  // namespace GameInformation

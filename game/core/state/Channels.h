@@ -22,14 +22,14 @@ inline std::map<int, int> activeServerDictionary;      // which server serves an
 ChannelState GetChannelState(int playerCount);
 inline std::function<std::string(const std::string& room)> ChannelName;  // as players read it
 // Its room on the server that serves the current one; the mine has others, "0:MineChannel2".
-inline std::string ChannelRoom(const std::string& kind = "Channel", int number = ChannelNumber) {
+inline std::string ChannelRoomName(const std::string& kind = "Channel", int number = ChannelNumber) {
     auto serves = activeServerDictionary.find(currentServerId);
     int server = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     return std::to_string(server) + ":" + kind + std::to_string(std::max(1, number));
 }
-std::string HubRoom();  // the one that the village is entered in: the chosen channel's, or the temple's hall
+std::string HubRoomName();  // the one that the village is entered in: the chosen channel's, or the temple's hall
 
-inline const bool channelEnds = EndsOnTheWayOut(currentChannel, ChannelNumber);
-inline const bool serversEnd = EndsWithAccount(activeServerDictionary);
+inline const bool channelResetRegistered = ResetWhenCharacterLeaves(currentChannel, ChannelNumber);
+inline const bool serversResetRegistered = ResetWithAccount(activeServerDictionary);
 
 }  // namespace GameInformation

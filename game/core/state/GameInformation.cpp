@@ -31,7 +31,7 @@ namespace GameInformation {
 
 // --- Account, money, looks
 
-void ReadGifts(const JSONNode& pointCheck) {
+void ReadGiftAlarms(const JSONNode& pointCheck) {
     ExistGiftForFirstCharged = pointCheck["first"].AsInt() == 1;
     ExistGiftForCharged = pointCheck["iap"].AsInt() == 1;
     ExistGiftForUsedDia = pointCheck["dia"].AsInt() == 1;
@@ -49,7 +49,7 @@ void SetPlayerGem(int gem) {
 
 std::string SwordAtlasName() { return CostumeSwordAtlasName.empty() ? swordAtlasName : CostumeSwordAtlasName; }
 
-std::string HubRoom() { return toCooperativeLobby ? "All:CooperationChannel1" : ChannelRoom(); }
+std::string HubRoomName() { return toCooperativeLobby ? "All:CooperationChannel1" : ChannelRoomName(); }
 
 // --- Stages and their speed
 
@@ -109,15 +109,15 @@ std::string MapFullName() {
 
 // --- Monsters of a stage
 
-int MonstersFrom(int wave) {
+int CountMonstersFromWave(int wave) {
     int all = 0;
-    for (; wave < monsterWaves.Count(); wave++)
-        all += std::accumulate(monsterWaves[wave].begin(), monsterWaves[wave].end(), 0);
+    for (; wave < monsterCountsByWave.Count(); wave++)
+        all += std::accumulate(monsterCountsByWave[wave].begin(), monsterCountsByWave[wave].end(), 0);
     return all;
 }
 
 void InitMonsterInfoList() {
-    monsterKinds.clear(), monsterWaves.clear();
+    monsterKinds.clear(), monsterCountsByWave.clear();
     monsterNeedTokill = 0;
 }
 
@@ -137,7 +137,7 @@ void SetBossString(int bossType) {
                    teamMembers.Count(), join(names, "-"));
     }
     BossTeamString += "/" + FinalUsername + "+" + std::to_string(PlayerLevel) + "+";
-    List<std::string> slots = CompanionTexts ? CompanionTexts() : List<std::string>();
+    List<std::string> slots = DescribeCompanions ? DescribeCompanions() : List<std::string>();
     for (int i = 0; i < slots.Count(); i++)
         if (!slots[i].empty()) BossTeamString += slots[i] + (i + 1 < slots.Count() ? "@" : "");
 }
@@ -158,24 +158,26 @@ void SetLimitedProduct(const JSONNode& data) {
         remainLimitedProductCount = std::max(0, ToInt(data["maxCount"].AsDouble() - data["curCount"].AsDouble()));
     read("percent", curLimitedProductPercent);
     read("bonusItemCount", limitedProductRewardCount);
-    if (onLimitedProduct) onLimitedProduct();
+    if (onLimitedProductChanged) onLimitedProductChanged();
 }
 
 // --- Play time and resets
 
-static double playTimeTold = -1e9;  // until when, on the real clock
+static double playTimeReportedUntil = -1e9;  // until when, on the real clock
 
-void ForgetPlayTime(double until) {
-    playTimeTold = until;
+void MarkPlayTimeReported(double until) {
+    playTimeReportedUntil = until;
     Player_PlayTime = 0;
     if (SavePlayTime) Guard("play time", SavePlayTime);
 }
 
-static const bool playTimeEnds = Endings::Add(Endings::Account, [] { ForgetPlayTime(Time::Real()); });
+static const bool playTimeResetRegistered =
+    StateResets::Add(StateResets::Account, [] { MarkPlayTimeReported(Time::RealNow()); });
 
 void UpdateCharacter_Playtime(bool fromLobby) {
-    if (playTimeTold > Time::Real()) playTimeTold = -1e9;  // the clock has begun anew
-    Player_PlayTime = ToInt(Time::Real()) - std::max(fromLobby ? ToInt(lobbyStartTime) : 0, ToInt(playTimeTold));
+    if (playTimeReportedUntil > Time::RealNow()) playTimeReportedUntil = -1e9;  // the clock has begun anew
+    Player_PlayTime =
+        ToInt(Time::RealNow()) - std::max(fromLobby ? ToInt(lobbyStartTime) : 0, ToInt(playTimeReportedUntil));
     if (SavePlayTime) Guard("play time", SavePlayTime);
 }
 
@@ -197,7 +199,7 @@ void ResetStatBonus() {
     CostumeSwordAtlasName.clear();
 }
 
-void CreateInitialContainers() {
+void InitializeGameState() {
     CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelCrit = {};
     partyMembers.clear(), partyMyNumberCheck.clear();
     otherPlayerListing.clear(), otherPlayerListingName.clear();

@@ -37,9 +37,10 @@ inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;
 void SetLimitedProduct(
     const JSONNode& data);  // the event "BOX_GAUGE_INFO", heard from the first visit of the village on
-inline std::function<void()> onLimitedProduct;  // shows it
+inline std::function<void()> onLimitedProductChanged;  // shows it
 
-inline const bool offersEnd = EndsWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount,
-                                                lvEventIndex, playerLvEvent, IsEventImageShow);
+inline const bool offersResetRegistered =
+    ResetWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount, lvEventIndex,
+                       playerLvEvent, IsEventImageShow);
 
 }  // namespace GameInformation

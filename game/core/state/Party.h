@@ -18,7 +18,7 @@ inline std::string partyMasterName;  // the leader's character name
 struct Member {
     std::string name;
     int id = 0, gender = 0, level = 0;  // the player's number; 0 male, 1 female
-    bool isNewcomer = false;
+    bool isNewbie = false;
     double health = 0;  // this and the next three: of who is in the same room
     float mana = 0;
     int view = 0, actor = 0;
@@ -57,9 +57,10 @@ inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room
 
 inline int MyPartyIndex = 0;
 
-inline const bool partyEnds = EndsWithCharacter(partyID, partyMasterName, partyMembers, partyMyNumberCheck,
-                                                ePartyMaster, MyPartyIndex, blockedPlayersList, friendPlayersList);
-inline const bool tradeEnds =
-    EndsWithCharacter(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
+inline const bool partyResetRegistered =
+    ResetWithCharacter(partyID, partyMasterName, partyMembers, partyMyNumberCheck, ePartyMaster, MyPartyIndex,
+                       blockedPlayersList, friendPlayersList);
+inline const bool tradeResetRegistered =
+    ResetWithCharacter(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
 
 }  // namespace GameInformation

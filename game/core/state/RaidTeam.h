@@ -37,7 +37,7 @@ inline TeamState BossteamState = TeamState::NO;
 inline std::optional<TeamMainData> BossTeamData;
 inline List<TeamMemberData> teamMembers;  // the leader first
 inline std::function<List<std::string>()>
-    CompanionTexts;                // "name,grade,level" of each battle slot, empty for a free one
+    DescribeCompanions;            // "name,grade,level" of each battle slot, empty for a free one
 void SetBossString(int bossType);  // describes the raid team for an invitation
 
 }  // namespace GameInformation

@@ -38,7 +38,7 @@ inline ForestType forestType = ForestType::NONE;  // the battle mode
 inline EBitAccountLoading g_eAccountLoading = EBitAccountLoading::NONE;
 inline std::string SceneName;  // of the scene being entered, as behaviours test it
 inline bool IsStage(const std::string& scene) { return scene == "Forest" || scene == "CooperativeForest"; }
-inline bool HasTalk(const std::string& scene) {  // of the fights
+inline bool HasChat(const std::string& scene) {  // of the fights
     return IsStage(scene) || scene == "BossRaid" || scene == "BattleTower" || scene == "ForestBoss";
 }
 

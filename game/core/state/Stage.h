@@ -61,11 +61,11 @@ void SetTargetTime(const List<int>& times);  // each entry becomes its stage's o
 bool isAutoPlay();                           // kept on the phone, for each gender
 void SetisAutoPlay(bool on);
 
-inline const bool progressEnds = EndsWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr, StageStarAcount,
-                                                   templeEnterRemainCount, maxEnterCount);
-inline const bool recordsEnd = EndsWithCharacter([] {
+inline const bool progressResetRegistered = ResetWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr,
+                                                               StageStarAcount, templeEnterRemainCount, maxEnterCount);
+inline const bool recordsResetRegistered = ResetWithCharacter([] {
     for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);  // an entry for each stage
 });
-inline const bool lobbyEnds = EndsOnTheWayOut(toCooperativeLobby, DoIntro);
+inline const bool lobbyResetRegistered = ResetWhenCharacterLeaves(toCooperativeLobby, DoIntro);
 
 }  // namespace GameInformation

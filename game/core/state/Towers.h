@@ -27,7 +27,7 @@ inline std::string
 inline bool CurrentOccPlayerisMale =
     false;  // the holder character is male (taken from that data when the stage starts)
 
-inline const bool towerEnds =
-    EndsWithCharacter(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);
+inline const bool towerResetRegistered =
+    ResetWithCharacter(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);
 
 }  // namespace GameInformation

@@ -6,10 +6,10 @@
 
 namespace GameInformation {
 
-inline constexpr int guideDone = 2;
+inline constexpr int completedTutorialId = 2;
 inline int Tutorial_ID = 0;            // how far the guide is: 1 once the first fight is won
 inline bool g_bTutorialStart = false;  // the guided village has begun in this run
-inline bool TutorialDone() { return Tutorial_ID >= guideDone; }
+inline bool TutorialDone() { return Tutorial_ID >= completedTutorialId; }
 inline std::array<bool, 3> g_arrToScene{};  // where the first steps lead next: village, map, stage
 
 inline bool IsItemUpgradeDone = false;             // equipment upgrade

@@ -63,22 +63,22 @@ TEST(GameState, ValuesWithRulesOfTheirOwn) {
     SetLimitedProduct(JSONNode::Parse(R"({"equipmentId":7.9,"maxCount":3,"curCount":5,"percent":12.7})"));
     EXPECT_EQ(curLimitedProductItemId * 100 + remainLimitedProductCount + curLimitedProductPercent, 712);
     BossTeamData = {1, "Hunt"}, teamMembers = {{"Ann"}, {"Bo"}};
-    auto realTeam = std::exchange(CompanionTexts, [] { return List<std::string>{"Wolf,3,2", "", "Owl,1,1"}; });
+    auto realTeam = std::exchange(DescribeCompanions, [] { return List<std::string>{"Wolf,3,2", "", "Owl,1,1"}; });
     SetBossString(0);
     EXPECT_NE(BossTeamString.find("Hunt,Argus,2,Ann-Bo/"), std::string::npos);
     EXPECT_TRUE(BossTeamString.ends_with("+Wolf,3,2@Owl,1,1"));
-    CompanionTexts = realTeam;
+    DescribeCompanions = realTeam;
     SetBossString(1);
     EXPECT_NE(BossTeamString.find("Hunt,,2,Ann-Bo/"), std::string::npos);
 }
 
 TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
-    ForgetPlayTime(-1e9);  // a game before has told it, on the same clock
+    MarkPlayTimeReported(-1e9);  // a game before has told it, on the same clock
     int kept = 0;
     auto keep = std::exchange(SavePlayTime, [&] { kept = Player_PlayTime; });
     lobbyStartTime = -100.6f;  // each end is cut to whole seconds
     UpdateCharacter_Playtime(true);
-    EXPECT_EQ(kept, ToInt(Time::Real()) + 100);
+    EXPECT_EQ(kept, ToInt(Time::RealNow()) + 100);
     SavePlayTime = [] { Fail("the phone is full"); };
     auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     EXPECT_NO_THROW(UpdateCharacter_Playtime(false));

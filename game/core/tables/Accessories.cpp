@@ -9,7 +9,7 @@ using Ultimate = DictionaryAccUltimateInfo;
 constexpr AnswerField<Ultimate> ultimate[] = {
     {"Success", &Ultimate::percent}, {"Stat_Value", &Ultimate::stat}, {"UpgradeGold", &Ultimate::price}};
 
-constexpr AnswerField<OptionData> range[] = {{"Min", &OptionData::min}, {"Max", &OptionData::max}};
+constexpr AnswerField<OptionData> optionRangeFields[] = {{"Min", &OptionData::min}, {"Max", &OptionData::max}};
 
 constexpr std::pair<std::string_view, Options> optionWords[] = {{"0", Options::ATK},
                                                                 {"Armor", Options::DEF},
@@ -66,14 +66,14 @@ void GameDictionary::ReadAccessories(TableReader& tables) {
         prices->Clear();
         for (int rank = 0; rank < int(Grade::Epic); rank++)
             tables.Each(std::string("AccessoryOptionChangeUseGold/") + kind + "/" + std::to_string(rank),
-                        [&](const JSONNode& row) { prices->AtOrNew(Grade(rank + 1)).Add(row["UseGold"].AsLong()); });
+                        [&](const JSONNode& row) { prices->GetOrAdd(Grade(rank + 1)).Add(row["UseGold"].AsLong()); });
     }
 
     List<OptionData>* ranges[] = {&charAccOptionDatas, &companionAccOptionDatas, &charAccUnlimitedOptionDatas};
     for (int kind = 0; kind < 3; kind++) {
         ranges[kind]->clear();
         tables.Each("accessoryOptionInfoList/" + std::to_string(kind), [&](const JSONNode& row) {
-            auto option = TableReader::Record(row, range);
+            auto option = TableReader::Record(row, optionRangeFields);
             option.grade = ranges[kind] == &charAccUnlimitedOptionDatas ? Grade(row["Grade"].AsInt())
                                                                         : GradeOfRank(row["Accessory_Rank"]);
             option.option = OptionOf(row["Accessory_Option_Type_Name"].ToString());
@@ -89,7 +89,7 @@ void PuzzleMaterialData::Reset(int pieceCount) {
     puzzlePieceCount = pieceCount;
     materialCounts.assign(std::size_t(pieceCount), 0);
 }
-void PuzzleMaterialData::Lay(const JSONNode& piece) {
+void PuzzleMaterialData::SetPieceCount(const JSONNode& piece) {
     if (int number = piece["pieceNum"].AsInt(); number >= 1 && number <= materialCounts.Count())
         materialCounts[number - 1] = piece["pieceCount"].AsInt();
 }

@@ -19,7 +19,7 @@ struct PuzzleMaterialData {
 
     void Reset(int pieceCount);
     void Reset() { Reset(puzzlePieceCount); }
-    void Lay(const JSONNode& piece);  // as servers tell it
+    void SetPieceCount(const JSONNode& piece);  // as servers tell it
     bool IsCompletePuzzle() const;
 };
 

@@ -3,7 +3,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/TableReader.h"
 
-using GameDictionary::companionInfoList, TableReader::Loss::Fatal;
+using GameDictionary::companionInfoList, TableReader::Severity::Fatal;
 
 constexpr AnswerField<DictionaryCollectioninfo> collection[] = {
     {"Equipment_CompanionID", &DictionaryCollectioninfo::Equipment_ID},
@@ -27,26 +27,26 @@ constexpr AnswerField<Companion> companionStat[] = {
 // What further tables add to them.
 constexpr AnswerField<Companion> companionType[] = {{"Companion_TypeID", &Companion::Companion_Type_ID},
                                                     {"Companion_KindID", &Companion::Companion_KindID}};
-constexpr AnswerField<Companion> companionDetail[] = {{"Companion_Skill_ID", &Companion::Skill_ID}};
+constexpr AnswerField<Companion> companionDetailFields[] = {{"Companion_Skill_ID", &Companion::Skill_ID}};
 constexpr AnswerField<Companion> companionNavigation[] = {{"Navigation_ID", &Companion::Navigation_ID}};
 
 using Skill = DictionaryCompanionSkillInfo;
-constexpr AnswerField<Skill> companionSkill[] = {
+constexpr AnswerField<Skill> companionSkillFields[] = {
     {"Skill_ID", &Skill::Skill_ID}, {"Skill_Name", &Skill::Skill_Name}, {"Skill_Desc", &Skill::Skill_Desc}};
 
 using Evolve = DictionaryCompanionEvolveInfo;
-constexpr AnswerField<Evolve> evolve[] = {{"Pet_Evolve_ID", &Evolve::Pet_Evolve_ID},
-                                          {"Pet_Evolve_Grade", &Evolve::Pet_Evolve_Grade},
-                                          {"Pet_Evolve_ReqPetID", &Evolve::Pet_Evolve_ReqPetID},
-                                          {"Pet_Evolve_ReqPet_Grade", &Evolve::Pet_Evolve_ReqPet_Grade},
-                                          {"Equipment_Name", &Evolve::Pet_Evolve_ReqItem_Name},
-                                          {"Required_EvoStone_Count", &Evolve::Pet_Evolve_ReqItem_Count},
-                                          {"prodId", &Evolve::Pet_Evolve_ProdID}};
+constexpr AnswerField<Evolve> evolutionFields[] = {{"Pet_Evolve_ID", &Evolve::Pet_Evolve_ID},
+                                                   {"Pet_Evolve_Grade", &Evolve::Pet_Evolve_Grade},
+                                                   {"Pet_Evolve_ReqPetID", &Evolve::Pet_Evolve_ReqPetID},
+                                                   {"Pet_Evolve_ReqPet_Grade", &Evolve::Pet_Evolve_ReqPet_Grade},
+                                                   {"Equipment_Name", &Evolve::Pet_Evolve_ReqItem_Name},
+                                                   {"Required_EvoStone_Count", &Evolve::Pet_Evolve_ReqItem_Count},
+                                                   {"prodId", &Evolve::Pet_Evolve_ProdID}};
 
 using Drop = DictionaryStageDropComp;
-constexpr AnswerField<Drop> stageDrop[] = {{"Equipment_ID", &Drop::Equipment_ID},
-                                           {"Stage_Number", &Drop::Stage_Number},
-                                           {"StarGrade_ID", &Drop::StarGrade_ID}};
+constexpr AnswerField<Drop> stageDropFields[] = {{"Equipment_ID", &Drop::Equipment_ID},
+                                                 {"Stage_Number", &Drop::Stage_Number},
+                                                 {"StarGrade_ID", &Drop::StarGrade_ID}};
 
 // Of a companion's grades the strongest that the collection book holds stays.
 static void AddCompanion(const JSONNode& row) {
@@ -72,23 +72,23 @@ void GameDictionary::ReadCompanions(TableReader& tables) {
         auto read = [&](const JSONNode& row) {
             int companionId = row[id].AsInt();
             for (auto& companion : companionInfoList)
-                if (companion.Companion_ID == companionId) ReadFields<mayLack>(companion, row, fields);
+                if (companion.Companion_ID == companionId) ReadFields<allowMissing>(companion, row, fields);
         };
         tables.Each(table, read, Fatal);
     };
     complete("Companion_TypeData", "Companion_EquipmentID", companionType);
-    complete("Companion_Detail", "Companion_ID", companionDetail);
-    tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkill, Fatal);
+    complete("Companion_Detail", "Companion_ID", companionDetailFields);
+    tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkillFields, Fatal);
     for (auto& skill : companionSkillInfoList)
         for (auto& companion : companionInfoList)
             if (companion.Skill_ID == skill.Skill_ID)
                 companion.Skill_Name = skill.Skill_Name, companion.Skill_Desc = skill.Skill_Desc;
-    tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolve, Fatal);
+    tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolutionFields, Fatal);
     companionEvolveGoldPrice.clear();
     auto addPrice = [](const JSONNode& row) { companionEvolveGoldPrice.Add(row["gold"].AsInt()); };
     tables.Each("Companion_EvolveGoldInfo", addPrice, Fatal);
     complete("Companion_NavigationData", "Companion_EquipmentID", companionNavigation);
-    tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDrop, Fatal);
+    tables.Fill(stageDropCompInfoList, "Stage_Drop", stageDropFields, Fatal);
 }
 
 const Companion* GameDictionary::FindCompanion(const std::string& name) {

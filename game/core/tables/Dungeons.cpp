@@ -27,10 +27,10 @@ const DailyDungeonInfo::DungeonInfo* DailyDungeonInfo::GetInfo(int day, int grad
 }
 
 using Reward = DailyDungeonInfo::RewardInfo;
-constexpr AnswerField<Reward> dailyReward[] = {{"Equipment_ID", &Reward::equipmentId},
-                                               {"Equipment_Name", &Reward::equipmentName},
-                                               {"Min_Quantity", &Reward::minQuantity},
-                                               {"Max_Quantity", &Reward::maxQuantity}};
+constexpr AnswerField<Reward> dailyRewardFields[] = {{"Equipment_ID", &Reward::equipmentId},
+                                                     {"Equipment_Name", &Reward::equipmentName},
+                                                     {"Min_Quantity", &Reward::minQuantity},
+                                                     {"Max_Quantity", &Reward::maxQuantity}};
 
 static void ReadDailyDungeons(TableReader& tables) {
     auto& dungeons = GameDictionary::dailyDungeonInfo = {};
@@ -40,20 +40,20 @@ static void ReadDailyDungeons(TableReader& tables) {
     });
     tables.Each("DayDungen/DayDungen_Reward", [&](const JSONNode& row) {
         dungeons.AddReward(row["DayID"].AsInt(), row["Grade"].AsInt(), row["Battle_Type"].AsInt(),
-                           TableReader::Record(row, dailyReward));
+                           TableReader::Record(row, dailyRewardFields));
     });
 }
 
 // --- Dungeons for parties, for equipment, and the tower
 
-constexpr AnswerField<ItemDesc> cooperativeReward[] = {
+constexpr AnswerField<ItemDesc> cooperativeRewardFields[] = {
     {"Equipment_Name", &ItemDesc::name}, {"count_", &ItemDesc::count}, {"Inventory_Type_ID", &ItemDesc::inventoryType}};
-constexpr AnswerField<ItemDesc> equipmentReward[] = {{"Equipment_Name", &ItemDesc::name},
-                                                     {"count_", &ItemDesc::count},
-                                                     {"Inventory_Type_ID", &ItemDesc::inventoryType},
-                                                     {"Equipment_Level", &ItemDesc::equipmentLevel},
-                                                     {"equipmentId", &ItemDesc::equipmentId},
-                                                     {"gender", &ItemDesc::gender}};
+constexpr AnswerField<ItemDesc> equipmentRewardFields[] = {{"Equipment_Name", &ItemDesc::name},
+                                                           {"count_", &ItemDesc::count},
+                                                           {"Inventory_Type_ID", &ItemDesc::inventoryType},
+                                                           {"Equipment_Level", &ItemDesc::equipmentLevel},
+                                                           {"equipmentId", &ItemDesc::equipmentId},
+                                                           {"gender", &ItemDesc::gender}};
 
 using Cooperative = CooperativeDungeonData;
 constexpr AnswerField<Cooperative> cooperative[] = {{"idx", &Cooperative::id},
@@ -69,8 +69,8 @@ constexpr AnswerField<Equipment> equipment[] = {{"idx", &Equipment::dungeonId},
                                                 {"needItem", &Equipment::needItemId},
                                                 {"needItemCount", &Equipment::needItemCount}};
 
-constexpr AnswerField<DespairTowerRewadData> towerReward[] = {{"equipmentId", &DespairTowerRewadData::equipmentid},
-                                                              {"itemCount", &DespairTowerRewadData::itemCount}};
+constexpr AnswerField<DespairTowerRewadData> towerRewardFields[] = {
+    {"equipmentId", &DespairTowerRewadData::equipmentid}, {"itemCount", &DespairTowerRewadData::itemCount}};
 
 static List<ItemDesc> WithoutRepeats(const List<ItemDesc>& rewards) {
     List<ItemDesc> different;
@@ -85,7 +85,7 @@ static CooperativeDungeonData ReadCooperative(const JSONNode& row) {
     dungeon.monsterRegenTime = TimeSpan::Parse(row["monsterRegenTime"].ToString());
     dungeon.playerRespawnTime = TimeSpan::Parse(row["playerRespawnTime"].ToString());
     dungeon.toLobbyTime = TimeSpan::Parse(row["lobbyTime"].ToString());
-    dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], cooperativeReward));
+    dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], cooperativeRewardFields));
     return dungeon;
 }
 
@@ -97,7 +97,7 @@ static void ReadBoss(const JSONNode& row) {
     Names::StageBossList.Add(name);
     if (row["isAttackSolo"].AsInt() == 1) Names::AttackSolo.Add(name);
     int skills = row["SkillCount"].AsInt();
-    Names::SkillsOfBoss[name] = skills >= 1 && skills <= 4 ? skills : 0;
+    Names::bossSkillCounts[name] = skills >= 1 && skills <= 4 ? skills : 0;
 }
 
 // --- The boxes of the boss raid
@@ -131,11 +131,11 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     equipmentDungeonDatas.clear();
     tables.Each("equipmentDungeonList", [](const JSONNode& row) {
         auto& dungeon = equipmentDungeonDatas.emplace_back(TableReader::Record(row, equipment));
-        dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], equipmentReward));
+        dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], equipmentRewardFields));
     });
     despairTowerDatas.clear();
     tables.Each("DespairTowerRewardList", [](const JSONNode& row) {
-        despairTowerDatas.Add({row["stage"].AsInt(), TableReader::Records(row["rewardList"], towerReward)});
+        despairTowerDatas.Add({row["stage"].AsInt(), TableReader::Records(row["rewardList"], towerRewardFields)});
     });
 
     MapNames::ALLMAPNAMES.clear(), MapNames::ALLMAPDESC.clear();
@@ -145,7 +145,7 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     });
     for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
         names->clear();
-    MonsterNames::SkillsOfBoss = {{"OccupationPlayer", 4}};  // a player's likeness: in no list of the server
+    MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player's likeness: in no list of the server
     tables.Each("MonsterName",
                 [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
     tables.Each("BossMonster", ReadBoss);

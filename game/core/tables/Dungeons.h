@@ -63,7 +63,7 @@ struct MapNames {  // by number of the stage
 struct MonsterNames {
     static inline List<std::string> NewMonsterList;  // of the stages
     static inline List<std::string> StageBossList;
-    static inline std::map<std::string, int> SkillsOfBoss;
+    static inline std::map<std::string, int> bossSkillCounts;
     static inline List<std::string> AttackSolo;  // bosses with one attack; nobody asks, as the .ui files say so, too
 };
 

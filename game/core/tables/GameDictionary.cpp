@@ -5,7 +5,7 @@
 #include "game/core/tables/TableReader.h"
 #include "game/net/WWWUtility.h"
 
-void TableReader::One(std::string_view table, const Read& read, Loss ifDamaged) {
+void TableReader::One(std::string_view table, const Read& read, Severity ifDamaged) {
     bool whole = Guard(table, [&] {
         JSONNode node = answer;
         for (auto& step : Split(table, '/')) {
@@ -15,10 +15,10 @@ void TableReader::One(std::string_view table, const Read& read, Loss ifDamaged) 
         }
         read(node);
     });
-    if (!whole && ifDamaged == Loss::Fatal) fit = false;
+    if (!whole && ifDamaged == Severity::Fatal) fit = false;
 }
 
-void TableReader::Each(std::string_view table, const Read& readRow, Loss loss) {
+void TableReader::Each(std::string_view table, const Read& readRow, Severity loss) {
     auto readAll = [&](const JSONNode& rows) {
         if (rows.kind() != JSONNode::Kind::Array) Fail("it is no list");
         int lost = 0;
@@ -42,10 +42,10 @@ void GameDictionary::gameData(const JSONNode& answer) {
     ReadRecipes(tables);
     ReadDungeons(tables);
     ReadShop(tables);
-    if (!tables.IsFit()) Fail("tables came damaged that nobody can play without");
+    if (!tables.HasNoFatalError()) Fail("tables came damaged that nobody can play without");
 }
 
-static Task AskForTables(void (*take)(const JSONNode& answer)) {
+static Task RequestTables(void (*take)(const JSONNode& answer)) {
     co_await WWWUtility::Post(
         "LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", {{"uuid", GameInformation::userUniqueID}},
         [take](const std::string& text) { take(WWWUtility::Open(text, "getGameCompDictionary")); });
@@ -53,7 +53,7 @@ static Task AskForTables(void (*take)(const JSONNode& answer)) {
 
 Task GameDictionary::LoadAllData() {
     if (IsLoadedAll) co_return;
-    co_await AskForTables([](const JSONNode& answer) {
+    co_await RequestTables([](const JSONNode& answer) {
         gameData(answer["gameData"]);
         for (auto& take : onBuffData) Guard("BuffData", [&] { take(answer["BuffData"]); });
         IsLoadedAll = true;
@@ -62,7 +62,7 @@ Task GameDictionary::LoadAllData() {
 }
 
 Task GameDictionary::LoadLimitedShop() {
-    co_await AskForTables([](const JSONNode& answer) {
+    co_await RequestTables([](const JSONNode& answer) {
         TableReader tables(answer["gameData"]);
         ReadLimitedShop(tables);
     });

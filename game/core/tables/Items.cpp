@@ -11,7 +11,7 @@ constexpr AnswerField<Item> item[] = {
     {"Required_Level", &Item::Required_Level}};
 
 using Smelting = EquipmentSmeltingMaterial;
-constexpr AnswerField<Smelting> smelting[] = {
+constexpr AnswerField<Smelting> smeltingFields[] = {
     {"Item_Index", &Smelting::equipmentID},         {"Equipment_Name", &Smelting::equipmentName},
     {"Item_Need_Count", &Smelting::count},          {"Item_Star_Color", &Smelting::backgroundColor},
     {"Item_position", &Smelting::itemSlotPosition}, {"Upgrade_Time", &Smelting::upgradeTime}};
@@ -35,10 +35,10 @@ void GameDictionary::ReadItems(TableReader& tables) {
     });
     equipmentSmeltingMaterialDic.Clear();
     tables.Each("Equipment_Smelting", [](const JSONNode& row) {
-        auto& works = equipmentSmeltingMaterialDic.AtOrNew(row["Equipment_Type"].AsInt());
-        works.AtOrNew(row["Upgrade_type"].AsInt()).Add(TableReader::Record(row, smelting));
+        auto& works = equipmentSmeltingMaterialDic.GetOrAdd(row["Equipment_Type"].AsInt());
+        works.GetOrAdd(row["Upgrade_type"].AsInt()).Add(TableReader::Record(row, smeltingFields));
     });
-    tables.Fill(equipmentReforgeList, "Equipment_Reforge_Info", reforge, TableReader::Loss::Fatal);
+    tables.Fill(equipmentReforgeList, "Equipment_Reforge_Info", reforge, TableReader::Severity::Fatal);
     tables.Fill(optionMaterialList, "Option_Material", option);
     for (auto& material : optionMaterialList) material.eOptionProcess = eOptionProcess(material.optionProcess);
     optionMaxLevel = 0;

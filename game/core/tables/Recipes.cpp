@@ -19,7 +19,7 @@ constexpr BaseKind baseKinds[] = {{},  // by the table's number
                                   {EquipmentItem::EquipmentType::Armor, Armor::GAUNTLET},
                                   {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
 
-static void TakeMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
+static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
     (second ? info.material2Name : info.material1Name) = std::move(name);
     (second ? info.material2NeedCount : info.material1NeedCount) = count;
     (second ? info.material2EquipmentId : info.material1EquipmentId) = id;
@@ -37,8 +37,8 @@ static CreateRaidEquipInfo ReadCreation(const JSONNode& row) {
             recipe.resultEquipName = name;
         else if (item["InventoryType"].AsInt() == materialBag) {
             if (recipe.material1Name.empty() || recipe.material2Name.empty())
-                TakeMaterial(recipe, !recipe.material1Name.empty(), name, item["Count"].AsInt(),
-                             item["EquipmentId"].AsInt());
+                SetMaterial(recipe, !recipe.material1Name.empty(), name, item["Count"].AsInt(),
+                            item["EquipmentId"].AsInt());
         } else if (recipe.baseEquipmentLevel == 0) {
             recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
             recipe.baseEquipmentId = item["EquipmentId"].AsInt();
@@ -62,7 +62,7 @@ static UpgradeRaidEquipInfo ReadUpgrade(const JSONNode& row) {
         if (id == gold)
             step.needGold = item["itemCount"].AsLong();
         else if ((id == firstMaterial && step.material1Name.empty()) || (second && step.material2Name.empty()))
-            TakeMaterial(step, second, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
+            SetMaterial(step, second, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
     }
     return step;
 }
@@ -109,7 +109,7 @@ static void ReadCombination(const JSONNode& row) {
     for (int i = 0; i < outputs.Count(); i++)
         recipe.outputList.Add({outputs[i]["equipmentId"].AsInt(), outputs[i]["grade"].AsInt(),
                                outputs[i]["equipmentName"].Value(), ReadCostumeOptions(outputs[i]["optionList"])});
-    GameDictionary::costumeCombineDatas.AtOrNew(CostumeCombineData::CostumeType(row["type"].AsInt())).Add(recipe);
+    GameDictionary::costumeCombineDatas.GetOrAdd(CostumeCombineData::CostumeType(row["type"].AsInt())).Add(recipe);
 }
 
 // --- The shop that is open for a time
@@ -194,10 +194,10 @@ ItemExchangeInfo::ExchangePair& ItemExchangeInfo::Register(int category, int exc
         if (!groupIsNew) Fail("the group " + std::to_string(groupId) + " belongs to another category");
         categories.Add(category);
     }
-    auto& pairs = exchangeDic.AtOrNew(category);
+    auto& pairs = exchangeDic.GetOrAdd(category);
     if (auto* known = pairs.Find(exchangeId)) return *known;
-    if (groupIsNew) groupIdListInCategory.AtOrNew(category).Add(groupId);
-    exchangeIdListInGroup.AtOrNew(groupId).Add(exchangeId);
+    if (groupIsNew) groupIdListInCategory.GetOrAdd(category).Add(groupId);
+    exchangeIdListInGroup.GetOrAdd(groupId).Add(exchangeId);
     return pairs.Add(exchangeId, {});
 }
 void ItemExchangeInfo::AddNeedData(int category, int exchangeId, int equipmentId, std::string equipmentName,
@@ -214,7 +214,7 @@ void ItemExchangeInfo::AddInfo(int category, int exchangeId, std::string coment,
 }
 
 void ItemExtractionInfo::AddValue(int itemLevel, int itemGrade, float value) {
-    auto& grades = datas.AtOrNew(itemLevel);
+    auto& grades = datas.GetOrAdd(itemLevel);
     if (!grades.Contains(itemGrade)) grades.Add(itemGrade, value);
 }
 float ItemExtractionInfo::GetValue(int itemLevel, int itemGrade) const {

@@ -17,7 +17,7 @@ constexpr AnswerField<Day> attendance[] = {{"Reward_Type", &Day::Reward_Type},
                                            {"Quantity", &Day::Quantity}};
 
 void GameDictionary::ReadShop(TableReader& tables) {
-    tables.Fill(attendanceCompInfoList, "AttendanceCompensation", attendance, TableReader::Loss::Fatal);
+    tables.Fill(attendanceCompInfoList, "AttendanceCompensation", attendance, TableReader::Severity::Fatal);
     buyItemInfo = {};
     tables.Each("itemNewListGroup",
                 [](const JSONNode& row) { buyItemInfo.AddBuyItemData(TableReader::Record(row, product)); });
@@ -30,11 +30,13 @@ void GameDictionary::ReadShop(TableReader& tables) {
 void BuyItemInfo::AddBuyItemData(BuyItemGroupData product) {
     if (!buyItemData.Contains(product.prodId)) buyItemData.Add(product.prodId, product);
 }
-void BuyItemInfo::AddDiscountData(int discountType, DiscountData tier) { discountData.AtOrNew(discountType).Add(tier); }
+void BuyItemInfo::AddDiscountData(int discountType, DiscountData tier) {
+    discountData.GetOrAdd(discountType).Add(tier);
+}
 void BuyItemInfo::SortDiscountData() {
     for (auto& [type, tiers] : discountData) std::ranges::stable_sort(tiers, std::greater(), &DiscountData::minCount);
 }
-int BuyItemInfo::ProductOf(std::string_view material) const {
+int BuyItemInfo::CheapestProductId(std::string_view material) const {
     int cheapest = 0;
     for (auto& [id, product] : buyItemData)
         if (product.name == material && (!cheapest || product.price < GetPrice(cheapest))) cheapest = id;

@@ -20,7 +20,7 @@ public:
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
-    int ProductOf(std::string_view material) const;  // the cheapest; 0: it is not sold
+    int CheapestProductId(std::string_view material) const;  // the cheapest; 0: it is not sold
     int GetPrice(int prodId) const { return buyItemData[prodId].price; }
     int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }
 };

@@ -7,17 +7,17 @@ class TableReader {
 public:
     explicit TableReader(const JSONNode& answer) : answer(answer) {}
 
-    enum class Loss { Bearable, Fatal };  // Fatal: nobody plays while something of this table is damaged
-    bool IsFit() const { return fit; }
+    enum class Severity { Bearable, Fatal };  // Fatal: nobody plays while something of this table is damaged
+    bool HasNoFatalError() const { return fit; }
 
     // `table` may lead further in: "DayDungen/DayDungen_Reward". Of one that was not sent nothing is read.
     using Read = std::function<void(const JSONNode&)>;
-    void One(std::string_view table, const Read& read, Loss ifDamaged = Loss::Bearable);
-    void Each(std::string_view table, const Read& readRow, Loss loss = Loss::Bearable);
+    void One(std::string_view table, const Read& read, Severity ifDamaged = Severity::Bearable);
+    void Each(std::string_view table, const Read& readRow, Severity loss = Severity::Bearable);
 
     template <class Row, std::size_t N>
     void Fill(List<Row>& list, std::string_view table, const AnswerField<Row> (&fields)[N],
-              Loss ifDamaged = Loss::Bearable) {
+              Severity ifDamaged = Severity::Bearable) {
         list.clear();
         Each(
             table, [&](const JSONNode& row) { list.Add(Record(row, fields)); }, ifDamaged);
@@ -26,7 +26,7 @@ public:
     template <class Row, std::size_t N>
     static Row Record(const JSONNode& row, const AnswerField<Row> (&fields)[N]) {
         Row record;
-        ReadFields<mayLack>(record, row, fields, &JSONNode::ToString);
+        ReadFields<allowMissing>(record, row, fields, &JSONNode::ToString);
         return record;
     }
     template <class Row, std::size_t N>

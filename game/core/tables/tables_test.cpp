@@ -37,7 +37,7 @@ TEST_F(GameTables, MayLackFieldsAndOtherAnswersMayNot) {
     constexpr AnswerField<Prize> fields[] = {{"StarGrade", &Prize::stars}, {"Name", &Prize::name}};
     JSONNode answer = JSONNode::Parse(R"({"Name": null})");
     Prize prize;
-    ReadFields<mayLack>(prize, answer, fields);
+    ReadFields<allowMissing>(prize, answer, fields);
     EXPECT_EQ(errors, List<std::string>());
     ReadFields(prize, answer, fields);
     EXPECT_EQ(errors, (List<std::string>{R"(An answer has no "StarGrade": {"Name":null})"}));
@@ -266,7 +266,7 @@ TEST_F(GameTables, DungeonsBossesAndBoxes) {
     EXPECT_EQ(despairTowerDatas[0].despairTowerRewadDatas.Count(), 2);
     EXPECT_EQ(MonsterNames::StageBossList, (List<std::string>{"Titan", "Kutum"}));
     EXPECT_EQ(MonsterNames::AttackSolo, List<std::string>{"Titan"});
-    EXPECT_EQ(MonsterNames::SkillsOfBoss,
+    EXPECT_EQ(MonsterNames::bossSkillCounts,
               (std::map<std::string, int>{{"OccupationPlayer", 4}, {"Kutum", 4}, {"Titan", 0}}));
     auto& boxes = GameInformation::BossRewardData["Golem"];
     ASSERT_EQ(boxes.Count(), 2);

@@ -14,21 +14,21 @@ static Texts& Dictionary() {
 
 void Localization::SetDictionary(Texts texts) { Dictionary() = std::move(texts); }
 
-static std::string Replace(std::string text, std::string_view what, std::string_view with) {
+static std::string ReplaceAll(std::string text, std::string_view what, std::string_view with) {
     for (std::size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
         text.replace(at, what.size(), with);
     return text;
 }
-static std::string BreakLines(std::string text) {  // some files write \r\n
-    return Replace(Replace(std::move(text), "\\r", ""), "\\n", "\n");
+static std::string UnescapeLineBreaks(std::string text) {  // some files write \r\n
+    return ReplaceAll(ReplaceAll(std::move(text), "\\r", ""), "\\n", "\n");
 }
 
 std::string Localization::Localize(std::string_view key) {
     if (key.empty()) return {};
-    std::string written = Replace(std::string(key), "\n", "\\n");  // as the files write it
+    std::string written = ReplaceAll(std::string(key), "\n", "\\n");  // as the files write it
     for (auto& wanted : {written + " Mobile", written})
         if (auto found = Dictionary().find(wanted); found != Dictionary().end()) return found->second;
-    return BreakLines(std::string(key));
+    return UnescapeLineBreaks(std::string(key));
 }
 
 std::string Localization::Level(const std::string& number) { return Localize("Lv.") + " " + number; }
@@ -80,7 +80,7 @@ Texts ReadDictionary(std::string_view file) {
         auto equals = line.find('=', key);
         auto value = equals == line.npos ? line.npos : line.find_first_not_of('=', equals);
         if (value == line.npos) continue;
-        std::string text = BreakLines(std::string(Trim(line.substr(value))));
+        std::string text = UnescapeLineBreaks(std::string(Trim(line.substr(value))));
         texts.insert_or_assign(std::string(Trim(line.substr(key, equals - key))), std::move(text));
     }
 }

@@ -42,9 +42,9 @@ static bool HasRoom(const Text& text) {
     Vec2 box = text.node->Size();
     TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};
     float slack = style.size * .3f;  // a line reaches a little over its letters
-    Vec2 size = TextLayout::Preferred(text.text, style, text.wrap ? box.x : 0);
+    Vec2 size = TextLayout::PreferredSize(text.text, style, text.wrap ? box.x : 0);
     if (size.x > box.x + 1 || size.y > box.y + slack) return false;
-    auto isTooLong = [&](const std::string& word) { return TextLayout::Preferred(word, style).x > box.x + 1; };
+    auto isTooLong = [&](const std::string& word) { return TextLayout::PreferredSize(word, style).x > box.x + 1; };
     auto words = Split(text.text, ' ');
     bool hasBlanks = words.Count() > 1;  // others break their lines anywhere
     return !hasBlanks || std::none_of(words.begin(), words.end(), isTooLong);

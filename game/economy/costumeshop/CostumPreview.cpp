@@ -35,7 +35,7 @@ static constexpr Sold parts[] = {
     {Part::WEAPON, Type::WEAPONCOSTUME, CostumeMenu::Weapon, "costume_shop_weapon_tab_text"},
     {Part::BACK, Type::BACK, CostumeMenu::Back, "Back"}};
 
-bool Sells(CostumeMenu menu, const CostumeItem& item) {
+bool IsSoldInMenu(CostumeMenu menu, const CostumeItem& item) {
     if (menu == CostumeMenu::Set) return item.PartList.Count() > 1;
     for (auto& sold : parts)
         if (sold.menu == menu) return item.PartList.Count() == 1 && item.PartList[0].PartType == sold.part;
@@ -44,7 +44,7 @@ bool Sells(CostumeMenu menu, const CostumeItem& item) {
 
 // --- Dressing
 
-Outfit BareOutfit() {
+Outfit OutfitWithoutCostumes() {
     using namespace GameInformation;
     std::string basic = CharacterPlayer ? "femaleBasic" : "maleBasic";
     return {.gender = CharacterPlayer,
@@ -73,7 +73,7 @@ void WearProduct(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
 // --- The card
 
 // Sets are called after their shirt, or after the skin that it is.
-std::string CostumPreview::NameOf(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
+std::string CostumPreview::NameKeyOf(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
     if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
@@ -92,10 +92,10 @@ void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeM
                                     : Localization::Localize("Purchase completed.");
     Recommand->SetActive(item.IsRecommand);
     Male->node->SetActive(isMan), Female->node->SetActive(!isMan);
-    Outfit look = BareOutfit();
+    Outfit look = OutfitWithoutCostumes();
     WearProduct(look, item, menu);
     look.Wear(isMan ? Male : Female);
-    ProductName->text = Localization::Localize(NameOf(item, menu, look));
+    ProductName->text = Localization::Localize(NameKeyOf(item, menu, look));
     InfoText->text = Options(item);
     HideInfo();
 }

@@ -6,8 +6,8 @@
 
 enum class CostumeMenu { Set, Hair, Shirt, Pants, Weapon, Back, None };
 
-bool Sells(CostumeMenu menu, const SHOP::CostumeItem& item);
-Outfit BareOutfit();  // the character's own hair and face, plain clothes
+bool IsSoldInMenu(CostumeMenu menu, const SHOP::CostumeItem& item);
+Outfit OutfitWithoutCostumes();  // the character's own hair and face, plain clothes
 void WearProduct(Outfit& outfit, const SHOP::CostumeItem& item, CostumeMenu menu);
 
 class CostumPreview : public Component {
@@ -22,7 +22,7 @@ public:
     void OnClickShowInfo();
     void HideInfo();
 
-    static std::string NameOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);  // its key
+    static std::string NameKeyOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);  // its key
     static std::string Options(const SHOP::CostumeItem& item);
 
     // A set whose parts may not be sold alone.

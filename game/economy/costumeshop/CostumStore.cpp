@@ -28,7 +28,7 @@ void CostumStore::Show() {
 
 Task CostumStore::Load() {
     co_await ServerFunction::IAP().Item(false);
-    isOld = true;
+    needsRedraw = true;
 }
 
 void CostumStore::MenuButton(int number) {
@@ -37,13 +37,13 @@ void CostumStore::MenuButton(int number) {
     for (int i = 0; i < Menu.Count(); i++)
         Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_Blue");
     ChangeSolt(-1);
-    isOld = true;
+    needsRedraw = true;
 }
 
 void CostumStore::Redraw() {  // also once something was bought: it is not for sale again
     products.clear();
     for (auto& item : IAPInformation::RenewCostumeList)
-        if (Sells(menu, item)) products.Add(item);
+        if (IsSoldInMenu(menu, item)) products.Add(item);
     SetCostumePreviews();
 }
 
@@ -85,7 +85,7 @@ void CostumStore::ChangePreview(int card) {
     const CostumeItem& item = products[product];
     if (item.Part(CostumeItem::PART_TYPE::SHIRT)) upper = item;
     if (item.Part(CostumeItem::PART_TYPE::SHORT)) lower = item;
-    Outfit look = BareOutfit();
+    Outfit look = OutfitWithoutCostumes();
     WearProduct(look, lower, CostumeMenu::Pants);
     WearProduct(look, upper, CostumeMenu::Shirt);
     WearProduct(look, item, menu);

@@ -16,33 +16,33 @@ CALLS(DrawScreen, OnClickOkButton)
 
 constexpr const char* panel = "DrawPanel";
 
-static Task Present(List<Reward> results) {
+static Task PlayUntilClosed(List<Reward> results) {
     auto screen = UIScreenManager::Instance()->Show(panel).As<DrawScreen>();
     if (!screen) co_return;
     screen->StartTask(screen->Play(std::move(results)));
     co_await Until([screen] { return !screen; });
 }
-TaskHandle ShowDraw(List<Reward> results) {
-    return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(results)));
+TaskHandle ShowDrawResults(List<Reward> results) {
+    return CoroutineHandler::Instance()->RunCoroutine(PlayUntilClosed(std::move(results)));
 }
 
 // --- Followers, from the commonest on; the last two are rare
 
 static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish",
                                          "Cloud Bear", "Moon Fox",    "Star Dragon"};
-constexpr int commonOnes = 4;
+constexpr int commonFollowers = 4;
 
-static bool OnReels(const List<Reward>& results) {
+static bool AreAllFollowers(const List<Reward>& results) {
     return std::ranges::all_of(results, [](auto& one) { return followers.Contains(one.name); });
 }
-static bool IsRare(const Reward& one) { return followers.IndexOf(one.name) >= commonOnes; }
+static bool IsRare(const Reward& one) { return followers.IndexOf(one.name) >= commonFollowers; }
 
 // What the reels show. A rare one on them promises nothing: one time in ten it is only passed by.
 static List<std::string> Strip(const List<Reward>& results) {
     constexpr int oneIn = 10;
     if (std::ranges::any_of(results, IsRare)) return followers;
-    List<std::string> names(followers.begin(), followers.begin() + commonOnes);
-    if (Random(1, oneIn) == 1) names.Add(followers[commonOnes + Random(0, 1)]);
+    List<std::string> names(followers.begin(), followers.begin() + commonFollowers);
+    if (Random(1, oneIn) == 1) names.Add(followers[commonFollowers + Random(0, 1)]);
     return names;
 }
 
@@ -110,7 +110,7 @@ Task DrawScreen::Play(List<Reward> results) {
     SoundManager::PlayBGM(AudioNames::BGM_FULL_GACHA);
     SoundManager::PlaySFX(AudioNames::ADVANCING_SFX);
     count = results.Count();
-    if (OnReels(results)) {
+    if (AreAllFollowers(results)) {
         StartReels(results);
         co_return;
     }
@@ -138,7 +138,7 @@ void DrawScreen::Endinganimation() {  // all lie there
 
 void DrawScreen::StartReels(const List<Reward>& results) {
     List<std::string> names = Strip(results);
-    bool comes = names.Count() > commonOnes;
+    bool comes = names.Count() > commonFollowers;
     midAngel->node->SetActive(comes), light->SetActive(comes);
     for (auto& result : results) {
         Ref<Node> copy = reel->Copy(reels);

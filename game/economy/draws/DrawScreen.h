@@ -8,7 +8,7 @@
 class ItemMallItemCard;
 
 // Shown also when the asker is gone; waiting for it ends when the player has seen them all and closed it.
-TaskHandle ShowDraw(List<Reward> results);
+TaskHandle ShowDrawResults(List<Reward> results);
 
 class LotterySlotCard : public Component {  // a reel
 public:

@@ -27,14 +27,14 @@ FIELDS(GachaPercentageScreen, ListScreen)
 using namespace GameInformation;
 constexpr int gold = 309, diamonds = 731, ticket = 854;
 
-static int Held(int potionKind) { return InventoryDataHandler::Instance().Held(potionKind); }
+static int OwnedCount(int potionKind) { return InventoryDataHandler::Instance().OwnedMaterialCount(potionKind); }
 static bool PaysWithTickets(const LotteryPriceData& option) {
-    return option.ticketCount && Held(ticket) >= option.ticketCount;
+    return option.ticketCount && OwnedCount(ticket) >= option.ticketCount;
 }
 static bool CanPay(const LotteryPriceData& option) {
     std::int64_t held = option.needItem == gold       ? PlayerGold()
                         : option.needItem == diamonds ? PlayerGem()
-                                                      : Held(option.needItem);
+                                                      : OwnedCount(option.needItem);
     return PaysWithTickets(option) || held >= option.price;
 }
 
@@ -46,10 +46,12 @@ static const char* Look(int grade) {  // 0 is the highest
                                                      : "window_BronzeEdge";
 }
 
-static constexpr const char *tooYoung = "Available from level 10 or higher.",
-                            *noneLeft = "Not enough draws are left today.";
-constexpr int piecesFrom = 10;  // whose draws cost gold
-static bool IsClosed(const LotteryPriceData& option) { return option.needItem == gold && PlayerLevel < piecesFrom; }
+static constexpr const char *levelTooLowText = "Available from level 10 or higher.",
+                            *noDrawsLeftText = "Not enough draws are left today.";
+constexpr int minLevelForPieces = 10;  // whose draws cost gold
+static bool IsLevelTooLow(const LotteryPriceData& option) {
+    return option.needItem == gold && PlayerLevel < minLevelForPieces;
+}
 
 struct Coin {
     const char *name, *bundle, *picture;
@@ -69,35 +71,35 @@ struct Share {
     std::string day;  // of the server: the next one begins anew
 };
 static Share share;
-static const bool shareEnds = EndsWithCharacter(share);
+static const bool shareResetRegistered = ResetWithCharacter(share);
 
-static void TakeLeft(const JSONNode& from) {
+static void ReadDrawsLeft(const JSONNode& from) {
     if (from.HasKey("leftToday")) share.left = from["leftToday"].AsInt(), share.day = from["today"].AsText();
 }
-static bool IsLeftKnown() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
-static bool HasLeft(int entry, int count) {
-    return !share.entries.Contains(entry) || !IsLeftKnown() || share.left >= count;
+static bool HasLoadedDrawsLeft() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
+static bool HasDrawsLeft(int entry, int count) {
+    return !share.entries.Contains(entry) || !HasLoadedDrawsLeft() || share.left >= count;
 }
 
-static void DrawPrice(ListRow& row, const std::string& place, int entry, const LotteryPriceData& option) {
+static void ShowPrice(ListRow& row, const std::string& place, int entry, const LotteryPriceData& option) {
     bool tickets = PaysWithTickets(option);
     auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
-    bool isClosed = IsClosed(option);
-    row.Say("Price" + place,
-            isClosed ? Localization::Level(piecesFrom) : Format("{0:n0}", tickets ? option.ticketCount : option.price));
+    bool isClosed = IsLevelTooLow(option);
+    row.Say("Price" + place, isClosed ? Localization::Level(minLevelForPieces)
+                                      : Format("{0:n0}", tickets ? option.ticketCount : option.price));
     row.Show("Coin" + place, !isClosed);
     if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
-    bool canBeHad = !isClosed && HasLeft(entry, option.count) && CanPay(option);
+    bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", canBeHad ? "button_orange" : "button_grey"));
 }
 
 void ItemLotteryScreen::Redraw() {
-    ticketText->text = std::to_string(Held(ticket));
+    ticketText->text = std::to_string(OwnedCount(ticket));
     std::string limited;
     for (int entry : share.entries)
         limited += (limited.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
-    bool counts = !limited.empty() && IsLeftKnown() && PlayerLevel >= piecesFrom;
+    bool counts = !limited.empty() && HasLoadedDrawsLeft() && PlayerLevel >= minLevelForPieces;
     leftText->text = counts ? limited + "\n" + Format(Localization::Localize("{0} left today"), share.left) : "";
     List<int> entries;
     for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
@@ -113,7 +115,7 @@ void ItemLotteryScreen::Redraw() {
             row.Show("Draw" + place, i < draw.lotteryData.Count());
             if (i >= draw.lotteryData.Count()) continue;
             auto option = draw.lotteryData[i];
-            DrawPrice(row, place, entry, option);
+            ShowPrice(row, place, entry, option);
             row.OnTap("Draw" + place, [this, entry, option] { OnPurchaseLotteryButton(entry, option); });
         }
     });
@@ -122,9 +124,10 @@ void ItemLotteryScreen::Redraw() {
 // --- One draw
 
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
-    if (busy || Tutorialing) return;                                                // a guide shows it
-    if (option.needItem == gold && !Doors::HasLevel(piecesFrom, tooYoung)) return;  // before more gold is offered
-    if (!HasLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noneLeft));
+    if (busy || Tutorialing) return;  // a guide shows it
+    if (option.needItem == gold && !PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText))
+        return;  // before more gold is offered
+    if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     bool tickets = PaysWithTickets(option);
     if (!CanPay(option))
         return option.needItem == gold       ? ServerFunction::Error::GoldErrorPopup()
@@ -138,20 +141,20 @@ void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceDat
              });
 }
 
-static void TakeGrade(int entry, const JSONNode& answer) {
+static void ReadDrawGrade(int entry, const JSONNode& answer) {
     if (entry >= ItemLotteryDatas.Count()) return;
     auto& draw = ItemLotteryDatas[entry];
     draw.level = answer["gachaLevel"].AsInt();
     draw.curr_Grade = answer["curCnt"].AsInt(), draw.max_Grade = answer["maxCnt"].AsInt();
 }
 
-static List<Reward> Drawn(const JSONNode& answer) {
+static List<Reward> ReadDrawnItems(const JSONNode& answer) {
     List<Reward> results;
     for (int i = 0; i < answer["itemName"].Count(); i++) {
-        results.Add(Reward::Of(Reward::OfBags, answer["itemType"][i].AsInt(), answer["itemName"][i].AsText(),
+        results.Add(Reward::Of(Reward::InventoryNumbers, answer["itemType"][i].AsInt(), answer["itemName"][i].AsText(),
                                answer["itemCount"][i].AsLong(), answer["itemGrade"][i].AsInt()));
         results.back().upgrade = answer["itemUpgrade"][i].AsInt();
-        results.back().mostUpgrades = answer["itemMaxUpgrade"][i].AsInt();
+        results.back().maxUpgrades = answer["itemMaxUpgrade"][i].AsInt();
     }
     return results;
 }
@@ -163,10 +166,10 @@ Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bo
                       .root = nullptr,
                       .form = {{"item_id", std::to_string(option.id)}, {"useTicket", useTicket ? "1" : "0"}},
                       .bags = everything,
-                      .words = {{-37, tooYoung}, {-410, noneLeft}},
+                      .words = {{-37, levelTooLowText}, {-410, noDrawsLeftText}},
                       .take = [entry](const JSONNode& data) {
-                          TakeGrade(entry, data), TakeLeft(data);
-                          ShowDraw(Drawn(data));
+                          ReadDrawGrade(entry, data), ReadDrawsLeft(data);
+                          ShowDrawResults(ReadDrawnItems(data));
                       }});
     if (answer) co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DrawPanel"); });
 }
@@ -183,12 +186,12 @@ struct Rates {
     List<List<double>> grades;  // percent, each by name
 };
 static List<Rates> rates;
-static const bool ratesEnd = EndsWithCharacter(rates);
+static const bool ratesResetRegistered = ResetWithCharacter(rates);
 
 CHARACTER_SECTION(gachaLevel) {
     rates.clear(), share.entries.clear();
     for (int i = 0; i < section.Count(); i++) {
-        if (section[i].HasKey("leftToday")) share.entries.Add(i), TakeLeft(section[i]);
+        if (section[i].HasKey("leftToday")) share.entries.Add(i), ReadDrawsLeft(section[i]);
         auto& of = rates.emplace_back();
         const JSONNode names = section[i]["rateNames"], grades = section[i]["rates"];
         for (int k = 0; k < names.Count(); k++) of.names.Add(names[k].AsText());

@@ -18,12 +18,12 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     PlayAs("rich");
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
     std::size_t before = own();
-    auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(854); };
+    auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(854); };
     int held = tickets();
     Tap("showHUDToggle"), Tap("Draws");
     WaitToSee("Row3");
     Loop::Run(20);
-    servers.game.troubles = {{"gachaProcess", Fault::CutShort}};  // the answer is lost once
+    servers.game.injectedFaults = {{"gachaProcess", Fault::CutShort}};  // the answer is lost once
     Ref<Node> draw = Node::FindActive("Row" + std::to_string(companions))->FindDeep("Draw1");
     Input::Tap(draw);
     Tap("YesButton");
@@ -56,7 +56,7 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
     auto own = sandbox::Belongings::Of(servers.store, Character());
     own.Places(sandbox::CompanionBag) = int(own.companions.size()) + 9;
     own.Save(servers.store, Character());
-    int tickets = own.Held(854);
+    int tickets = own.OwnedCount(854);
     Tap("showHUDToggle"), Tap("Draws");
     WaitToSee("Row3/Draw1");
     Loop::Run(20);
@@ -66,7 +66,7 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("DrawPanel"));
     auto after = sandbox::Belongings::Of(servers.store, Character());
-    EXPECT_EQ(after.Held(854), tickets);
+    EXPECT_EQ(after.OwnedCount(854), tickets);
     EXPECT_EQ(after.companions.size(), own.companions.size());
 }
 
@@ -97,7 +97,7 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     ASSERT_EQ(cards.Count(), 5);
     for (int i = 0; i < 5; i++) {
         auto& piece = pieces[pieces.size() - 5 + std::size_t(i)];
-        bool isFull = piece.upgrade == sandbox::Belongings::MostUpgrades(piece);
+        bool isFull = piece.upgrade == sandbox::Belongings::MaxUpgrades(piece);
         EXPECT_EQ(cards[i]->itemUpgradeText->text, isFull          ? "Max"
                                                    : piece.upgrade ? "+" + std::to_string(piece.upgrade)
                                                                    : "");
@@ -110,8 +110,8 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     Input::Tap("Row1/Draw0");  // suits share the day with swords
     EXPECT_EQ(Message(), "Not enough draws are left today.");
     Tap("OkayButton");
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
-        return midnight.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
+        return midnight.AddSeconds(Time::RealNow() - since);
     });
     WaitFor("the new day", [] { return Node::FindActive("leftText")->Get<Text>()->text.empty(); });
     Input::Tap("Row1/Draw0");
@@ -143,7 +143,7 @@ TEST_F(Playing, InTheMineItsOwnSoundsReturnAfterADraw) {
     WaitForScene("Mine");
     auto plays = [](std::string_view name) { return bool(MemoryPool_Sound::Instance()->FindItem(name)); };
     WaitFor("the mine's sounds", [&] { return plays(AudioNames::CaveSFX); });
-    ShowDraw({Reward::Of(Reward::OfBags, ItemSlot::Material, "Moon Stone", 1)});
+    ShowDrawResults({Reward::Of(Reward::InventoryNumbers, ItemSlot::Material, "Moon Stone", 1)});
     WaitToSee("okButton");
     EXPECT_FALSE(plays(AudioNames::CaveSFX));
     Tap("okButton");

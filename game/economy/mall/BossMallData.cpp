@@ -16,11 +16,11 @@ std::string BossMallData::PriceLabel(const ItemMallData& product) {
                   product.maxRemainCount - product.curRemainCount);
 }
 
-static constexpr List<ItemMallData>* byType[] = {&BossMallData::GoldItems, &BossMallData::MaterialItems,
-                                                 &BossMallData::BuffItems, &BossMallData::EquipmentItems,
-                                                 &BossMallData::RaidCurrency};
+static constexpr List<ItemMallData>* productsByType[] = {&BossMallData::GoldItems, &BossMallData::MaterialItems,
+                                                         &BossMallData::BuffItems, &BossMallData::EquipmentItems,
+                                                         &BossMallData::RaidCurrency};
 ItemMallData* BossMallData::Find(int product) {
-    for (auto* products : byType)
+    for (auto* products : productsByType)
         for (auto& one : *products)
             if (one.slotId == product) return &one;
     return nullptr;
@@ -44,13 +44,13 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
     for (int i = 0; i < balances.Count(); i++)
         if (balances[i]["Equipment_ID"].AsInt() == garnet)  // materials are counted in their bag
             GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
-    for (auto* products : byType) products->clear();
+    for (auto* products : productsByType) products->clear();
     for (int i = 0; i < list.Count(); i++) {
         Product product;
         ReadFields(product, list[i], fields);
         product.slotCurrencyLabel = PriceLabel(product);
-        if (product.itemType >= 1 && product.itemType <= int(std::size(byType)))
-            byType[product.itemType - 1]->Add(std::move(product));
+        if (product.itemType >= 1 && product.itemType <= int(std::size(productsByType)))
+            productsByType[product.itemType - 1]->Add(std::move(product));
     }
 }
 

@@ -8,7 +8,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/Rows.h"
 
-ItemMallData GoodOf(const SHOP::ShopItem& product) {
+ItemMallData ToMallData(const SHOP::ShopItem& product) {
     return {.slotTitle2 = product.TitleName,
             .slotIconName = product.SpriteName,
             .slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), product.Price),

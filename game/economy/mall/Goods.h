@@ -12,8 +12,8 @@
 class ListRow;
 
 void DrawGood(ListRow& row, const ItemMallData& product);
-ItemMallData GoodOf(const SHOP::ShopItem& product);  // one that is sold for money
-std::string About(const SHOP::ShopItem& product);    // and what is in it
+ItemMallData ToMallData(const SHOP::ShopItem& product);  // one that is sold for money
+std::string About(const SHOP::ShopItem& product);        // and what is in it
 std::string TitleOf(const ItemMallData& product);
 std::string PriceOf(const ItemMallData& product, int count = 1);  // with its currency
 Sprite PictureOf(const ItemMallData& product);

@@ -19,11 +19,11 @@ FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCo
 CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
 
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
-constexpr int firstDraw = 13, lastDraw = 15, pieceDraw = 42;  // in the catalogue
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // in the catalogue
 
 // Only one at a time: draws, what is for a day, and event goods for gold.
-static bool CanCount(const ItemMallData& product) {
-    constexpr std::pair<int, int> single[] = {{firstDraw, 18}, {30, 32}, {39, pieceDraw}, {92, 95}};
+static bool CanBuySeveral(const ItemMallData& product) {
+    constexpr std::pair<int, int> single[] = {{firstDrawId, 18}, {30, 32}, {39, pieceDrawId}, {92, 95}};
     for (auto [first, last] : single)
         if (product.slotId >= first && product.slotId <= last) return false;
     return !(product.itemType == MallCatalogue::Events && product.slotCurrencyIcon == "Gold") && product.price > 0;
@@ -35,28 +35,28 @@ void ItemMallConfirmPurchaseScreen::Offer(const ItemMallData& product, Purchase 
     auto screen = screens->Open<ItemMallConfirmPurchaseScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = product, screen->buyAction = std::move(buyAction);
-    screen->canCalculate = !screen->buyAction && CanCount(product), screen->nPurchaseCount = 1;
+    screen->canCalculate = !screen->buyAction && CanBuySeveral(product), screen->nPurchaseCount = 1;
     screen->Redraw();
 }
 
 void ItemMallConfirmPurchaseScreen::Redraw() {
-    if (!buyAction) MallCatalogue::Renew(product), nPurchaseCount = std::min(nPurchaseCount, Most());
+    if (!buyAction) MallCatalogue::RefreshProduct(product), nPurchaseCount = std::min(nPurchaseCount, MaxCount());
     headerText->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
     itemPrice->text = PriceOf(product, nPurchaseCount);
     ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";
     countButtons->SetActive(canCalculate);
-    minusButton->interactable = nPurchaseCount > 1, addButton->interactable = nPurchaseCount < Most();
+    minusButton->interactable = nPurchaseCount > 1, addButton->interactable = nPurchaseCount < MaxCount();
     about->text = canCalculate ? "" : Localization::Localize(product.slotDescription);
 }
 
 // --- How many
 
-int ItemMallConfirmPurchaseScreen::Most() const {
+int ItemMallConfirmPurchaseScreen::MaxCount() const {
     return product.maxRemainCount > 0 ? std::clamp(product.curRemainCount, 1, nMaxItemCanBuy) : nMaxItemCanBuy;
 }
 void ItemMallConfirmPurchaseScreen::SetCount(int count) {
     SoundManager::PlayButtonTapSFX();
-    nPurchaseCount = std::clamp(count, 1, Most());
+    nPurchaseCount = std::clamp(count, 1, MaxCount());
     Redraw();
 }
 void ItemMallConfirmPurchaseScreen::onMaxButtonClick() {
@@ -67,7 +67,7 @@ void ItemMallConfirmPurchaseScreen::onMaxButtonClick() {
 void ItemMallConfirmPurchaseScreen::ItemImageClick() {
     constexpr int first = 55, last = 57;  // these are counted by the buttons alone
     if (product.slotId >= first && product.slotId <= last) return;
-    if (canCalculate && !busy) keypad->Ask(Most(), [this](std::int64_t count) { SetCount(int(count)); });
+    if (canCalculate && !busy) keypad->Ask(MaxCount(), [this](std::int64_t count) { SetCount(int(count)); });
 }
 
 // --- Buying
@@ -79,7 +79,7 @@ void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
     StartTask(Work(Buy()));
 }
 
-static List<Reward> Drawn(const JSONNode& data, int kind) {  // lists, joined by commas
+static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // lists, joined by commas
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
@@ -87,28 +87,29 @@ static List<Reward> Drawn(const JSONNode& data, int kind) {  // lists, joined by
         names = {data["name"].AsText()}, grades = {data["grade"].AsText()};
     for (std::size_t i = 0; i < names.size(); i++) {
         auto number = [&](auto& list) { return i < list.size() ? std::atoi(std::string(list[i]).c_str()) : 0; };
-        all.Add(Reward::Of(Reward::OfBags, kind ? kind : number(kinds), std::string(names[i]), 1, number(grades)));
+        all.Add(Reward::Of(Reward::InventoryNumbers, kind ? kind : number(kinds), std::string(names[i]), 1,
+                           number(grades)));
     }
     return all;
 }
 
 // What was bought for a run that goes on by itself lets it go on.
-static void GoOn(int staminaBefore) {
+static void ContinueAutoRepeat(int staminaBefore) {
     using namespace GameInformation;
     if (PlayerStamina != staminaBefore && isAutoRepeat)
-        UIScreenManager::Instance()->Tell("DropSystemPanel", "OnReplayButtonClick");
+        UIScreenManager::Instance()->CallScreen("DropSystemPanel", "OnReplayButtonClick");
 }
 
-TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
+TaskOf<bool> ItemMallConfirmPurchaseScreen::RequestPurchase() {
     if (buyAction) co_return co_await buyAction(nPurchaseCount);
     auto& shop = ServerFunction::Shop();
-    bool isDraw = product.slotId >= firstDraw && product.slotId <= lastDraw;
-    if (isDraw || product.slotId == pieceDraw) {
+    bool isDraw = product.slotId >= firstDrawId && product.slotId <= lastDrawId;
+    if (isDraw || product.slotId == pieceDrawId) {
         Answer answer =
             isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
         if (!answer) co_return false;
         node->Child(0)->SetActive(false);  // nothing shines through between the cards
-        co_await ShowDraw(Drawn(answer.data, isDraw ? ItemSlot::Companion : 0));
+        co_await ShowDrawResults(ReadDrawnItems(answer.data, isDraw ? ItemSlot::Companion : 0));
         co_return true;
     }
     int stamina = GameInformation::PlayerStamina;
@@ -116,7 +117,7 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::BuyNow() {
     SoundManager::PlaySFX("BuySell");
     if (product.itemType == MallCatalogue::Events)
         co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory();
-    GoOn(stamina);
+    ContinueAutoRepeat(stamina);
     co_return true;
 }
 
@@ -125,7 +126,7 @@ void ItemMallConfirmPurchaseScreen::OnMessageClosed() {
 }
 
 Task ItemMallConfirmPurchaseScreen::Buy() {
-    if (!co_await BuyNow()) co_return;
-    UIScreenManager::Instance()->Tell("ItemMallPanel", "ResetView");
+    if (!co_await RequestPurchase()) co_return;
+    UIScreenManager::Instance()->CallScreen("ItemMallPanel", "ResetView");
     ActiveScreen::OnBack();
 }

@@ -27,10 +27,10 @@ public:
     void OnMessageClosed() override;  // it was refused
 
 private:
-    int Most() const;
+    int MaxCount() const;
     void SetCount(int count);
     Task Buy();
-    TaskOf<bool> BuyNow();
+    TaskOf<bool> RequestPurchase();
     ItemMallData product;
     Purchase buyAction;
     bool canCalculate = true;

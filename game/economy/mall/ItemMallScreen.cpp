@@ -27,27 +27,27 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 using Catalogue = MallCatalogue;
 using Products = IAPInformation::Products;
 
-struct Shelves {
+struct ShelfInfo {
     const char* header;
     int type;                  // in the catalogue
     const Products* products;  // or sold for money
 };
-static const Shelves shelves[] = {{"Recommended"},
-                                  {"Stamina", Catalogue::Stamina},
-                                  {"Gold", Catalogue::Gold},
-                                  {"Diamonds", 0, &IAPInformation::GemItemList},
-                                  {"Package", 0, &IAPInformation::m_shopItemList},
-                                  {"Consumables", Catalogue::Consumables},
-                                  {"Tokens", Catalogue::Tokens},
-                                  {"Material", Catalogue::Materials},
-                                  {"Companions", Catalogue::Companions},
-                                  {"Equipments", Catalogue::Equipments},
-                                  {"itemmall_buff1_shop_text", 0, &IAPInformation::m_BuffList},
-                                  {"Buff2", Catalogue::Buffs},
-                                  {"Fragments", Catalogue::Fragments},
-                                  {"Option", Catalogue::Options},
-                                  {"Events", Catalogue::Events},
-                                  {"Costume"}};
+static const ShelfInfo shelves[] = {{"Recommended"},
+                                    {"Stamina", Catalogue::Stamina},
+                                    {"Gold", Catalogue::Gold},
+                                    {"Diamonds", 0, &IAPInformation::GemItemList},
+                                    {"Package", 0, &IAPInformation::m_shopItemList},
+                                    {"Consumables", Catalogue::Consumables},
+                                    {"Tokens", Catalogue::Tokens},
+                                    {"Material", Catalogue::Materials},
+                                    {"Companions", Catalogue::Companions},
+                                    {"Equipments", Catalogue::Equipments},
+                                    {"itemmall_buff1_shop_text", 0, &IAPInformation::m_BuffList},
+                                    {"Buff2", Catalogue::Buffs},
+                                    {"Fragments", Catalogue::Fragments},
+                                    {"Option", Catalogue::Options},
+                                    {"Events", Catalogue::Events},
+                                    {"Costume"}};
 
 // --- Open and closed
 
@@ -63,8 +63,8 @@ void ItemMallScreen::OnDestroyed() {
 }
 void ItemMallScreen::OnBack() {
     if (busy) return;
-    for (const char* operation : {"OnSparkle", "ShowButton"}) Manager().Tell("DropSystemPanel", operation);
-    InventorySystemScreen::TakeToolAgain();
+    for (const char* operation : {"OnSparkle", "ShowButton"}) Manager().CallScreen("DropSystemPanel", operation);
+    InventorySystemScreen::RestoreMiningTool();
     ListScreen::OnBack();
 }
 void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localization::Localize(key); }
@@ -80,15 +80,15 @@ TaskOf<bool> ItemMallScreen::Load(int tab) {
     if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
     if (auto* products = shelves[tab].products) {
         co_await ServerFunction::IAP().Item(false);
-        forMoney.clear();
-        for (auto& [id, product] : *products) forMoney.Add(GoodOf(product));
+        realMoneyProducts.clear();
+        for (auto& [id, product] : *products) realMoneyProducts.Add(ToMallData(product));
     }
     co_return true;
 }
 
 const List<ItemMallData>& ItemMallScreen::Shelf(int tab) const {
     if (tab == Recommended) return Catalogue::recommended;
-    if (shelves[tab].products) return forMoney;
+    if (shelves[tab].products) return realMoneyProducts;
     static const List<ItemMallData> none;
     auto shelf = Catalogue::products.find(shelves[tab].type);
     return shelf == Catalogue::products.end() ? none : shelf->second;
@@ -100,13 +100,13 @@ void ItemMallScreen::SetTargetData(std::string target) {
                                         : target);
 }
 void ItemMallScreen::Find(std::string good) {
-    wanted = good;
+    productToShow = good;
     for (int tab = 0; tab < int(std::size(shelves)); tab++)
         if (shelves[tab].type)
             for (auto& product : Shelf(tab))
                 if (product.slotIconName == good || product.slotTitle2 == good) return Choose(tab);
     if (Catalogue::products.empty()) return Choose(Consumables);  // nothing is known yet: looked for again there
-    wanted.clear();
+    productToShow.clear();
 }
 
 void ItemMallScreen::Redraw() {
@@ -123,14 +123,14 @@ void ItemMallScreen::Redraw() {
         bool isSold = one.buyPossible && (!one.IAP_ID.empty() || one.slotCurrencyIcon != "Dollar");
         row.OnTap("", isSold ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
     });
-    if (wanted.empty() || !isKnown) return;
+    if (productToShow.empty() || !isKnown) return;
     auto& shelf = Shelf(tab);
     for (int i = 0; i < shelf.Count(); i++)
-        if (shelf[i].slotIconName == wanted || shelf[i].slotTitle2 == wanted) {
-            wanted.clear();
+        if (shelf[i].slotIconName == productToShow || shelf[i].slotTitle2 == productToShow) {
+            productToShow.clear();
             return rows->Reveal(i);
         }
-    Find(std::exchange(wanted, {}));
+    Find(std::exchange(productToShow, {}));
 }
 
 // --- A tap

@@ -43,7 +43,7 @@ public:
     void SetTargetData(std::string target);  // "DailyDungeonTicket", "FusionStone": at that row
     void Find(std::string good);             // at the row of the good with this name, wherever it lies
     void SetTitleText(std::string key);
-    void ResetView() { StartTask(Renew()); }
+    void ResetView() { StartTask(Reload()); }
 
 protected:
     TaskOf<bool> Load(int tab) override;
@@ -51,7 +51,7 @@ protected:
 private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
-    List<ItemMallData> forMoney;  // of the tab that is open
-    std::string wanted;           // a good to turn to, once its shelf is there
-    Ref<Node> controller;         // a fight's, which would show through
+    List<ItemMallData> realMoneyProducts;  // of the tab that is open
+    std::string productToShow;             // a good to turn to, once its shelf is there
+    Ref<Node> controller;                  // a fight's, which would show through
 };

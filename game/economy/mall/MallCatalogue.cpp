@@ -4,7 +4,7 @@
 #include "game/core/runtime/Endings.h"
 #include "game/core/stage/GameManager.h"
 
-static const bool ends = EndsWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
+static const bool ends = ResetWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
 
 void MallCatalogue::Read(const JSONNode& data) {
     constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};
@@ -41,7 +41,7 @@ void MallCatalogue::Read(const JSONNode& data) {
     products = std::move(all), recommended = std::move(best);
 }
 
-void MallCatalogue::Renew(ItemMallData& product) {
+void MallCatalogue::RefreshProduct(ItemMallData& product) {
     for (auto& one : products[product.itemType])
         if (one.slotId == product.slotId) product = one;
 }

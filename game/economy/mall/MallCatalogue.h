@@ -22,5 +22,5 @@ struct MallCatalogue {
     static inline std::map<int, List<ItemMallData>> products;  // by type, in the server's order
     static inline List<ItemMallData> recommended;
     static void Read(const JSONNode& data);
-    static void Renew(ItemMallData& product);  // an open window offers what the day does
+    static void RefreshProduct(ItemMallData& product);  // an open window offers what the day does
 };

@@ -19,8 +19,8 @@ using namespace GameInformation;
 
 static const bool here = ServerFunction::Provide<Shop_Instance, Shop_Instance>();
 
-static int Bit(int itemKind) { return InventoryDataHandler::Instance().BagOf(itemKind).bit; }
-static std::pair<std::string, std::string> Tag(int number) {
+static int BagBitOf(int itemKind) { return InventoryDataHandler::Instance().BagForKind(itemKind).requestBit; }
+static std::pair<std::string, std::string> TagField(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }
 
@@ -43,7 +43,7 @@ List<BuyItemData> BuyItemData::Of(const Answer& answer) {
 
 // --- The mall
 
-static void TakeTickets(const JSONNode& data) {
+static void ReadTicketsAndBuff(const JSONNode& data) {
     if (data.HasKey("ticket")) DailyTicketCount = data["ticket"].AsInt();
     if (data.HasKey("arenaTicket")) ArenaStaticData::ArenaTicketCount = data["arenaTicket"].AsInt();
     if (JSONNode buff = data["Buff"]; !buff.IsMissing())
@@ -58,28 +58,28 @@ TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
                                  {"prodid", std::to_string(slotID)},
                                  {"orderNumber", ""},
                                  {"count", std::to_string(nItemCount)},
-                                 Tag(nItemCount + slotID),
+                                 TagField(nItemCount + slotID),
                                  {"sendMail", isSendMail ? "1" : "0"}},
-                        .bags = isSendMail ? 0 : Bit(ItemSlot::Material) | Bit(ItemSlot::Consumable),
+                        .bags = isSendMail ? 0 : BagBitOf(ItemSlot::Material) | BagBitOf(ItemSlot::Consumable),
                         .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
                                   {-410, "No more purchases are available."}},
-                        .take = TakeTickets});
+                        .take = ReadTicketsAndBuff});
 }
 
 static Request Draw(const char* script, const char* root, int slotID, int bags) {
     return {.script = script,
             .root = root,
-            .form = {{"idnum", std::to_string(UserIDRandNumber)}, Tag(slotID), {"prodID", std::to_string(slotID)}},
+            .form = {{"idnum", std::to_string(UserIDRandNumber)}, TagField(slotID), {"prodID", std::to_string(slotID)}},
             .bags = bags,
             .words = {{-410, "No more purchases are available."}}};
 }
 TaskOf<Answer> Shop_Instance::BuyCompanion(int slotID) {
-    return Pay(slotID,
-               Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", slotID, Bit(ItemSlot::Companion)));
+    return Pay(slotID, Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", slotID,
+                            BagBitOf(ItemSlot::Companion)));
 }
 TaskOf<Answer> Shop_Instance::BuyEquipment(int slotID) {
     return Pay(slotID, Draw("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha", slotID,
-                            Bit(ItemSlot::Weapon) | Bit(ItemSlot::Armor)));
+                            BagBitOf(ItemSlot::Weapon) | BagBitOf(ItemSlot::Armor)));
 }
 
 TaskOf<bool> Shop_Instance::InitializeItemMallData() {
@@ -102,7 +102,7 @@ TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
         {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
          .root = "expandInventory",
          .form = {{"inventory", std::to_string(inventoryType)}},
-         .bags = Bit(first) | Bit(second),
+         .bags = BagBitOf(first) | BagBitOf(second),
          .words = {{isFull, "The bag is already the maximum size."}},
          .take = [](const JSONNode& data) {
              const std::pair<const char*, int&> counts[] = {
@@ -123,12 +123,12 @@ TaskOf<Answer> Shop_Instance::CostumeStats(std::string costumeName) {
 
 // --- Where something is lacking
 
-static Request Lacking(const char* script, const char* root, FormFields form) {
-    return {.script = script, .root = root, .form = std::move(form), .bags = Bit(ItemSlot::Material)};
+static Request MaterialRequest(const char* script, const char* root, FormFields form) {
+    return {.script = script, .root = root, .form = std::move(form), .bags = BagBitOf(ItemSlot::Material)};
 }
 TaskOf<Answer> Shop_Instance::BuyItemNoItemMall(int prodId, int count) {
-    return Pay(prodId, Lacking("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
-                               {{"prodId", std::to_string(prodId)}, {"count", std::to_string(count)}}));
+    return Pay(prodId, MaterialRequest("ItemMall_SP/BuyItem/buyItem", "BuyNewItem",
+                                       {{"prodId", std::to_string(prodId)}, {"count", std::to_string(count)}}));
 }
 TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts) {
     auto joined = [](const List<int>& numbers) {
@@ -136,8 +136,8 @@ TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int
         for (int number : numbers) text += (text.empty() ? "" : ",") + std::to_string(number);
         return text;
     };
-    return Pay(prodIds[0], Lacking("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
-                                   {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
+    return Pay(prodIds[0], MaterialRequest("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
+                                           {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
 }
 
 // --- The merchant
@@ -175,19 +175,19 @@ TaskOf<bool> Shop_Instance::InitializeMerchantTokenData() {
                                  .take = [](const JSONNode& data) { ReadGoods(data["itemList"], false); }}));
 }
 
-static TaskOf<Answer> BuyThere(const char* script, const char* root, int id, int count, int bag) {
+static TaskOf<Answer> BuyFromMerchant(const char* script, const char* root, int id, int count, int bag) {
     return Ask({.script = script,
                 .root = root,
-                .form = {{"id", std::to_string(id)}, {"count", std::to_string(count)}, Tag(id + count)},
+                .form = {{"id", std::to_string(id)}, {"count", std::to_string(count)}, TagField(id + count)},
                 .bags = bag});
 }
 TaskOf<Answer> Shop_Instance::BuyPotions(int PotionID, int PotionCount) {
-    return BuyThere("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions", PotionID, PotionCount,
-                    Bit(ItemSlot::Consumable));
+    return BuyFromMerchant("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions", PotionID, PotionCount,
+                           BagBitOf(ItemSlot::Consumable));
 }
 TaskOf<Answer> Shop_Instance::BuyMaterials(int materialID, int materialCount) {
-    return BuyThere("UpdatePlayerData_SP/Merchant/renew_Buy_Materials", "buyMaterials", materialID, materialCount,
-                    Bit(ItemSlot::Material));
+    return BuyFromMerchant("UpdatePlayerData_SP/Merchant/renew_Buy_Materials", "buyMaterials", materialID,
+                           materialCount, BagBitOf(ItemSlot::Material));
 }
 
 // --- The raids' market

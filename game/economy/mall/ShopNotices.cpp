@@ -27,15 +27,15 @@ using SHOP::ShopItem;
 // --- For money
 
 // Where it arrives: some things at once, packages in the bag, everything else by mail.
-static const char* Arrival(const ShopItem& product) {
+static const char* ArrivalText(const ShopItem& product) {
     if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
     if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";
     return product.SpriteName == "Ad_Skip_Package" ? "It works at once." : "It will come by mail.";
 }
 
-constexpr const char* comparison = "EquipmentDataPreviewPanel";
-static void Compare(const ShopItem& item) {  // its pieces with what is worn
-    auto preview = UIScreenManager::Instance()->Show(comparison).As<EquipmentDataPreviewScreen>();
+constexpr const char* comparisonPanel = "EquipmentDataPreviewPanel";
+static void CompareWithWorn(const ShopItem& item) {  // its pieces with what is worn
+    auto preview = UIScreenManager::Instance()->Show(comparisonPanel).As<EquipmentDataPreviewScreen>();
     if (!preview) return;
     List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& one : item.ItemList) pieces.Add({one.Type, one.optionValue1, one.optionValue2});
@@ -50,15 +50,15 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     auto screen = screens->Open<ShopNoticeScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
-    screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(GoodOf(item));
+    screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(ToMallData(item));
     screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = About(item);
-    screen->notice->text = Localization::Localize(Arrival(item));
+    screen->notice->text = Localization::Localize(ArrivalText(item));
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
-    if (item.itemID.find(".pack.05") != item.itemID.npos) Compare(item);
+    if (item.itemID.find(".pack.05") != item.itemID.npos) CompareWithWorn(item);
 }
 void ShopNoticeScreen::OnBack() {
-    if (!busy) UIScreenManager::Instance()->ForceHide(comparison);
+    if (!busy) UIScreenManager::Instance()->ForceHide(comparisonPanel);
     BenchScreen::OnBack();
 }
 
@@ -69,7 +69,7 @@ void ShopNoticeScreen::OnPurchaseButtonClick() {
 }
 Task ShopNoticeScreen::Buy(std::string product) {
     if (!co_await Store::Buy(product)) co_return;
-    UIScreenManager::Instance()->ForceHide(comparison);
+    UIScreenManager::Instance()->ForceHide(comparisonPanel);
     ActiveScreen::OnBack();
 }
 
@@ -86,7 +86,7 @@ void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
 }
 
 void ShopNoticeExcludeDescriptionScreen::Redraw() {
-    MallCatalogue::Renew(product);
+    MallCatalogue::RefreshProduct(product);
     // What is sold: the card's title also counts it.
     std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
     m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
@@ -113,8 +113,8 @@ void ShopNoticeExcludeDescriptionScreen::OnPurchaseButtonClick() {
 Task ShopNoticeExcludeDescriptionScreen::Buy() {
     if (!co_await ServerFunction::Shop().Buy(product.slotId, count, true)) co_return;
     SoundManager::PlaySFX("BuySell");
-    LobbyBadges::LetterCame();
-    UIScreenManager::Instance()->Tell("ItemMallPanel", "ResetView");
+    LobbyBadges::OnMailReceived();
+    UIScreenManager::Instance()->CallScreen("ItemMallPanel", "ResetView");
     DynamicErrorScreen::Say("success_buy_from_itemmall_text");
     ActiveScreen::OnBack();
 }

@@ -29,10 +29,10 @@ CALLS(ShopWelcomeScreen, OnResourcesButtonClick, OnMiscellaneousButtonClick, OnA
 using Shop = IAPInformation;
 
 static const bool hears = (
-    GameInformation::onLimitedProduct =
+    GameInformation::onLimitedProductChanged =
         [] {
             if (UIScreenManager::isInstance())
-                UIScreenManager::Instance()->Tell("ShopWelcomePanel", "UpdateLimitedProductGauge");
+                UIScreenManager::Instance()->CallScreen("ShopWelcomePanel", "UpdateLimitedProductGauge");
         },
     true);
 
@@ -44,23 +44,23 @@ Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(true); }
 
 // --- What is offered
 
-static void Advertise(Ref<Image> image, const std::string& product, const SHOP::ShopItem* sold = nullptr) {
+static void ShowAdvertisement(Ref<Image> image, const std::string& product, const SHOP::ShopItem* sold = nullptr) {
     image->node->SetActive(!product.empty());
     if (product.empty()) return;
     auto say = [&](const char* text, const std::string& words) { image->node->Find(text)->Get<Text>()->text = words; };
     image->sprite = Sprites::Find("iapassetbundle", product);
     say("Name", Localization::Localize(product));
-    if (sold) say("Words", sold->Contents()), say("Price", PriceOf(GoodOf(*sold)));
+    if (sold) say("Words", sold->Contents()), say("Price", PriceOf(ToMallData(*sold)));
 }
 
 void ShopWelcomeScreen::Redraw() {
     for (auto& [image, product] : {std::pair(advertisementButtonImage, &Shop::curStepUpProductName),
                                    {advertisementButtonBuffImage, &Shop::curStepUpBuffProductName}})
         image->node->Parent()->SetActive(!product->empty());
-    Advertise(advertisementButtonImage, Shop::curStepUpProductName, &Shop::stepUp);
-    Advertise(nextAdvertisementImage, Shop::nextStepUpProductName);
-    Advertise(advertisementButtonBuffImage, Shop::curStepUpBuffProductName, &Shop::stepUpBuff);
-    Advertise(nextAdvertisementBuffImage, Shop::nextStepUpBuffProductName);
+    ShowAdvertisement(advertisementButtonImage, Shop::curStepUpProductName, &Shop::stepUpProduct);
+    ShowAdvertisement(nextAdvertisementImage, Shop::nextStepUpProductName);
+    ShowAdvertisement(advertisementButtonBuffImage, Shop::curStepUpBuffProductName, &Shop::stepUpBuffProduct);
+    ShowAdvertisement(nextAdvertisementBuffImage, Shop::nextStepUpBuffProductName);
     specialDiaProductButton->node->SetActive(
         std::ranges::any_of(Shop::GemVIPItemList, [](auto& one) { return one.possibleBuy; }));
     UpdateLimitedProductGauge();
@@ -71,18 +71,18 @@ void ShopWelcomeScreen::Redraw() {
         Ref<Node> window = costume->Parent();
         window->SetSize({set ? 1200.f : 800.f, window->Size().y});
     }
-    if (!set || dressed == set->ProdId) return;
-    dressed = set->ProdId;
+    if (!set || shownCostumeId == set->ProdId) return;
+    shownCostumeId = set->ProdId;
     bool isWoman = GameInformation::CharacterPlayer;
     swordsmanMale->node->SetActive(!isWoman), swordsmanFeMale->node->SetActive(isWoman);
     CostumeMenu menu = CostumeMenu::Set;
     for (auto alone :
          {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})
-        if (Sells(alone, *set)) menu = alone;
-    Outfit look = BareOutfit();
+        if (IsSoldInMenu(alone, *set)) menu = alone;
+    Outfit look = OutfitWithoutCostumes();
     WearProduct(look, *set, menu);
     look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
-    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::NameOf(*set, menu, look));
+    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::NameKeyOf(*set, menu, look));
     RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set->ProdPrice);
     RecommandCostumeOptionText->text = CostumPreview::Options(*set);
 }
@@ -118,7 +118,7 @@ static void OpenMall(const char* shelf) {
     auto screens = UIScreenManager::Instance();
     SoundManager::PlayButtonTapSFX();
     screens->Show("ItemMallPanel");
-    if (shelf) screens->Tell("ItemMallPanel", shelf);
+    if (shelf) screens->CallScreen("ItemMallPanel", shelf);
 }
 void ShopWelcomeScreen::OnResourcesButtonClick() { OpenMall("OnStaminaButtonClick"); }
 void ShopWelcomeScreen::OnMiscellaneousButtonClick() { OpenMall(nullptr); }
@@ -126,9 +126,9 @@ void ShopWelcomeScreen::OnMiscellaneousButtonClick() { OpenMall(nullptr); }
 void ShopWelcomeScreen::Buy(const std::string& product) {
     if (busy || product.empty()) return;
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(BuyNow(product)));
+    StartTask(Work(RequestPurchase(product)));
 }
-Task ShopWelcomeScreen::BuyNow(std::string product) { co_await Store::Buy(product); }
+Task ShopWelcomeScreen::RequestPurchase(std::string product) { co_await Store::Buy(product); }
 void ShopWelcomeScreen::OnAdvertisingButtonClick() { Buy(Shop::curStepUpProductID); }
 void ShopWelcomeScreen::OnAdvertisingBuffButtonClick() { Buy(Shop::curStepUpBuffProductID); }
 void ShopWelcomeScreen::OnClickBuyRecommandProduct() {

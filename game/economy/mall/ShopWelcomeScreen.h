@@ -34,15 +34,15 @@ public:
 private:
     Task Load();
     void Buy(const std::string& product);
-    Task BuyNow(std::string product);
+    Task RequestPurchase(std::string product);
     const SHOP::CostumeItem* Recommended() const;  // the first that the account lacks
-    std::string dressed;
+    std::string shownCostumeId;
 };
 
 class ShowDescriptionPanel : public Control {  // says more while a finger lies on it
 public:
     Ref<Node> descriptionObj;  // with a text
-    int Handles() const override { return Down | Up | Exit; }
+    int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { descriptionObj->SetActive(false); }
     void OnExit(Pointer&) override { descriptionObj->SetActive(false); }
@@ -64,7 +64,7 @@ public:
 
 private:
     void Forward();  // from the last stage on, one after the other
-    void AskForBuff(const ItemMallData& product);
-    void AskForProduct(std::string product);
+    void OfferBuff(const ItemMallData& product);
+    void BuyBuffUnlessActive(std::string product);
     Task Buy(std::string product);
 };

@@ -51,7 +51,7 @@ static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of pl
 
 void SpecialProductScreen::Redraw() {
     List<ItemMallData> all;
-    for (auto& product : IAPInformation::specialProdList) all.Add(GoodOf(product));
+    for (auto& product : IAPInformation::specialProdList) all.Add(ToMallData(product));
     all.Add({.slotTitle2 = "Advance Forward",
              .slotIconName = "window_Charging",
              .slotCurrencyLabel = Localization::Localize("Free"),
@@ -69,16 +69,16 @@ void SpecialProductScreen::Redraw() {
             if (busy) return;
             SoundManager::PlayButtonTapSFX();
             if (!one.IAP_ID.empty())
-                AskForProduct(one.IAP_ID);
+                BuyBuffUnlessActive(one.IAP_ID);
             else if (one.slotId)
-                AskForBuff(one);
+                OfferBuff(one);
             else
                 Forward();
         });
     });
 }
 
-static bool Runs(std::initializer_list<int> buffs) {
+static bool RefuseIfActive(std::initializer_list<int> buffs) {
     for (int buff : buffs)
         if (BuffManager::Instance().HasBuff(buff)) {
             DynamicErrorScreen::Say("Buff is not already applied nested.");
@@ -87,12 +87,12 @@ static bool Runs(std::initializer_list<int> buffs) {
     return false;
 }
 
-void SpecialProductScreen::AskForProduct(std::string product) {
+void SpecialProductScreen::BuyBuffUnlessActive(std::string product) {
     constexpr int forest = 701, mine = 702;
     auto is = [&](const char* part) { return product.find(part) != product.npos; };
-    if (is("30days.forest.mine") ? Runs({forest, mine})
-        : is("30days.forest")    ? Runs({forest})
-                                 : is("30days.mine") && Runs({mine}))
+    if (is("30days.forest.mine") ? RefuseIfActive({forest, mine})
+        : is("30days.forest")    ? RefuseIfActive({forest})
+                                 : is("30days.mine") && RefuseIfActive({mine}))
         return;
     StartTask(Work(Buy(product)));
 }
@@ -114,12 +114,12 @@ static TaskOf<bool> BuyBuff(int number) {
                             Localization::Localize("Buff applied successfully."));
     co_return true;
 }
-void SpecialProductScreen::AskForBuff(const ItemMallData& product) {
+void SpecialProductScreen::OfferBuff(const ItemMallData& product) {
     int number = product.slotId;
     auto& boost = boosts[number - 1];
     if (GameInformation::PlayerGem() < buffPrice) return ServerFunction::Error::DiamondErrorPopup();
-    if (Runs({boost.buffs[0], boost.buffs[1]})) return;
+    if (RefuseIfActive({boost.buffs[0], boost.buffs[1]})) return;
     ItemMallConfirmPurchaseScreen::Offer(product, [number](int) { return BuyBuff(number); });
 }
 
-void SpecialProductScreen::Forward() { WorldMapStage::AskForRun(); }
+void SpecialProductScreen::Forward() { WorldMapStage::OfferAutoAdvance(); }

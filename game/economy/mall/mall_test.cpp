@@ -32,7 +32,7 @@ struct Mall : Playing {
 
 TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
     PlayAs("rich");
-    Doors::Press("ShopWelcomePanel");
+    PanelEntrances::Press("ShopWelcomePanel");
     WaitToSee("ShopWelcomePanel");
     Tap("MiscellanousSprite");
     WaitToSee("Row0/Title");
@@ -40,7 +40,7 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
     WaitFor("the gold", [] { return Said("Row0/Title").ends_with("Gold"); });
     for (int bought = 1; bought <= 3; bought++) {
         auto gold = GameInformation::PlayerGold();
-        servers.game.troubles = {{"renew_ItemMall_Buy", Fault::CutShort}};
+        servers.game.injectedFaults = {{"renew_ItemMall_Buy", Fault::CutShort}};
         Tap("Row0");
         WaitToSee("ItemMallConfirmPurchasePanel");
         if (bought == 3) Tap("maxButton");  // only one is left
@@ -53,8 +53,8 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
     }
     WaitFor("none to be left", [] { return Said("Row0/Price") == "Sold out"; });
     auto untilMidnight = [] {
-        DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::Real()] {
-            return midnight.AddSeconds(Time::Real() - since);
+        DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
+            return midnight.AddSeconds(Time::RealNow() - since);
         });
     };
     untilMidnight();
@@ -74,7 +74,7 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
 
 TEST_F(Mall, OpensWhereSomebodyIsLedTo) {
     PlayAs("rich");
-    Doors::Press("ItemMallPanel", [] { Screens().Tell("ItemMallPanel", "Find", {"Gem Hammer"}); });
+    PanelEntrances::Press("ItemMallPanel", [] { Screens().CallScreen("ItemMallPanel", "Find", {"Gem Hammer"}); });
     WaitFor("the hammer", [] {
         for (int row = 0; row < 60; row++)
             if (auto title = Node::FindActive("Row" + std::to_string(row) + "/Title"))
@@ -86,9 +86,9 @@ TEST_F(Mall, OpensWhereSomebodyIsLedTo) {
 TEST_F(Mall, TheMerchantTakesWhatHePromises) {
     PlayAs("rich");
     constexpr int potion = 253;
-    auto held = [&] { return sandbox::Belongings::Of(servers.store, Character()).Held(potion); };
+    auto held = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion); };
     int before = held();
-    Doors::Press("MerchantPanel");
+    PanelEntrances::Press("MerchantPanel");
     WaitToSee("Row0/Title");
     Tap("Row0");
     WaitToSee("MerchantPurchasePanel");
@@ -109,7 +109,7 @@ TEST_F(Mall, TheMerchantSellsNoMoreThanTheBagHolds) {
     auto& bags = InventoryDataHandler::Instance();
     int* places[] = {&GameInformation::Consumables_UnlockInventory_Count,
                      &GameInformation::Material_UnlockInventory_Count};
-    Doors::Press("MerchantPanel");
+    PanelEntrances::Press("MerchantPanel");
     for (int tab : {0, 1}) {
         int held = bags.Things(tab ? ItemSlot::Material : ItemSlot::Consumable).Count();
         Tap("Tab" + std::to_string(tab));
@@ -128,13 +128,13 @@ TEST_F(Mall, TheMerchantSellsNoMoreThanTheBagHolds) {
 
 TEST_F(Mall, WhatIsChosenBeforeTheMerchantHasSaidHisPricesCostsWhatHeSaysThen) {
     PlayAs("newcomer");
-    Doors::Press("MerchantPanel");
+    PanelEntrances::Press("MerchantPanel");
     WaitToSee("Row0/Title");
     UIScreenManager::Instance()->AllBack();
     int& price = MerchantGoods::goods[MerchantGoods::Consumables][0].item.itemPrice;
     std::string told = std::to_string(std::exchange(price, 1));
-    servers.game.troubles = {{"Merchant_ItemList_Consumables", Fault::CutShort}};
-    Doors::Press("MerchantPanel");
+    servers.game.injectedFaults = {{"Merchant_ItemList_Consumables", Fault::CutShort}};
+    PanelEntrances::Press("MerchantPanel");
     Tap("Row0");
     WaitFor("his price", [&] { return Said("itemTotalPrice") == told + " Gold"; });
 }
@@ -165,7 +165,7 @@ TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
     std::string before = owned();
     for (auto& call : calls) {
         std::string body = "{\"" + std::string(call.root) + "\":{\"retCode\":1}}";
-        servers.game.troubles = {{call.script, Fault::None, 200, body}};
+        servers.game.injectedFaults = {{call.script, Fault::None, 200, body}};
         Answer answer;
         Wait([](auto& call, Answer& answer) -> Task { answer = co_await call.ask(); }(call, answer));
         EXPECT_TRUE(answer) << call.script;
@@ -175,7 +175,7 @@ TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
 
 TEST_F(Mall, OkOnARefusalClosesThePurchase) {
     PlayAs("rich");
-    Doors::Press("ItemMallPanel");
+    PanelEntrances::Press("ItemMallPanel");
     WaitToSee("Row0/Title");
     Tap("Tab8");
     WaitFor("the friends", [] { return Said("Row1/Title") == "10 Companions"; });
@@ -193,13 +193,13 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
     std::size_t before = companions();
-    Doors::Press("ItemMallPanel");
+    PanelEntrances::Press("ItemMallPanel");
     WaitToSee("Row0/Title");
     Tap("Tab8");
     WaitFor("the friends", [] { return Said("Row1/Title") == "10 Companions"; });
     Tap("Row1");
     WaitToSee("ItemMallConfirmPurchasePanel");
-    servers.game.troubles = {{"renew_ItemMall_Buy_Companion", Fault::CutShort}};
+    servers.game.injectedFaults = {{"renew_ItemMall_Buy_Companion", Fault::CutShort}};
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
     WaitToSee("DrawPanel");
     Screens().GetActiveScreenList()[0]->OnBack();  // before the cards lie there
@@ -220,7 +220,7 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
     std::size_t before = companions();
-    Doors::Press("ItemMallPanel");
+    PanelEntrances::Press("ItemMallPanel");
     WaitToSee("Row0/Title");
     Tap("Tab8"), Tap("Row0");
     WaitToSee("ItemMallConfirmPurchasePanel");
@@ -230,7 +230,7 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
         tries += line.find("renew_ItemMall_Buy_Companion") != line.npos;
         return others(isError, line);
     });
-    double usual = std::exchange(HttpLimits::usual, .3);
+    double usual = std::exchange(HttpTimeouts::defaultTotal, .3);
     Loop::Off(poll);
     for (int tap = 0; tap < 3; tap++) {
         Node::FindActive("ItemMallConfirmPurchasePanel/Window/Yes")->Get<Button>()->Press();
@@ -239,8 +239,8 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     }
     WaitFor("three tries in vain", [&] { return tries >= 3; });
     EXPECT_TRUE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
-    HttpLimits::usual = usual;
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    HttpTimeouts::defaultTotal = usual;
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("DrawPanel");
     WaitToSee("okButton"), Tap("okButton");
     WaitFor("the card", [] { return Said("okButton") == "OK"; });
@@ -257,7 +257,7 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
 TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     constexpr int goldenHours = 705;
     PlayAs("rich");
-    Doors::Press("SpecialProductScreen");
+    PanelEntrances::Press("SpecialProductScreen");
     WaitFor("the boosts", [] { return Said("Row3/Title") == "Golden hours"; });
     Tap("Row3");
     WaitToSee("ItemMallConfirmPurchasePanel");
@@ -270,8 +270,8 @@ TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     Tap("Row3");
     EXPECT_EQ(Message(), "This buff is running already.");
     Tap("OkayButton");
-    StartAnew();
-    GoOn();
+    RestartGame();
+    ContinueWithCharacter();
     EXPECT_TRUE(BuffManager::Instance().HasBuff(goldenHours));
     EXPECT_EQ(Character().gems, 249'000);
 }

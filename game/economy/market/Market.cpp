@@ -12,12 +12,13 @@
 static const bool here = ServerFunction::Provide<Market_Instance, Market_Instance>();
 
 constexpr int market = 1;  // the only one
-static const std::map<int, std::string> words = {{-37, "Only players level 20 and above can use this feature."},
-                                                 {-72, "It is a material that can not enter the market."},
-                                                 {-73, "The item is missing or invalid."},
-                                                 {Market_Instance::soldAlready, "This item has already been sold."}};
+static const std::map<int, std::string> words = {
+    {-37, "Only players level 20 and above can use this feature."},
+    {-72, "It is a material that can not enter the market."},
+    {-73, "The item is missing or invalid."},
+    {Market_Instance::alreadySoldCode, "This item has already been sold."}};
 
-static std::pair<std::string, std::string> Tag(std::int64_t sum) {
+static std::pair<std::string, std::string> TagField(std::int64_t sum) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(int(sum)))};
 }
 
@@ -41,13 +42,13 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
         one.level = row["Equipment_Level"].AsInt(), one.family = row["itemType"].AsInt();
         one.gold = row["Gold_Price"].AsLong(), one.diamonds = row["Diamond_Price"].AsInt();
         one.count = std::max(1, row["Much"].AsInt()), one.isOwn = row["isOwn"].AsText() == "1";
-        one.until = Time::Real() + row["Expiration"].AsDouble();
+        one.until = Time::RealNow() + row["Expiration"].AsDouble();
         one.type = one.name == "Key" ? int(Fragment) : row["Item_Type"].AsInt();
     }
     return all;
 }
 
-static void TakeCount(const JSONNode& data) { GameInformation::TradeMarketCount = data["AddCount"].AsInt(); }
+static void ReadListingCount(const JSONNode& data) { GameInformation::TradeMarketCount = data["AddCount"].AsInt(); }
 
 TaskOf<Answer> Market_Instance::Item_List(bool quiet) {
     return Ask({.script = "Market/renew_Item_List",
@@ -55,12 +56,12 @@ TaskOf<Answer> Market_Instance::Item_List(bool quiet) {
                 .form = {{"market_type", std::to_string(market)}, {"inventory_type", "0"}},
                 .quiet = quiet,
                 .words = words,
-                .take = TakeCount});
+                .take = ReadListingCount});
 }
 
 // --- Buying and selling
 
-int Market_Instance::TypeOf(const Thing& thing) {
+int Market_Instance::ListingTypeOf(const Thing& thing) {
     constexpr int companion = 3, accessory = 7, keys = 8;
     if (thing.petItemData) return companion;
     if (thing.accessoryData) return accessory;
@@ -68,7 +69,7 @@ int Market_Instance::TypeOf(const Thing& thing) {
 }
 
 TaskOf<Answer> Market_Instance::Add_Item(Thing thing, std::int64_t gold, int duration, int count) {
-    int type = TypeOf(thing);
+    int type = ListingTypeOf(thing);
     return Ask({.script = "Market/renew_Add_Item",
                 .root = "addItem",
                 .form = {{"market", std::to_string(market)},
@@ -78,10 +79,10 @@ TaskOf<Answer> Market_Instance::Add_Item(Thing thing, std::int64_t gold, int dur
                          {"priceD", "0"},
                          {"count", std::to_string(count)},
                          {"dur_type", std::to_string(duration)},
-                         Tag(market + thing.Id() + type)},
-                .bags = InventoryDataHandler::Instance().BagOf(thing.Kind()).bit,
+                         TagField(market + thing.Id() + type)},
+                .bags = InventoryDataHandler::Instance().BagForKind(thing.Kind()).requestBit,
                 .words = words,
-                .take = TakeCount});
+                .take = ReadListingCount});
 }
 
 TaskOf<Answer> Market_Instance::Buy_Item(int marketID, Currency currency, int count) {
@@ -90,9 +91,9 @@ TaskOf<Answer> Market_Instance::Buy_Item(int marketID, Currency currency, int co
                 .form = {{"market_id", std::to_string(marketID)},
                          {"currency", std::to_string(currency)},
                          {"count", std::to_string(count)},
-                         Tag(marketID + currency)},
+                         TagField(marketID + currency)},
                 .words = words,
-                .failures = {soldAlready}});
+                .failedTryCodes = {alreadySoldCode}});
 }
 
 TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std::int64_t amount) {
@@ -101,7 +102,7 @@ TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std:
                 .form = {{"market_id", std::to_string(marketID)},
                          {"currency", std::to_string(currency)},
                          {"amount", std::to_string(amount)},
-                         Tag(marketID + currency + amount)},
+                         TagField(marketID + currency + amount)},
                 .words = words});
 }
 
@@ -159,16 +160,16 @@ static Thing ReadCompanion(const JSONNode& told) {
 
 static Thing ReadAccessory(const JSONNode& told) {
     using Option = AccessoryItem::AccessoryOption;
-    constexpr int highest = 6;
+    constexpr int maxGrade = 6;
     auto accessory = Shared<AccessoryItem>::New();
     int rank = told["rank"].AsInt(), type = told["type"].AsInt();
     accessory->ItemName = told["name"].AsText(), accessory->AccessoryType = type;
-    if (rank >= 0 && rank <= highest) accessory->SetGrade(AccessoryItem::AccessoryGrade(rank + 1));
+    if (rank >= 0 && rank <= maxGrade) accessory->SetGrade(AccessoryItem::AccessoryGrade(rank + 1));
     accessory->ItemUpgradeLevel = told["upgradeLevel"].AsInt();
     accessory->RequiredLevel = told["Required_Level"].AsInt();
     accessory->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade(told["highGrade"].AsInt());
     accessory->MainOption = Option(told["default_type"].AsInt(), told["default_Amount"].AsInt(), type, Option::Main);
-    int places = rank < 0 || rank > highest ? 0 : std::min(rank + 1, 3);
+    int places = rank < 0 || rank > maxGrade ? 0 : std::min(rank + 1, 3);
     for (int k = 1; k <= told["SubOption_Count"].AsInt(); k++) {
         if (k > places) Fail("a jewel was told with too many options");
         accessory->SubOptions.Add(Option(told[Format("Option{0}_Type", k)].AsInt(),

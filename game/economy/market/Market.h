@@ -14,15 +14,17 @@ struct MarketListing {
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
-    std::int64_t PriceOf(int quantity) const { return quantity >= count ? gold : gold / std::max(count, 1) * quantity; }
+    std::int64_t PriceForQuantity(int quantity) const {
+        return quantity >= count ? gold : gold / std::max(count, 1) * quantity;
+    }
     static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
 };
 
 struct Market_Instance : ServerArea {
     enum Currency { Gold = 1, Diamonds };
-    static constexpr int soldAlready = -120;  // and no word was said about it
+    static constexpr int alreadySoldCode = -120;  // and no word was said about it
 
-    static int TypeOf(const Thing& thing);  // as requests name its kind
+    static int ListingTypeOf(const Thing& thing);  // as requests name its kind
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);

@@ -31,10 +31,10 @@ FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceVal
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
 constexpr int firstLevel = 20;
-static const bool door =
-    Doors::Add({.panels = {"TradePanel"}, .mayEnter = [] {
-                    return Doors::HasLevel(firstLevel, "Only players level 20 and above can use this feature.");
-                }});
+static const bool door = PanelEntrances::Add(
+    {.panels = {"TradePanel"}, .mayEnter = [] {
+         return PanelEntrances::RequireLevel(firstLevel, "Only players level 20 and above can use this feature.");
+     }});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static auto& Market() { return ServerFunction::Market(); }
@@ -46,16 +46,16 @@ static Ref<Screen> OpenPanel(const char* panel) {
 
 // --- The list
 
-constexpr int typeOf[] = {0,
-                          MarketListing::Weapon,
-                          MarketListing::Shirt,
-                          MarketListing::Gauntlet,
-                          MarketListing::Pants,
-                          MarketListing::Shoes,
-                          MarketListing::Accessory,
-                          MarketListing::Companion,
-                          MarketListing::Potion,
-                          MarketListing::Fragment};
+constexpr int listingTypeOfTab[] = {0,
+                                    MarketListing::Weapon,
+                                    MarketListing::Shirt,
+                                    MarketListing::Gauntlet,
+                                    MarketListing::Pants,
+                                    MarketListing::Shoes,
+                                    MarketListing::Accessory,
+                                    MarketListing::Companion,
+                                    MarketListing::Potion,
+                                    MarketListing::Fragment};
 
 void TradeScreen::Show() {
     ListScreen::Show();
@@ -63,11 +63,11 @@ void TradeScreen::Show() {
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
     StartTask(CountDown());
     EventClient::Game().On(
-        "MARKET_SOLD", [this](const JSONNode&) { StartTask(ShowSold()); }, this);
+        "MARKET_SOLD", [this](const JSONNode&) { StartTask(ReloadAfterSale()); }, this);
 }
-Task TradeScreen::ShowSold() {  // one of the player's own; he goes on meanwhile
-    isQuiet = true;
-    co_await Renew();
+Task TradeScreen::ReloadAfterSale() {  // one of the player's own; he goes on meanwhile
+    reloadsInBackground = true;
+    co_await Reload();
     co_await LobbyBadges::CheckMailAlarm();
 }
 void TradeScreen::Follow(MarketListing& listing) const {
@@ -75,15 +75,15 @@ void TradeScreen::Follow(MarketListing& listing) const {
     if (now != listings.end()) listing = *now;
 }
 Task TradeScreen::CountDown() {  // some run out while one looks
-    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::Real(); };
+    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealNow(); };
     for (;; co_await RealSeconds(1)) {
-        isOld = true;
+        needsRedraw = true;
         if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();  // a letter says if it sold
     }
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share it
-    Answer answer = co_await Market().Item_List(std::exchange(isQuiet, false));
+    Answer answer = co_await Market().Item_List(std::exchange(reloadsInBackground, false));
     if (answer) listings = MarketListing::Of(answer);
     co_return bool(answer);
 }
@@ -114,7 +114,7 @@ void TradeScreen::Redraw() {
         Localization::Localize(isShowMyItems ? "There is nothing here yet." : "Nobody sells anything here now.");
     List<MarketListing> here;
     for (auto& one : listings)
-        if ((tab == All || one.type == typeOf[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);
+        if ((tab == All || one.type == listingTypeOfTab[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);
     rows->Show(std::move(here), [this](ListRow& row, const MarketListing& one) { Draw(row, one); });
 }
 
@@ -130,13 +130,13 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
     look.Show(*cell);
     cell->SetItemCount(0);
-    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::Real()));
+    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::RealNow()));
     std::string price = one.gold ? ShortPrice(one.gold) : "";
     if (one.count > 1 && one.gold)
-        row.Say("Each", Localization::Localize("tMarket_ea") + " " + ShortPrice(one.PriceOf(1))),
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + ShortPrice(one.PriceForQuantity(1))),
             price = Localization::Localize("tMarket_total") + " " + price;
     row.Say("Price", price);
-    bool isOver = one.until <= Time::Real();
+    bool isOver = one.until <= Time::RealNow();
     row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
     row.Show("Buy", !one.isOwn && !isOver), row.Show("Change", one.isOwn && !isOver);
     row.OnTap("Buy", [this, one] { StartTask(Work(View(one, true))); });
@@ -147,7 +147,7 @@ Task TradeScreen::View(MarketListing one, bool toBuy) {
     SoundManager::PlayButtonTapSFX();
     Thing thing = co_await Market().Item_View(one.id);
     if (!thing)
-        anew = true, co_await Renew();  // it is gone
+        anew = true, co_await Reload();  // it is gone
     else if (toBuy)
         TradeConfirmPurchaseScreen::Open(one, thing);
     else if (thing.petItemData)
@@ -160,7 +160,7 @@ void TradeScreen::OnShowMyItems() {
     SoundManager::PlayButtonTapSFX();
     isShowMyItems = !isShowMyItems;
     Redraw();
-    rows->ToTop();
+    rows->ScrollToTop();
 }
 void TradeScreen::OnRegisterButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -176,18 +176,19 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
     screen->Redraw();
 }
 void TradeConfirmPurchaseScreen::Redraw() {
-    tradeSlotPurchase->Show(thing), itemName->text = NameOf(thing);
+    tradeSlotPurchase->Show(thing), itemName->text = NameWithUpgrades(thing);
     tradeSlotPurchase->SetItemCount(0);
     itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
-    if (int level = LevelFor(thing); level > GameInformation::PlayerLevel)
+    if (int level = RequiredLevelOf(thing); level > GameInformation::PlayerLevel)
         itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
-    else if (thing.accessoryData && thing.accessoryData->IsCompanions())
+    else if (thing.accessoryData && thing.accessoryData->IsForCompanion())
         itemStats->text += "   " + Localization::Localize("Companion Private");
-    else if (std::string better = BetterText(thing); !better.empty())
+    else if (std::string better = GainText(thing); !better.empty())
         itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
-    itemPriceGold->text = Format("{0:n0} {1}", listing.PriceOf(count), Localization::Localize("Gold"));
+    itemPriceGold->text = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
-    countButtons->SetActive(listing.count > 1 && listing.PriceOf(1) > 0);  // cheaper than its count: sold whole
+    countButtons->SetActive(listing.count > 1 &&
+                            listing.PriceForQuantity(1) > 0);  // cheaper than its count: sold whole
     minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
     buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }
@@ -203,7 +204,7 @@ void TradeConfirmPurchaseScreen::onImageClick() {
 void TradeConfirmPurchaseScreen::Buy(Market_Instance::Currency currency) {
     if (busy) return;
     bool isGold = currency == Market_Instance::Gold;
-    if (isGold && GameInformation::PlayerGold() < listing.PriceOf(count))
+    if (isGold && GameInformation::PlayerGold() < listing.PriceForQuantity(count))
         return ServerFunction::Error::GoldErrorPopup();
     if (!isGold && GameInformation::PlayerGem() < listing.diamonds) return ServerFunction::Error::DiamondErrorPopup();
     StartTask(Work(BuyItem(currency)));
@@ -211,13 +212,13 @@ void TradeConfirmPurchaseScreen::Buy(Market_Instance::Currency currency) {
 Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
     SoundManager::PlaySFX("TradePurchase");
     Answer answer = co_await Market().Buy_Item(listing.id, currency, count);
-    if (answer.code == Market_Instance::soldAlready) {
+    if (answer.code == Market_Instance::alreadySoldCode) {
         ServerFunction::Error::SoldItem();
         co_return ActiveScreen::OnBack();
     }
     if (!answer) co_return;
-    LobbyBadges::LetterCame();
-    Manager().Tell("TradePanel", "OnResetTradeItem");
+    LobbyBadges::OnMailReceived();
+    Manager().CallScreen("TradePanel", "OnResetTradeItem");
     MarketListing bought = listing;
     bought.count = count;
     TradeSuccessScreen::Open("TradePurchaseSuccessPanel", thing, bought.Title());
@@ -250,7 +251,7 @@ void TradePriceChangeScreen::Redraw() {
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(TradeToScreen::highestPrice, [this](std::int64_t price) { newAmount = price, Redraw(); });
+    keypad->Ask(TradeToScreen::maxPrice, [this](std::int64_t price) { newAmount = price, Redraw(); });
 }
 void TradePriceChangeScreen::OnConfirmButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -259,8 +260,8 @@ void TradePriceChangeScreen::OnConfirmButtonClick() {
 }
 Task TradePriceChangeScreen::CheckEditPrice() {
     Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount);
-    if (!answer && answer.code != Market_Instance::soldAlready) co_return;
-    Manager().Tell("TradePanel", "OnResetTradeItem");
+    if (!answer && answer.code != Market_Instance::alreadySoldCode) co_return;
+    Manager().CallScreen("TradePanel", "OnResetTradeItem");
     if (answer) DynamicErrorScreen::Say("You have successfully changed the item price.");
     Manager().ForceHide(ScreenName());
 }

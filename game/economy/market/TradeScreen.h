@@ -13,7 +13,7 @@ public:
     void Choose(int tab);  // the first one shows everything
     void OnShowMyItems();
     void OnRegisterButtonClick();
-    void OnResetTradeItem() { StartTask(Renew()); }  // one was sold
+    void OnResetTradeItem() { StartTask(Reload()); }  // one was sold
     void Show() override;
     void Redraw() override;
     void Follow(MarketListing& listing) const;           // some of a stack are sold meanwhile
@@ -26,9 +26,9 @@ private:
     void Draw(ListRow& row, const MarketListing& one);
     Task View(MarketListing one, bool toBuy);
     Task CountDown();
-    Task ShowSold();
+    Task ReloadAfterSale();
     List<MarketListing> listings;
-    bool isShowMyItems = false, isQuiet = false;
+    bool isShowMyItems = false, reloadsInBackground = false;
 };
 
 class TradeConfirmPurchaseScreen : public BenchScreen {

@@ -49,18 +49,19 @@ int TradeToScreen::Tabs() const {  // companions stand where costumes would
     int bits = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory, ItemSlot::Consumable, ItemSlot::Material,
                      ItemSlot::Companion})
-        bits |= InventoryDataHandler::Instance().BagOf(kind).bit;
+        bits |= InventoryDataHandler::Instance().BagForKind(kind).requestBit;
     return bits;
 }
-BagMark TradeToScreen::MarkOf(const Thing& thing) const {
+BagMark TradeToScreen::BagMarkFor(const Thing& thing) const {
     return chosen && thing == chosen ? BagMark::Selected : BagMark::None;
 }
 
 bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) return Clear(), true;
-    if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
+    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
     if (thing.itemData || thing.materialItemData)
-        TradeQuantityScreen::Open(thing, Offer::Most(thing), "Trade", [this, thing](int some) { Choose(thing, some); });
+        TradeQuantityScreen::Open(thing, Offer::MaxCount(thing), "Trade",
+                                  [this, thing](int some) { Choose(thing, some); });
     else
         Choose(thing, 1);
     return true;
@@ -75,13 +76,13 @@ void TradeToScreen::OnTradeSlotClick() {
     if (chosen) Clear();
 }
 
-std::int64_t TradeToScreen::Total() const { return price <= highestPrice / count ? price * count : 0; }
+std::int64_t TradeToScreen::Total() const { return price <= maxPrice / count ? price * count : 0; }
 
 void TradeToScreen::Redraw() {
     if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
     startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
     tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
-    itemName->text = NameOf(chosen), itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
+    itemName->text = NameWithUpgrades(chosen), itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
     std::string gold = Localization::Localize(isStack ? "tMarket_eagold" : "Gold");
     itemPriceGold->text =
@@ -89,13 +90,13 @@ void TradeToScreen::Redraw() {
     itemPriceTotal->text =
         isStack && price ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
     tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);
-    MarkChosen(durations, duration - 1);
+    MarkChosenButton(durations, duration - 1);
     tradeCountText->text = Format(Localization::Localize("Number of registrations: ({0}/{1} times))"),
-                                  GameInformation::TradeMarketCount, freeListings);
+                                  GameInformation::TradeMarketCount, listingsWithoutFee);
 }
 void TradeToScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(highestPrice, [this](std::int64_t typed) { price = typed, Redraw(); });
+    keypad->Ask(maxPrice, [this](std::int64_t typed) { price = typed, Redraw(); });
 }
 void TradeToScreen::OnDuration(int type) {
     SoundManager::PlayButtonTapSFX();
@@ -122,7 +123,7 @@ void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t g
     screen->Redraw();
 }
 void TradeConfirmationScreen::Redraw() {
-    tradeSlot->Show(thing), tradeSlot->SetItemCount(0), itemName->text = NameOf(thing, count);
+    tradeSlot->Show(thing), tradeSlot->SetItemCount(0), itemName->text = NameWithUpgrades(thing, count);
     itemPriceGold->text = Format("{0:n0} {1}", gold, Localization::Localize("Gold"));
     int fee = times[duration - 1].fee;
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
@@ -135,7 +136,7 @@ void TradeConfirmationScreen::OnStartTradingClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     auto send = [this] { StartTask(Work(Market_AddItem())); };
-    if (GameInformation::TradeMarketCount < TradeToScreen::freeListings) return send();
+    if (GameInformation::TradeMarketCount < TradeToScreen::listingsWithoutFee) return send();
     constexpr const char* panel = "DynamicYesNoNoticePanel";
     Manager().Show(panel);
     auto notice = Manager().Open<DynamicYesNoNoticeScreen>(panel);
@@ -158,9 +159,9 @@ Task TradeConfirmationScreen::Market_AddItem() {
             GameInformation::PlayerStamina -= count;
             if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
         }
-        TradeSuccessScreen::Open("TradeRegisterSuccessPanel", thing, NameOf(thing, count));
+        TradeSuccessScreen::Open("TradeRegisterSuccessPanel", thing, NameWithUpgrades(thing, count));
         if (auto form = Manager().Open<TradeToScreen>("TradeToPanel")) form->Clear();
-        Manager().Tell("TradePanel", "OnResetTradeItem");
+        Manager().CallScreen("TradePanel", "OnResetTradeItem");
     }
     ActiveScreen::OnBack();
 }

@@ -7,8 +7,8 @@ class ItemSlot;
 
 class TradeToScreen : public BenchScreen {
 public:
-    static constexpr int freeListings = 3;
-    static constexpr std::int64_t highestPrice = 9'999'999'999'999'999;
+    static constexpr int listingsWithoutFee = 3;
+    static constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
     Ref<Text> itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold, tradeCountText;
     Ref<ItemSlot> tradeSlot;
     Ref<Node> startObject, selectedObject;
@@ -26,7 +26,7 @@ public:
     void Choose(const Thing& thing, int count);
 
     bool Take(const Thing& thing) override;
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
 
 private:

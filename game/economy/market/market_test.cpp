@@ -33,12 +33,12 @@ struct MarketPanels : Playing {
 
 TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     PlayAs("rich");
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Name");
     auto gold = GameInformation::PlayerGold();
     Tap("Row0/Buy");
     WaitToSee("buyGoldButton");
-    servers.game.troubles = {{"renew_Buy_Item", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"renew_Buy_Item", sandbox::Fault::CutShort}};
     Tap("buyGoldButton");
     WaitToSee("TradePurchaseSuccessPanel");
     EXPECT_EQ(Letter(), "Item Purchase");
@@ -79,8 +79,8 @@ TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
     sandbox::Players::Save(servers.store, account, character);
     GameInformation::PlayerLevel = character.level, GameInformation::PlayerStamina = character.stamina;
     GameInformation::SetPlayerGold(character.gold);
-    InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
-    Doors::Press("TradePanel");
+    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Name");
     Tap("Register"), Tap("ChangeTabButton"), Tap("SecondTabButton");
     std::string cell;
@@ -109,9 +109,9 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     servers.store.Put(Listing::Key(last.id), last);
     last.id--;  // and one whose upgrades are red stars
     auto& advanced = last.parcel.things.pieces[0];
-    advanced.kind = sandbox::Catalogue::PieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
+    advanced.kind = sandbox::Catalogue::BestPieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
     servers.store.Put(Listing::Key(last.id), last);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitFor("its stars", [] {
         auto cell = Node::FindActive("Row0/Cell");
         return cell && cell->Find("Stars")->Find("Star3")->Active() && !cell->Find("Stars")->Find("Star4")->Active();
@@ -135,7 +135,7 @@ TEST_F(MarketPanels, WhoCannotWearARingReadsSoBeforeBuyingIt) {
     GameInformation::PlayerLevel = 5;
     for (auto& ring : InventoryDataHandler::Instance().Things(ItemSlot::Accessory)) {
         TradeConfirmPurchaseScreen::Open({}, ring);
-        bool isCompanions = ring.accessoryData->IsCompanions(), isForLater = ring.accessoryData->RequiredLevel > 5;
+        bool isCompanions = ring.accessoryData->IsForCompanion(), isForLater = ring.accessoryData->RequiredLevel > 5;
         const char* why = isCompanions ? "Only companions" : isForLater ? "Needs level" : "";
         EXPECT_NE(Said("itemStats").find(why), std::string::npos) << ring.Name();
     }
@@ -148,7 +148,7 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     last.parcel.things.potions = {{.kind = 254, .count = 7}};
     last.gold = 700, last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion (7)"; });
     Tap("Row0/Buy");
     WaitToSee("buyGoldButton");
@@ -167,7 +167,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     own.parcel.things.potions = {{.kind = 254}};
     own.gold = 700, own.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(own.id), own);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
     WaitToSee("TradePriceChangePanel/Window/Price");
@@ -185,10 +185,10 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     using sandbox::Listing;
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 1, .gold = 1};
-    own.parcel.things.pieces = {{{.kind = sandbox::Catalogue::PieceFor(1, 1).id}}};
+    own.parcel.things.pieces = {{{.kind = sandbox::Catalogue::BestPieceFor(1, 1).id}}};
     own.since = sandbox::ServerTime(), own.until = own.since + 1800;
     servers.store.Put(Listing::Key(own.id), own);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     constexpr int patienceOfVillagers = 601;
     own.since -= patienceOfVillagers, own.until -= patienceOfVillagers;
@@ -205,13 +205,13 @@ TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
     own.parcel.things.potions = {{.kind = 254, .count = 5}};
     own.gold = 500, own.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(own.id), own);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
     EXPECT_EQ(Said("currentPriceValueLabel"), "In all 500");
     own.count = own.parcel.things.potions[0].count = 3, own.gold = 300;
     servers.store.Put(Listing::Key(own.id), own);
-    servers.events.ByName(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
+    servers.events.FindGuest(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
     WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "In all 300"; });
 }
 
@@ -225,7 +225,7 @@ TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
     Listing own = last;
     own.id--, own.seller = Character().number, own.by = Character().name;
     servers.store.Put(Listing::Key(own.id), own);
-    Doors::Press("TradePanel");
+    PanelEntrances::Press("TradePanel");
     WaitToSee("Row1/Change");
     WaitFor("its end", [] { return Said("Row0/Time") == "Expired"; });
     EXPECT_FALSE(Node::FindActive("Row0/Buy"));
@@ -238,6 +238,6 @@ TEST(MarketPrice, IsCutAndNotRounded) {
              {9999, "9999"}, {12345, "12 K"}, {1234567, "1234 K"}, {12345678, "12 M"}, {12999999999, "12 G"}})
         EXPECT_EQ(TradeScreen::ShortPrice(gold), text);
     MarketListing stack{.count = 10, .gold = 1005};
-    EXPECT_EQ(stack.PriceOf(9), 900);
-    EXPECT_EQ(stack.PriceOf(10), 1005);
+    EXPECT_EQ(stack.PriceForQuantity(9), 900);
+    EXPECT_EQ(stack.PriceForQuantity(10), 1005);
 }

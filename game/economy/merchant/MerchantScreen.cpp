@@ -23,12 +23,12 @@ FIELDS(MerchantPurchaseScreen, BenchScreen, titleText, itemQuantity, itemTotalPr
        itemCurrentImage)
 CALLS(MerchantPurchaseScreen, onAddClick, onMinusClick, OnMaxButtonClick, onOkayClick, onCancelClick)
 
-static const bool goodsEnd = EndsWithCharacter(MerchantGoods::goods);  // prices follow the level
-static auto& Goods(bool isPotion) {
+static const bool goodsResetRegistered = ResetWithCharacter(MerchantGoods::goods);  // prices follow the level
+static auto& GoodsFor(bool isPotion) {
     return MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
 }
 static const InventoryDataHandler::Bag& BagFor(bool isPotion) {
-    return InventoryDataHandler::BagOf(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
+    return InventoryDataHandler::BagForKind(isPotion ? ItemSlot::Consumable : ItemSlot::Material);
 }
 static Sprite PictureOf(const Item& item, bool isPotion) {
     return Sprites::Find(isPotion ? "itemitembundle" : "materialbundle", item.itemName);
@@ -41,13 +41,13 @@ void MerchantScreen::Show() {
 }
 void MerchantScreen::OnBack() {
     if (busy) return;
-    InventorySystemScreen::TakeToolAgain();
+    InventorySystemScreen::RestoreMiningTool();
     ListScreen::OnBack();
 }
 
 TaskOf<bool> MerchantScreen::Load(int tab) {
     auto& shop = ServerFunction::Shop();
-    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).bit);  // is there room?
+    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit);  // is there room?
     co_return co_await (tab == Potions ? shop.InitializeMerchantData() : shop.InitializeMerchantTokenData());
 }
 
@@ -56,7 +56,7 @@ void MerchantScreen::Redraw() {
     auto screens = UIScreenManager::Instance();
     goldLabel->node->Parent()->SetActive(!screens->IsVisible("LobbyHUDPanel") && !screens->IsVisible("MinePanel"));
     goldLabel->text = Format("{0:n0}", GameInformation::PlayerGold());
-    rows->Show(Goods(isPotion), [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
+    rows->Show(GoodsFor(isPotion), [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
         const Item& item = good.item;
         row.Say("Title", Localization::Localize(item.itemName)),
             row.Say("Words", Localization::Localize(item.itemDescription));
@@ -88,7 +88,7 @@ std::int64_t MerchantPurchaseScreen::PriceOf(const Item& item, int count) {
 }
 
 void MerchantPurchaseScreen::Redraw() {
-    for (auto& good : Goods(isPotion))  // chosen before his prices were there
+    for (auto& good : GoodsFor(isPotion))  // chosen before his prices were there
         if (good.item.itemID == item.itemID) item = good.item;
     titleText->text = Localization::Localize(item.itemName), itemCurrentImage->sprite = PictureOf(item, isPotion);
     itemQuantity->text = std::to_string(quantityValue), minusQuantity->interactable = quantityValue > 1;
@@ -96,7 +96,7 @@ void MerchantPurchaseScreen::Redraw() {
     maxText->text = Format("{0} ({1})", Localization::Localize("Max"), most);
 }
 
-std::string MerchantPurchaseScreen::WhyNot(int quantity) const {
+std::string MerchantPurchaseScreen::WhyNotBuyable(int quantity) const {
     if (quantity > most) return "You can only buy 25 items at a time";
     if (GameInformation::PlayerGold() < PriceOf(item, quantity)) return "Insufficient Gold.";
     return "";
@@ -104,7 +104,7 @@ std::string MerchantPurchaseScreen::WhyNot(int quantity) const {
 void MerchantPurchaseScreen::SetQuantity(int quantity) {
     SoundManager::PlayButtonTapSFX();
     if (quantity > quantityValue)
-        if (std::string why = WhyNot(quantity); !why.empty()) return void(DynamicErrorScreen::Say(why));
+        if (std::string why = WhyNotBuyable(quantity); !why.empty()) return void(DynamicErrorScreen::Say(why));
     quantityValue = std::max(quantity, 1);
     Redraw();
 }

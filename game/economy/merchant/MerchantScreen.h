@@ -35,7 +35,7 @@ public:
 
 private:
     void SetQuantity(int quantity);
-    std::string WhyNot(int quantity) const;  // empty: it can be bought
+    std::string WhyNotBuyable(int quantity) const;  // empty: it can be bought
     Task Buy();
     Item item;
     bool isPotion = true;

@@ -18,13 +18,13 @@ CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, RefreshDropSyste
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void AdPopUpScreen::Show() {
-    Manager().Lift(*this, 8);
+    Manager().RaisePopup(*this, 8);
     BenchScreen::Show();
 }
 
 // --- What is offered
 
-static void ShowShelf(const std::string& front) {
+static void OpenMallShelf(const std::string& front) {
     constexpr std::pair<const char*, const char*> shelves[] = {{"PopUpFrontGold", "OnGoldButtonClick"},
                                                                {"BackDiafront", "OnDiamondButtonClick"},
                                                                {"KeyFrontGold", "OnStaminaButtonClick"}};
@@ -32,7 +32,7 @@ static void ShowShelf(const std::string& front) {
         if (front == picture) {
             Manager().ForceHide("ItemMallConfirmPurchasePanel");  // that could not be paid
             Manager().Show("ItemMallPanel");
-            Manager().Tell("ItemMallPanel", shelf);
+            Manager().CallScreen("ItemMallPanel", shelf);
         }
 }
 
@@ -41,7 +41,7 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
     if (target.empty() && front == roomForMore) target = "InventoryExpansionPanel";
     if (target.empty()) {
         Manager().ForceHide(ScreenName());
-        return ShowShelf(front);
+        return OpenMallShelf(front);
     }
     panel.clear(), inappID.clear();
     (Templates::Find(target) ? panel : inappID) = target;
@@ -85,9 +85,9 @@ void AdPopUpScreen::SetPosition(int place) {
 
 // --- Taken or left
 
-void AdPopUpScreen::RefreshDropSystem() { ofStage = true; }
-void AdPopUpScreen::TellStage() {
-    if (ofStage) Manager().Tell("DropSystemPanel", "ShowButton");
+void AdPopUpScreen::RefreshDropSystem() { isOpenedFromStage = true; }
+void AdPopUpScreen::ShowDropPanelButtons() {
+    if (isOpenedFromStage) Manager().CallScreen("DropSystemPanel", "ShowButton");
 }
 
 void AdPopUpScreen::BuyProduct() {
@@ -96,7 +96,8 @@ void AdPopUpScreen::BuyProduct() {
     if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
     std::string next = panel;
     Manager().ForceHide(ScreenName());
-    CoroutineHandler::Instance()->RunCoroutine(Doors::Visit(next));  // also where there is no village, as after a stage
+    CoroutineHandler::Instance()->RunCoroutine(
+        PanelEntrances::Visit(next));  // also where there is no village, as after a stage
 }
 
 Task AdPopUpScreen::Buy(std::string product) {
@@ -104,7 +105,7 @@ Task AdPopUpScreen::Buy(std::string product) {
     bool ofLevel = product == adLevelEvnetId;
     int before = buyCount;
     bool bought = co_await Store::Buy(product);
-    TellStage();
+    ShowDropPanelButtons();
     if (!bought) co_return;
     if (ofLevel) buyCount = std::max(buyCount, before + 1);  // the answer may have told it
     ActiveScreen::OnBack();
@@ -113,6 +114,6 @@ Task AdPopUpScreen::Buy(std::string product) {
 void AdPopUpScreen::Exit() {
     if (busy) return;
     GameInformation::LevelEventExit = true;
-    TellStage();
+    ShowDropPanelButtons();
     OnBackButtonClick();
 }

@@ -23,7 +23,7 @@ public:
 
 private:
     Task Buy(std::string product);
-    void TellStage();
+    void ShowDropPanelButtons();
     std::string inappID, panel;
-    bool ofStage = false;
+    bool isOpenedFromStage = false;
 };

@@ -34,7 +34,7 @@ void BuyItemPopUpScreen::OnClickBuyButton() {
 }
 Task BuyItemPopUpScreen::Buy(Need need) {
     constexpr int darkStone = 1136;  // who is short of diamonds for it can come back with more
-    bool bought = co_await BuyNow({need});
+    bool bought = co_await BuyMissingMaterials({need});
     if (!bought && need.material == darkStone && GameInformation::PlayerGem() < PriceOf({need})) co_return;
     auto then = std::exchange(BuySuccessAction, {});
     ActiveScreen::OnBack();

@@ -18,13 +18,13 @@ void DailyMallScreen::Redraw() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::dailyItemList) all.Add(product);
     rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
-        ItemMallData good = GoodOf(one);
+        ItemMallData good = ToMallData(one);
         DrawGood(row, good);
         good.slotDescription = About(one);
         auto buy = [self = Ref(this), id = one.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };
-        row.OnTap("", one.canBuy ? std::function<void()>([good, buy] { Describe(good, buy); }) : nullptr);
+        row.OnTap("", one.canBuy ? std::function<void()>([good, buy] { ShowDescription(good, buy); }) : nullptr);
     });
 }
 Task DailyMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
@@ -32,5 +32,5 @@ Task DailyMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
 void DailyMallScreen::OnSuccessPurchasing(std::string product) {
     if (auto* sold = IAPInformation::dailyItemList.Find(product)) sold->canBuy = false;
     InventoryDataHandler::Instance().firstLoadMaterial = false;
-    isOld = true;
+    needsRedraw = true;
 }

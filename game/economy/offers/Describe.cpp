@@ -7,7 +7,7 @@
 #include "game/items/detail/Previews.h"
 #include "game/ui/UIScreenManager.h"
 
-void Describe(const Described& thing) {
+void ShowDescription(const DescriptionPopup& thing) {
     constexpr const char* panel = "ItemDescriptionPanel";
     SoundManager::PlayButtonTapSFX();
     auto screens = UIScreenManager::Instance();
@@ -24,20 +24,20 @@ void Describe(const Described& thing) {
         });
 }
 
-void Describe(const ItemMallData& product, std::function<void()> buy) {
-    Describe({.title = TitleOf(product),
-              .words = Localization::Localize(product.slotDescription),
-              .icon = PictureOf(product),
-              .action = Localization::Localize("Buy") + ": " + PriceOf(product),
-              .buy = std::move(buy)});
+void ShowDescription(const ItemMallData& product, std::function<void()> buy) {
+    ShowDescription({.title = TitleOf(product),
+                     .words = Localization::Localize(product.slotDescription),
+                     .icon = PictureOf(product),
+                     .action = Localization::Localize("Buy") + ": " + PriceOf(product),
+                     .buy = std::move(buy)});
 }
 
-void ShowAndDescribe(const Reward& reward, ItemSlot& cell, std::string words) {
+void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string words) {
     reward.Show(cell);
     cell.SetClickEvent([cell = Ref(&cell), title = reward.Words(), words] {
-        Describe({.title = title,
-                  .words = Localization::Localize(words),
-                  .icon = cell->itemImage->sprite,
-                  .frame = cell->backgroundImage->sprite});
+        ShowDescription({.title = title,
+                         .words = Localization::Localize(words),
+                         .icon = cell->itemImage->sprite,
+                         .frame = cell->backgroundImage->sprite});
     });
 }

@@ -4,12 +4,13 @@
 #include "game/core/records/ItemMallData.h"
 #include "game/items/rewards/Reward.h"
 
-struct Described {
+struct DescriptionPopup {
     std::string title, words;
     Sprite icon, frame{};
     std::string action{};            // on the button; none: there is nothing to buy
     std::function<void()> buy = {};  // once the window has closed
 };
-void Describe(const Described& thing);
-void Describe(const ItemMallData& product, std::function<void()> buy);
-void ShowAndDescribe(const Reward& reward, ItemSlot& cell, std::string words = {});  // which a tap on the cell does
+void ShowDescription(const DescriptionPopup& thing);
+void ShowDescription(const ItemMallData& product, std::function<void()> buy);
+void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell,
+                           std::string words = {});  // which a tap on the cell does

@@ -29,7 +29,7 @@ static constexpr StoneOffer stones[] = {
      "The stone of growth raises the level of options.", 40, 200, 175, 12}};
 
 void OptionStoneAdPopUpScreen::Show() {
-    UIScreenManager::Instance()->Lift(*this, 8);
+    UIScreenManager::Instance()->RaisePopup(*this, 8);
     BenchScreen::Show();
 }
 
@@ -37,12 +37,12 @@ void OptionStoneAdPopUpScreen::OnClickPickStoneOption(int kind) {
     if (busy || kind < 0 || kind >= int(std::size(stones))) return;
     SoundManager::PlayButtonTapSFX();
     PurchaseType = kind;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void OptionStoneAdPopUpScreen::Redraw() {
     auto& stone = stones[PurchaseType];
-    MarkChosen(PickButtonParent, PurchaseType);
+    MarkChosenButton(PickButtonParent, PurchaseType);
     HeaderImage->sprite = Sprites::Find("materialbundle", stone.name);
     HeaderText->text = Localization::Localize(stone.name);
     TopText->text = Localization::Localize(stone.question) + "\n" + Localization::Localize(stone.advice);

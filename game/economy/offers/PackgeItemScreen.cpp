@@ -22,13 +22,13 @@ CALLS(PackgeItemScreen, Init)
 
 using Exchange = CreateRaidEquipInfo;
 static auto& Shop() { return GameDictionary::exchangeLimitedShopData; }
-static int Held(int potionKind) { return InventoryDataHandler::Instance().Held(potionKind); }
+static int OwnedCount(int potionKind) { return InventoryDataHandler::Instance().OwnedMaterialCount(potionKind); }
 
 void PackgeItemScreen::Init(int kind) {
     if (kind != Limited && kind != LegendTicket) return;
     curType = kind;
-    if (rows) rows->ToTop();
-    isOld = true;
+    if (rows) rows->ScrollToTop();
+    needsRedraw = true;
 }
 
 TaskOf<bool> PackgeItemScreen::Load(int) {
@@ -66,7 +66,7 @@ void PackgeItemScreen::ShowPackages() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::shopItemList2) all.Add(product);
     rows->Show(all, [](ListRow& row, const SHOP::ShopItem& one) {
-        DrawGood(row, GoodOf(one));
+        DrawGood(row, ToMallData(one));
         row.OnTap(
             "", one.CurCount < one.MaxCount ? std::function<void()>([one] { ShopNoticeScreen::Offer(one); }) : nullptr);
     });
@@ -99,10 +99,10 @@ void PackgeItemScreen::ShowTicketShop() {
             if (offer.gender == GameInformation::CharacterPlayer &&
                 (GameInformation::devideServer || offer.baseEquipmentId != toOtherServer))
                 all.Add(offer), ticket = offer.material1EquipmentId;
-    ticketCountText->text = std::to_string(ticket ? Held(ticket) : 0);
+    ticketCountText->text = std::to_string(ticket ? OwnedCount(ticket) : 0);
     rows->Show(all, [this](ListRow& row, const Exchange& offer) {
-        Reward reward =
-            Reward::Of(Reward::OfBags, offer.baseInventoryType, offer.resultEquipName, offer.baseEquipmentCount);
+        Reward reward = Reward::Of(Reward::InventoryNumbers, offer.baseInventoryType, offer.resultEquipName,
+                                   offer.baseEquipmentCount);
         auto cell = row.Widget("Cell")->Get<ItemSlot>();
         row.Show("Icon", false), row.Show("Cell", true);
         reward.Show(*cell);
@@ -118,18 +118,18 @@ void PackgeItemScreen::ShowTicketShop() {
         row.Say("Price", Format("{0} x {1}", Localization::Localize(offer.material1Name), offer.material1NeedCount));
         auto buy = [self = Ref(this), offer] {
             if (!self || self->busy) return;
-            if (Held(offer.material1EquipmentId) < offer.material1NeedCount)
+            if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
                 return void(DynamicErrorScreen::Say("Not enough items."));
-            int bag = InventoryDataHandler::Instance().BagOf(offer.baseInventoryType).bit;
+            int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
             self->StartTask(self->Work(self->BuyForPairId(offer.pairId, bag)));
         };
         row.OnTap("", [=] {
-            Describe({.title = title,
-                      .words = words,
-                      .icon = cell->itemImage->sprite,
-                      .frame = cell->backgroundImage->sprite,
-                      .action = Localization::Localize("Buy"),
-                      .buy = buy});
+            ShowDescription({.title = title,
+                             .words = words,
+                             .icon = cell->itemImage->sprite,
+                             .frame = cell->backgroundImage->sprite,
+                             .action = Localization::Localize("Buy"),
+                             .buy = buy});
         });
     });
 }

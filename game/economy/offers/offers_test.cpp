@@ -16,7 +16,7 @@ using namespace Hands;
 using sandbox::Belongings;
 
 struct Offers : Playing {
-    int Held(int kind) { return Belongings::Of(servers.store, Character()).Held(kind); }
+    int Held(int kind) { return Belongings::Of(servers.store, Character()).OwnedCount(kind); }
 };
 
 TEST_F(Offers, TicketsBecomeAnAura) {
@@ -46,8 +46,8 @@ TEST_F(Offers, TellHoursAndMinutesUntilTheLastHour) {
 
 TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
     PlayAs("rich");
-    DateTime::SetClock([end = GameInformation::PackgeItem_EndTime, since = Time::Real()] {
-        return end.AddSeconds(Time::Real() - since - 5);
+    DateTime::SetClock([end = GameInformation::PackgeItem_EndTime, since = Time::RealNow()] {
+        return end.AddSeconds(Time::RealNow() - since - 5);
     });
     auto shown = [] { return Node::FindActive("packgeMall_Icon") && Node::FindActive("limitedExchange_Icon"); };
     EXPECT_TRUE(shown());
@@ -56,13 +56,13 @@ TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
 }
 
 TEST_F(Offers, EndByTheServersClockWhateverThePhoneShows) {
-    servers.game.troubles = {
+    servers.game.injectedFaults = {
         {.path = "renew_ProcessAttendanceComp",
          .body = R"({"ProcessAttendance":{"retCode":-57,"now":"2026-12-31 23:30:00","Tutorial_ID":2}})"}};
     PlayAs("rich");
     WaitToSee("packgeMall_Icon");
     EXPECT_EQ(Node::FindActive("packgeTimeText")->Get<Text>()->text.substr(0, 4), "0d 2");
-    serverAhead.reset();
+    serverTimeOffset.reset();
 }
 
 TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
@@ -93,7 +93,7 @@ TEST_F(Offers, WhoLacksATowerTicketCanBuyOne) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/tower"] = 1;
     counters.Save(servers.store, Character());
-    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
     Tap("showHUDToggle"), Tap("Despair");
     WaitFor("a new day's entries", [] { return GameInformation::DespairTowerFreeCount == 0; });
     Tap("towerStartButton");
@@ -105,7 +105,7 @@ TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
     PlayAs("rich");
     GameInformation::SetPlayerGem(10);
     auto staysFor = [](Need stone) {
-        OfferMissing({stone}, {});
+        OfferMissingMaterials({stone}, {});
         Tap("BuyItemPopUpScreen/Window/YesButton");
         WaitToSee("DynamicYesPopUpPanel");
         bool stays = bool(Node::FindActive("BuyItemPopUpScreen"));
@@ -130,12 +130,12 @@ TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     PlayAs("rich");
     auto screens = UIScreenManager::Instance();
     screens->Show("AdPopUpPanel");
-    screens->Tell("AdPopUpPanel", "init", {"PopUpFrontGold", "BuyGold", ""});
+    screens->CallScreen("AdPopUpPanel", "init", {"PopUpFrontGold", "BuyGold", ""});
     WaitToSee("ItemMallPanel");
     EXPECT_FALSE(Node::FindActive("AdPopUpPanel"));
     screens->AllBack();
     screens->Show("AdPopUpPanel");
-    screens->Tell("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
+    screens->CallScreen("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
     Loop::Run(20);
     Tap("ButtonImage");
     WaitToSee("InventoryExpansionPanel");
@@ -144,7 +144,7 @@ TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     Tap("Adventure"), WaitForScene("WorldMap");  // away from the village, too
     screens = UIScreenManager::Instance();
     screens->Show("AdPopUpPanel");
-    screens->Tell("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
+    screens->CallScreen("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});
     Loop::Run(20);
     Tap("ButtonImage");
     WaitToSee("InventoryExpansionPanel");

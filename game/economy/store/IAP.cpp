@@ -20,9 +20,10 @@
 using namespace GameInformation;
 
 static const bool here = ServerFunction::Provide<IAP_Instance, IAP_Instance>();
-static const bool packagesEnd = EndsWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
+static const bool packagesResetRegistered = ResetWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
 // On each way into the village: a new day sells anew, and what was paid and never credited comes again.
-static const bool loads = (LoadingFirst::lobbyChecks.push_back([] { return ServerFunction::IAP().Item(true); }), true);
+static const bool lobbyCheckRegistered =
+    (LoadingFirst::optionalLobbyLoads.push_back([] { return ServerFunction::IAP().Item(true); }), true);
 
 // --- What is sold
 
@@ -40,7 +41,7 @@ TaskOf<bool> IAP_Instance::LoadPackage2() {
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack",
                                  .root = "ItemMall_IAP_Fixed_term_Pack",
                                  .take = [](const JSONNode& data) {
-                                     Store::Offer(IAPInformation::ReadFixedTerm(data));
+                                     Store::Offer(IAPInformation::ReadFixedTermProducts(data));
                                      g_firstLoad2 = true;
                                  }}));
 }
@@ -55,10 +56,10 @@ Task IAP_Instance::Item(bool reload) {
 TaskOf<bool> IAP_Instance::GoogleChechk() {
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check",
                                  .root = "IAP_Pack_Check",
-                                 .words = {{Request::anyOther, "This is not a Google linked account."}}}));
+                                 .words = {{Request::anyOtherCode, "This is not a Google linked account."}}}));
 }
 
-static void TakeBuffs(const JSONNode& data) {
+static void ReadBuffs(const JSONNode& data) {
     auto& buffs = BuffManager::Instance();
     bool changed = false;
     for (const char* key : {"RemoveBuff4", "RemoveBuff3", "RemoveBuff2", "RemoveBuff1"})
@@ -75,15 +76,15 @@ static void TakeBuffs(const JSONNode& data) {
 }
 
 // Each of these packages opens three dungeons of many once more.
-static void OpenDungeons(const std::string& package) {
-    constexpr int dungeonsOfOne = 3;
-    int number = package.empty() ? 0 : package.back() - '0', last = dungeonsOfOne * number;
-    for (int dungeon = last - dungeonsOfOne + 1; number > 0 && dungeon <= last; dungeon++)
+static void AddDungeonEntries(const std::string& package) {
+    constexpr int dungeonsPerPackage = 3;
+    int number = package.empty() ? 0 : package.back() - '0', last = dungeonsPerPackage * number;
+    for (int dungeon = last - dungeonsPerPackage + 1; number > 0 && dungeon <= last; dungeon++)
         for (auto* counts : {&templeEnterRemainCount, &maxEnterCount})
             if (counts->Contains(dungeon)) (*counts)[dungeon]++;
 }
 
-static FormFields Form(const StoreService::Purchase& purchase) {
+static FormFields PurchaseForm(const StoreService::Purchase& purchase) {
     auto known = [](const std::string& text) { return text.empty() ? "null" : text; };
     return {{"Date", DateTime::Now().ToString()},
             {"itemID", purchase.product},
@@ -95,7 +96,7 @@ static FormFields Form(const StoreService::Purchase& purchase) {
             {"transactionID", known(purchase.receipt)}};
 }
 
-static void TakeCount(const JSONNode& data, const std::string& product) {
+static void ReadPurchaseCount(const JSONNode& data, const std::string& product) {
     if (!data.HasKey("purchaseCount")) return;
     int count = data["purchaseCount"].AsInt();
     if (auto* item = IAPInformation::IDToFind(product)) item->CurCount = count;
@@ -110,25 +111,26 @@ TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
                                : "";
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                                   .root = "ItemMall_IAP_Pack_PossibleBuy",
-                                  .form = Form(purchase),
+                                  .form = PurchaseForm(purchase),
                                   .bags = renewInventory::Materials | renewInventory::Consumables,
-                                  .words = ErrorCodes::OfPurchases(),
+                                  .words = ErrorCodes::PurchaseTexts(),
                                   .take = [purchase, together](const JSONNode& data) {
                                       if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
                                           rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
-                                      TakeCount(data, purchase.product);
-                                      TakeBuffs(data);
-                                      OpenDungeons(together);
+                                      ReadPurchaseCount(data, purchase.product);
+                                      ReadBuffs(data);
+                                      AddDungeonEntries(together);
                                   }});
     co_return answer.code;
 }
 
 TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken) {
-    FormFields form = Form(purchase);
+    FormFields form = PurchaseForm(purchase);
     form.insert(form.end() - 1, {{"paymentSeq", PaymentSequence}, {"accessToken", AccessToken}});
-    co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
-                                 .root = "ItemMall_IAP_Pack_PossibleBuy",
-                                 .form = form,
-                                 .words = ErrorCodes::OfPurchases(),
-                                 .take = [purchase](const JSONNode& data) { TakeCount(data, purchase.product); }}));
+    co_return bool(
+        co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
+                      .root = "ItemMall_IAP_Pack_PossibleBuy",
+                      .form = form,
+                      .words = ErrorCodes::PurchaseTexts(),
+                      .take = [purchase](const JSONNode& data) { ReadPurchaseCount(data, purchase.product); }}));
 }

@@ -8,7 +8,7 @@ namespace {
 enum Result { Success, Cancelled, NeedsLogin = 10, NeedsUpdate };
 }
 
-static std::string Payload() { return std::to_string(GameInformation::UserCharacterID); }  // who has paid
+static std::string PayerId() { return std::to_string(GameInformation::UserCharacterID); }  // who has paid
 
 void PluginStore::Offer(const List<std::string>&) {
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
@@ -22,28 +22,28 @@ void PluginStore::Destroy() {
 
 void PluginStore::Buy(const std::string& product) {
     JsonValue about;
-    about["productId"] = product, about["productType"] = "inapp", about["developerPayload"] = Payload();
+    about["productId"] = product, about["productType"] = "inapp", about["developerPayload"] = PayerId();
     buying = product;
     ask("launchPurchaseFlow", {about.Text()});
 }
-void PluginStore::Finish(const Purchase& purchase) {
+void PluginStore::FinishPurchase(const Purchase& purchase) {
     auto record = records.find(purchase.receipt);
     if (record == records.end()) return;
-    ask("acknowledge", {record->second, Payload()});
+    ask("acknowledge", {record->second, PayerId()});
     records.erase(record);
 }
 
 // --- What it says
 
-static int CodeOf(const JSONNode& told) { return told["iapResult"]["code"].AsInt(); }
-static std::string WordsOf(const JSONNode& told) { return told["iapResult"]["message"].AsText(); }
+static int ResultCode(const JSONNode& told) { return told["iapResult"]["code"].AsInt(); }
+static std::string ResultMessage(const JSONNode& told) { return told["iapResult"]["message"].AsText(); }
 
 void PluginStore::PurchaseClientStateListener(const std::string& json) {
     JSONNode told = JSONNode::Parse(json);
-    int code = CodeOf(told);
+    int code = ResultCode(told);
     isServiceCreated = code == Success;
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
-    if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + WordsOf(told));
+    if (code != NeedsUpdate && code != NeedsLogin) return LogError("second store: " + ResultMessage(told));
     ask(code == NeedsUpdate ? "launchUpdateOrInstallFlow" : "launchLoginFlow", {});
     Destroy();
 }
@@ -59,21 +59,22 @@ void PluginStore::Collect(const JSONNode& told) {
 }
 void PluginStore::PurchaseUpdatedListener(const std::string& json) {
     JSONNode told = JSONNode::Parse(json);
-    bool isBought = CodeOf(told) == Success && told["totalCount"].AsInt() > 0;
+    bool isBought = ResultCode(told) == Success && told["totalCount"].AsInt() > 0;
     if (isBought) return Collect(told);
     onFailed({buying, ""});
-    DynamicErrorScreen::Say(CodeOf(told) == Success ? "PurchaseUpdatedSuccessEvent - no PurchaseData" : WordsOf(told));
+    DynamicErrorScreen::Say(ResultCode(told) == Success ? "PurchaseUpdatedSuccessEvent - no PurchaseData"
+                                                        : ResultMessage(told));
 }
 void PluginStore::QueryPurchaseListener(const std::string& json) {
     JSONNode told = JSONNode::Parse(json);
-    if (CodeOf(told) != Success) return LogError("second store: its unfinished purchases did not come");
-    bool isOwn = told["totalCount"].AsInt() > 0 && told["purchaseData"]["developerPayload"].AsText() == Payload();
+    if (ResultCode(told) != Success) return LogError("second store: its unfinished purchases did not come");
+    bool isOwn = told["totalCount"].AsInt() > 0 && told["purchaseData"]["developerPayload"].AsText() == PayerId();
     if (isOwn) Collect(told);
 }
 void PluginStore::LoginFlowListener(const std::string& json) {
-    if (CodeOf(JSONNode::Parse(json)) == Cancelled) Destroy();
+    if (ResultCode(JSONNode::Parse(json)) == Cancelled) Destroy();
 }
 void PluginStore::UpdateOrInstallListener(const std::string& json) {
     JSONNode told = JSONNode::Parse(json);
-    if (CodeOf(told) != Success) DynamicErrorScreen::Say(WordsOf(told));
+    if (ResultCode(told) != Success) DynamicErrorScreen::Say(ResultMessage(told));
 }

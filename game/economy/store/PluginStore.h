@@ -14,7 +14,7 @@ public:
     void Offer(const List<std::string>& products) override;  // connects; then unfinished purchases come again
     bool Ready() const override { return isServiceCreated; }
     void Buy(const std::string& product) override;
-    void Finish(const Purchase& purchase) override;
+    void FinishPurchase(const Purchase& purchase) override;
 
     // Its answers.
     void PurchaseClientStateListener(const std::string& json);

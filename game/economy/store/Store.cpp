@@ -44,7 +44,7 @@ static void Note(const std::string& product, bool isUnderWay) {
     if (isUnderWay) noted.all.Add(Player(product));
     Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone it goes on
 }
-static void NoteRefusal(const Purchase& purchase) {
+static void SaveRefusal(const Purchase& purchase) {
     PaidByAll noted;
     LoadRecord(notes, noted);
     noted.refused.Add(Md5(purchase.receipt));
@@ -55,7 +55,7 @@ static bool IsRefused(const Purchase& purchase) {
     LoadRecord(notes, noted);
     return noted.refused.Contains(Md5(purchase.receipt));
 }
-static bool IsAnotherOnes(const std::string& product) {
+static bool BelongsToOtherPlayer(const std::string& product) {
     PaidByAll noted;
     LoadRecord(notes, noted);
     bool another = false;
@@ -69,9 +69,9 @@ static bool IsAnotherOnes(const std::string& product) {
 
 // --- Once the store has taken the money
 
-static std::string wanted;  // under way at the phone's store
+static std::string productBeingBought;  // under way at the phone's store
 
-static void Congratulate(const std::string& product, bool isInMailbox) {
+static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
     constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
     auto screens = UIScreenManager::Instance();
     bool isHere = screens->IsVisible("PackgeItemPanel");
@@ -83,35 +83,35 @@ static void Congratulate(const std::string& product, bool isInMailbox) {
 static TaskOf<bool> Credit(Purchase purchase) {
     auto& area = ServerFunction::IAP();
     int code = co_await area.ServerPurchasePHP2(purchase);
-    if (ErrorCodes::OfPurchases().contains(code)) NoteRefusal(purchase);
+    if (ErrorCodes::PurchaseTexts().contains(code)) SaveRefusal(purchase);
     if (code < 1) co_return false;
-    PhoneService::Billing().Finish(purchase);
+    PhoneService::Billing().FinishPurchase(purchase);
     Note(purchase.product, false);
     FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
-    screens->Tell("ItemMallPanel", "ResetView");
-    if (purchase.product != wanted) screens->ForceHide("AdPopUpPanel");  // else it goes on by itself
-    screens->Tell("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
+    screens->CallScreen("ItemMallPanel", "ResetView");
+    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");  // else it goes on by itself
+    screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     const int letters = GameInformation::MailCounter;
     co_await LobbyBadges::CheckMailAlarm();  // what found no room came by letter, too
     UIScreenManager::Redraw();
-    Congratulate(purchase.product, GameInformation::MailCounter > letters);
+    ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);
     co_return true;
 }
 
 static enum { Waiting, Crediting, Paid, Failed } outcome;
 static List<std::string> offered;
-static std::set<std::string> crediting;  // receipts
+static std::set<std::string> receiptsBeingCredited;  // receipts
 
 static Task Receive(Purchase purchase) {
-    if (!crediting.insert(purchase.receipt).second) co_return;
+    if (!receiptsBeingCredited.insert(purchase.receipt).second) co_return;
     struct Done {  // also if it is stopped
         std::string receipt;
-        ~Done() { crediting.erase(receipt); }
+        ~Done() { receiptsBeingCredited.erase(receipt); }
     } done{purchase.receipt};
-    bool isWanted = purchase.product == wanted, given = false;
+    bool isWanted = purchase.product == productBeingBought, given = false;
     if (isWanted) outcome = Crediting;
     co_await Until(Device::Online);
     try {
@@ -122,15 +122,15 @@ static Task Receive(Purchase purchase) {
     if (isWanted) outcome = given ? Paid : Failed;
 }
 
-static void Listen() {
+static void SetBillingHandlers() {
     auto& billing = PhoneService::Billing();
     billing.onBought = [](const Purchase& purchase) {
-        if (!IsAnotherOnes(purchase.product) && !IsRefused(purchase))
+        if (!BelongsToOtherPlayer(purchase.product) && !IsRefused(purchase))
             CoroutineHandler::Instance()->RunCoroutine(Receive(purchase));
     };
     billing.onFailed = [](const Purchase& purchase) {
         Note(purchase.product, false);
-        if (purchase.product == wanted) outcome = Failed;
+        if (purchase.product == productBeingBought) outcome = Failed;
         PhoneService::Billing().Offer(offered);  // an earlier one that was never given may be why
     };
 }
@@ -138,18 +138,18 @@ static void Listen() {
 void Store::Offer(const List<std::string>& products) {
     for (auto& product : products)
         if (!offered.Contains(product)) offered.Add(product);
-    Listen();
+    SetBillingHandlers();
     PhoneService::Billing().Offer(offered);
 }
 
 // --- Buying
 
 // Who comes back from the phone's store without a word from it plays on; what was paid comes later.
-static double backSince;
+static double returnTime;
 namespace {
 struct ComingBack : Component {
     void OnPause(bool paused) override {
-        if (!paused) backSince = Time::Real();
+        if (!paused) returnTime = Time::RealNow();
     }
 };
 FIELDS(ComingBack, Component)
@@ -164,17 +164,18 @@ static TaskOf<bool> Run(std::string product) {
         co_return false;
     }
     Note(product, true);  // before anything is paid
-    wanted = product, outcome = Waiting;
-    backSince = 0;
+    productBeingBought = product, outcome = Waiting;
+    returnTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
-    co_await Until(
-        [] { return outcome == Waiting ? backSince && Time::Real() > backSince + toAnswer : outcome != Crediting; });
+    co_await Until([] {
+        return outcome == Waiting ? returnTime && Time::RealNow() > returnTime + toAnswer : outcome != Crediting;
+    });
     co_return outcome == Paid;
 }
 
 TaskOf<bool> Store::Buy(std::string product) {
-    if (!wanted.empty()) {
+    if (!productBeingBought.empty()) {
         DynamicErrorScreen::Say("too_much_request_to_iap_text");
         co_return false;
     }
@@ -182,9 +183,9 @@ TaskOf<bool> Store::Buy(std::string product) {
         DynamicErrorScreen::Say("internet_connection_unstable_text");
         co_return false;
     }
-    wanted = product;
+    productBeingBought = product;
     struct Done {
-        ~Done() { wanted.clear(), UIScreenManager::Instance()->BackLoadingScreen(3); }
+        ~Done() { productBeingBought.clear(), UIScreenManager::Instance()->BackLoadingScreen(3); }
     } done;
     if (!co_await ServerFunction::IAP().GoogleChechk()) co_return false;
     UIScreenManager::Instance()->ShowLoadingScreen(3);

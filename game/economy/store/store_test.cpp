@@ -40,7 +40,7 @@ struct TestStore : StoreService {
         open.Add(purchase);
         if (answers) onBought(purchase);
     }
-    void Finish(const Purchase& purchase) override {
+    void FinishPurchase(const Purchase& purchase) override {
         std::erase_if(open, [&](auto& one) { return one.receipt == purchase.receipt; });
     }
 };
@@ -71,7 +71,7 @@ TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
     EXPECT_TRUE(store.offered.Contains(diamonds));
     EXPECT_EQ(IAPInformation::curStepUpProductID, diamonds);
     EXPECT_EQ(IAPInformation::curCooperativeProductName, "cooperative01");
-    servers.game.troubles = {{"IAP_Pack_Pay", Fault::CutShort}};
+    servers.game.injectedFaults = {{"IAP_Pack_Pay", Fault::CutShort}};
     EXPECT_TRUE(Buy(diamonds));
     EXPECT_EQ(Gained(), 60);
     EXPECT_EQ(GameInformation::PlayerGem(), before + 60);
@@ -136,8 +136,8 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
 
     Tap("DailyMallScreen/CloseButton");
-    DateTime::SetClock([start = DateTime::Now().AddSeconds(24 * 3600), since = Time::Real()] {
-        return start.AddSeconds(Time::Real() - since);
+    DateTime::SetClock([start = DateTime::Now().AddSeconds(24 * 3600), since = Time::RealNow()] {
+        return start.AddSeconds(Time::RealNow() - since);
     });
     Tap("Daily shop");
     WaitFor("the next day's", [] {
@@ -261,13 +261,13 @@ TEST_F(StoreBuy, WhoIsOfflineOnceThePaymentIsToldWaitsAndHasItThen) {
         [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
     WaitFor("the money", [&] { return !store.open.empty(); });
     Loop::SetPaused(true), Loop::SetPaused(false);
-    Device::SetOnline(false);
+    Device::OverrideOnline(false);
     store.onBought(store.open[0]);
     constexpr int longerThanPatience = 4;
-    for (double since = Time::Real(); Time::Real() < since + longerThanPatience;) Loop::Run(1);
+    for (double since = Time::RealNow(); Time::RealNow() < since + longerThanPatience;) Loop::Run(1);
     EXPECT_TRUE(buying.Running());
     EXPECT_EQ(Gained(), 0);
-    Device::SetOnline({});
+    Device::OverrideOnline({});
     WaitFor("what was paid for", [&] { return !buying.Running(); });
     EXPECT_TRUE(bought);
     EXPECT_EQ(Gained(), 60);
@@ -295,7 +295,7 @@ TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
     store.QueryPurchaseListener(told("7"));
     ASSERT_EQ(bought.Count(), 1);
     EXPECT_EQ(bought[0].receipt, R"({"payload":"7","purchaseToken":"t"})");
-    store.Finish(bought[0]), store.Finish(bought[0]);
+    store.FinishPurchase(bought[0]), store.FinishPurchase(bought[0]);
     EXPECT_EQ(asked, (std::vector<std::string>{"initialize", "startConnection", "launchLoginFlow", "endConnection",
                                                "initialize", "startConnection", "queryPurchases", "acknowledge"}));
 }

@@ -33,10 +33,10 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static void Talk(const std::string& name) {
     Manager().AllBack();  // talk rests below other panels
     Manager().Show("TradeChatPanel");
-    ChatLink::WhisperTo(name);  // stands in the field
+    ChatLink::StartWhisperTo(name);  // stands in the field
 }
 
-static void DrawLines(Rows& rows) {
+static void ShowListings(Rows& rows) {
     struct Line {
         std::string name, words;
     };
@@ -53,18 +53,18 @@ static void DrawLines(Rows& rows) {
 }
 
 void OtherPlayerTradeScreen::Redraw() {
-    DrawLines(*rows);
+    ShowListings(*rows);
     editButton->node->SetActive(otherPlayerListingName.IndexOf(FinalUsername) >= 0);
 }
 
 void OtherPlayerTradeScreen::OnEnterListingClick() {
     SoundManager::PlayButtonTapSFX();
-    std::string words = OneLine(listingInputField->text);
+    std::string words = CleanLine(listingInputField->text);
     if (words.empty()) return void(DynamicErrorScreen::Say("Please enter an item name and description."));
     if (Scenes::Active() == "Lobby" && myPhotonView && RoomClient::Game().GetRoom()) {
         RoomClient::Game().Call(myPhotonView, "SendTradeActivity", RoomTarget::AllBuffered, {words});
         if (auto walker = myPhotonView->node->GetInChildren<PlayerControllerLobby>())
-            walker->PlayWhole("[Normal] crouch");
+            walker->PlayOnce("[Normal] crouch");
         if (LobbyGenerator::isInstance())
             for (auto& companion : LobbyGenerator::instance->petLobbyEquipped) companion->SetActive(false);
     }
@@ -81,7 +81,7 @@ void OtherPlayerTradeScreen::OnEditClick() {
 
 // --- The own line
 
-void OtherPlayerTradeEditScreen::Redraw() { DrawLines(*rows); }
+void OtherPlayerTradeEditScreen::Redraw() { ShowListings(*rows); }
 void OtherPlayerTradeEditScreen::OnEditButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
@@ -109,8 +109,8 @@ void TradeChatScreen::OnCloseTradeChatButtonClick() {
 }
 void TradeChatScreen::OnFrame() {  // the talk has a button of its own
     if (GameInformation::FullChattingView == 1)
-        wasLarge = true;
-    else if (wasLarge)
+        wasChatEnlarged = true;
+    else if (wasChatEnlarged)
         ActiveScreen::OnBack();
 }
 void TradeChatScreen::OnBack() {

@@ -27,5 +27,5 @@ public:
     void OnBack() override;
 
 private:
-    bool wasLarge = false;
+    bool wasChatEnlarged = false;
 };

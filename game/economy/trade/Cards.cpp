@@ -47,22 +47,23 @@ std::string TradeItemInfoScreen::StrengthOf(const Thing& thing) {
 }
 
 void TradeItemInfoScreen::Redraw() {
-    itemSlot->Show(thing), itemName->text = NameOf(thing);
-    int level = LevelFor(thing);
+    itemSlot->Show(thing), itemName->text = NameWithUpgrades(thing);
+    int level = RequiredLevelOf(thing);
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelText->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
     strengthText->text = StrengthOf(thing);
-    std::string better = BetterText(thing);
+    std::string better = GainText(thing);
     betterText->text = better.empty() ? "" : Format(Localization::Localize("({0} against yours)"), better);
     bool hasSockets = thing.Piece() && !thing.Piece()->isCostume;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? thing.Piece() : Shared<EquipmentItem>());
     std::string words = thing ? DescriptionOf(thing) : "";
-    for (auto& line : LinesOf(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
+    for (auto& line : DetailLines(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
     linesText->text = words;
     tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
 
-    constexpr float head = 224, mostLines = 208, row = 84, edge = 24;  // a plain piece or a potion has little to tell
-    float lines = words.empty() ? 0 : std::min(mostLines, linesText->PreferredHeight());
+    constexpr float head = 224, maxLinesHeight = 208, row = 84,
+                    edge = 24;  // a plain piece or a potion has little to tell
+    float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
     float below = action.empty() ? edge : edge + row;
     Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({0, below});
     Window->SetSize({Window->Size().x, head + lines + (hasSockets ? row : 0) + below});
@@ -83,7 +84,7 @@ void TradeCompanionInfoScreen::Redraw() {
     CompanionFigure::Show(*petSpawner, pet->petName);
     CompanionFigure::ShowStars(petGradeIconList, int(pet->petGrade));
     petNameLabel->text = Localization::Localize(pet->petName);
-    strengthenLevelValueLabel->text = CompanionFigure::Strengthened(*pet);
+    strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(*pet);
     std::string numbers;
     for (auto& line : CompanionFigure::Numbers(*pet))
         numbers += (numbers.empty() ? "" : "\n") + line.name + "  " + line.value;
@@ -105,7 +106,7 @@ void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* but
 }
 
 void TradeQuantityScreen::Redraw() {
-    titleText->text = thing ? TitleOf(thing) : "", itemSlot->Show(thing), itemSlot->SetItemCount(0);
+    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing), itemSlot->SetItemCount(0);
     itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
     bool canChoose = !action.empty();
     for (auto& button : {addQuantity, minusQuantity, maxQuantity, tradeButton}) button->node->SetActive(canChoose);

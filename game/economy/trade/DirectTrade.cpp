@@ -25,7 +25,9 @@ using namespace GameInformation;
 using Error = ServerFunction::Error;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static const std::string& Partner() { return TradeInviteName == FinalUsername ? TraderTargetName : TradeInviteName; }
+static const std::string& PartnerName() {
+    return TradeInviteName == FinalUsername ? TraderTargetName : TradeInviteName;
+}
 
 int TradeSide::Count(const Thing& thing) const {
     int count = 0;
@@ -42,8 +44,8 @@ constexpr const char* panels[] = {
 static void MakeBagsStale() {
     int bags = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})
-        bags |= InventoryDataHandler::Instance().BagOf(kind).bit;
-    InventoryDataHandler::Instance().MakeStale(bags);
+        bags |= InventoryDataHandler::Instance().BagForKind(kind).requestBit;
+    InventoryDataHandler::Instance().MarkBagsStale(bags);
 }
 
 void DirectTrade::End(const std::string& why) {
@@ -60,7 +62,7 @@ void DirectTrade::End(const std::string& why) {
     if (!why.empty()) DynamicErrorScreen::Say(why);
 }
 
-static bool Fails(const JSONNode& told, const char* what, bool ends = true) {
+static bool HandleFailure(const JSONNode& told, const char* what, bool ends = true) {
     int code = told["retCode"].AsInt();
     if (code > 0) return false;
     LogError(Format("Trade retCode Error::::::::: {0}", code));
@@ -78,7 +80,7 @@ static void Send(const char* event, JsonValue about = {}) {
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
-void DirectTrade::Answer(bool accepts) {
+void DirectTrade::AnswerInvitation(bool accepts) {
     JsonValue about;
     about["invite"] = TradeInviteName;
     if (accepts)
@@ -87,11 +89,11 @@ void DirectTrade::Answer(bool accepts) {
         about["target"] = TraderTargetName, about["leave"] = 0;
     Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
 }
-void DirectTrade::Put(const Thing& thing, int count) {
+void DirectTrade::AddToOffer(const Thing& thing, int count) {
     if (std::exchange(waits, true)) return;
-    Send("TRADE_ADDITEM", Offer::Tell(thing, count));
+    Send("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
 }
-void DirectTrade::TakeBack(const Thing& thing, int count) {
+void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     if (std::exchange(waits, true)) return;
     JsonValue about;
     about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
@@ -99,7 +101,7 @@ void DirectTrade::TakeBack(const Thing& thing, int count) {
     about["partCount"] = thing.Count();  // a stack may lie there in parts
     Send("TRADE_DELETEITEM", about);
 }
-void DirectTrade::PutGold(std::int64_t gold) {
+void DirectTrade::SetOfferedGold(std::int64_t gold) {
     JsonValue about;
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
@@ -116,27 +118,28 @@ void DirectTrade::Leave(bool connectionWasLost) {
     Send("TRADE_EXIT", about);
 }
 
-constexpr std::size_t linesKept = 25;
-static void AddLine(const std::string& line) {
+constexpr std::size_t maxChatLines = 25;
+static void AddChatLine(const std::string& line) {
     static int number = 0;
     DirectTrade::talk.push_back({++number, line});
-    if (DirectTrade::talk.size() > linesKept) DirectTrade::talk.pop_front();
+    if (DirectTrade::talk.size() > maxChatLines) DirectTrade::talk.pop_front();
     UIScreenManager::Redraw();
 }
 bool DirectTrade::Say(const std::string& words) {
-    std::string line = OneLine(words);
+    std::string line = CleanLine(words);
     JsonValue about;
-    about["target_user"] = Partner(), about["msg"] = line;
+    about["target_user"] = PartnerName(), about["msg"] = line;
     if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
-    AddLine("<color=#00ff00ff>" + Plain(FinalUsername) + "</color> : " + Plain(line));
+    AddChatLine("<color=#00ff00ff>" + EscapeTags(FinalUsername) + "</color> : " + EscapeTags(line));
     return true;
 }
 
 // --- Invitations
 
 static Task Forget(int invitation) {  // the answer may be lost with the server
-    constexpr double most = 20;
-    co_await Until([ends = Time::Real() + most] { return Time::Real() > ends || !EventClient::Game().IsOpen(); });
+    constexpr double maxSeconds = 20;
+    co_await Until(
+        [ends = Time::RealNow() + maxSeconds] { return Time::RealNow() > ends || !EventClient::Game().IsOpen(); });
     if (TradeIDNord == invitation) OnClickTrade = false;
 }
 static void OnInvited(const JSONNode& told) {
@@ -157,19 +160,19 @@ static void OnInvited(const JSONNode& told) {
     if (target != FinalUsername) {
         OnClickTrade = true;
         CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
-        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
+        return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
-    if (IsBlocked(invites)) return DirectTrade::Answer(false);
-    TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), Plain(invites)));
+    if (IsBlocked(invites)) return DirectTrade::AnswerInvitation(false);
+    TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), EscapeTags(invites)));
 }
 
 static void OnAccepted(const JSONNode& told) {
-    if (Fails(told, "Trade OnAccept Error, retCode : ", false)) return;
+    if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
     if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();  // it has crossed the farewell
     Trading = true, OnClickTrade = false;
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
-    DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = Partner()};
+    DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
     if (TopNotificationManager::HasInstance())
         TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
     Manager().AllBack();  // the bag may serve another panel, and any other could decide what may be taken from it
@@ -180,7 +183,7 @@ static void OnAccepted(const JSONNode& told) {
 
 static void OnCancelled(const JSONNode& told) {
     if (!TradeIDNord) return;  // over here already
-    if (Fails(told, "Trade Cancel Error, retCode : ", false)) return;
+    if (HandleFailure(told, "Trade Cancel Error, retCode : ", false)) return;
     TradeInviter::Hide();
     std::string words;
     if (told["leave"].AsInt() == 1)
@@ -207,14 +210,14 @@ static void ShowChange(TradeSide& side) {
 }
 
 static void OnAdded(const JSONNode& told) {
-    if (!Trading || Fails(told, "Trade AddItem Error, retCode : ")) return;
+    if (!Trading || HandleFailure(told, "Trade AddItem Error, retCode : ")) return;
     TradeSide& side = SideOf(told);
     if (Thing thing = Offer::Read(told["itemData"]); thing && side.things.Count() < DirectTrade::places)
         side.things.Add(thing);
     ShowChange(side);
 }
 static void OnRemoved(const JSONNode& told) {
-    if (!Trading || Fails(told, "Trade ItemRemove Error, retCode : ")) return;
+    if (!Trading || HandleFailure(told, "Trade ItemRemove Error, retCode : ")) return;
     TradeSide& side = SideOf(told);
     side.things.clear();
     JSONNode left = told["itemList"];
@@ -222,22 +225,22 @@ static void OnRemoved(const JSONNode& told) {
         if (Thing thing = Offer::Read(left[i])) side.things.Add(thing);
     ShowChange(side);
 }
-static void OnGold(const JSONNode& told) {
-    if (!Trading || Fails(told, "Trade GlodChange Error, retCode : ")) return;
+static void OnGoldChanged(const JSONNode& told) {
+    if (!Trading || HandleFailure(told, "Trade GlodChange Error, retCode : ")) return;
     SideOf(told).gold = told["gold"].AsLong();
     UIScreenManager::Redraw();
 }
 
 // --- Ready, sure, exchanged
 
-static std::map<std::pair<int, int>, int> Stacks(const JSONNode& list) {
+static std::map<std::pair<int, int>, int> CountStacks(const JSONNode& list) {
     std::map<std::pair<int, int>, int> stacks;
     for (int i = 0; i < list.Count(); i++)
         if (int type = list[i]["inventoryType"].AsInt(); type == Offer::Potion || type == Offer::Material)
             stacks[{type, list[i]["itemID"].AsInt()}] += list[i]["itemCount"].AsInt();
     return stacks;
 }
-static std::map<std::pair<int, int>, int> Stacks(const TradeSide& side) {
+static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
     std::map<std::pair<int, int>, int> stacks;
     for (auto& thing : side.things)
         if (!thing.Piece()) stacks[{Offer::TypeOf(thing), thing.Id()}] += thing.Count();
@@ -245,7 +248,7 @@ static std::map<std::pair<int, int>, int> Stacks(const TradeSide& side) {
 }
 
 static void OnReady(const JSONNode& told) {
-    if (!Trading || Fails(told, "Trade Ready Error, retCode : ")) return;
+    if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
     own.ready = told["me"].AsInt(), other.ready = told["other"].AsInt();
     constexpr const char* question = "TradePlayerResponsePanel";
@@ -253,7 +256,7 @@ static void OnReady(const JSONNode& told) {
     if (own.ready == 2 && other.ready == 2) {
         if (asked) asked->InitializeMessage("Processing Trade", "...");
         JsonValue about;
-        about["check"] = Stacks(own) == Stacks(told["itemList"]) ? 1 : 0;
+        about["check"] = CountStacks(own) == CountStacks(told["itemList"]) ? 1 : 0;
         Send("TRADE_LASTCHECK", about);
     } else if (own.ready == 1 && other.ready == 1 && !asked) {
         if (own.things.empty() && other.things.empty() && !own.gold && !other.gold) {
@@ -264,7 +267,7 @@ static void OnReady(const JSONNode& told) {
     } else if (asked && (!own.ready || !other.ready)) {  // the own "no" has closed it already
         Manager().ForceHide(question);
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
-            message->InitializeTradeMessage(Partner(), "is still not ready to trade.");
+            message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
     }
     UIScreenManager::Redraw();
 }
@@ -288,29 +291,30 @@ static void OnExchanged(const JSONNode& told) {  // also on coming back, after t
     for (auto& [bag, words] : full)
         if (bag == code)
             return who == FinalUsername
-                       ? Error::InventoryItemFull(Error::BagOf(code))
-                       : void(DynamicErrorScreen::Say(Format(Localization::Localize(words), Plain(who))));
-    Fails(told, "Trade SuccessTrade Error, retCode : ");
+                       ? Error::InventoryItemFull(Error::BagOfErrorCode(code))
+                       : void(DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who))));
+    HandleFailure(told, "Trade SuccessTrade Error, retCode : ");
 }
 
 static void OnExit(const JSONNode& told) {
     if (!TradeIDNord) return;  // over here already
-    if (Fails(told, "Trade Exit Error,  retCode : ")) return;
+    if (HandleFailure(told, "Trade Exit Error,  retCode : ")) return;
     std::string who = told["target"].AsText();
     DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."
                      : who == FinalUsername
                          ? ""
-                         : Format(Localization::Localize("{0} has cancelled the trade."), Plain(who)));
+                         : Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who)));
 }
 
 static void OnTalk(const JSONNode& told) {
-    if (Trading) AddLine(Plain(OneLine(told["user"].AsText())) + " : " + Plain(OneLine(told["msg"].AsText())));
+    if (Trading)
+        AddChatLine(EscapeTags(CleanLine(told["user"].AsText())) + " : " + EscapeTags(CleanLine(told["msg"].AsText())));
 }
 
-void DirectTrade::Listen() {
+void DirectTrade::AddEventHandlers() {
     constexpr std::pair<const char*, void (*)(const JSONNode&)> heard[] = {
         {"TRADE_INVITE", OnInvited}, {"TRADE_INVITE_ACCEPT", OnAccepted}, {"TRADE_INVITE_CANCEL", OnCancelled},
-        {"TRADE_ADDITEM", OnAdded},  {"TRADE_DELETEITEM", OnRemoved},     {"TRADE_GOLD", OnGold},
+        {"TRADE_ADDITEM", OnAdded},  {"TRADE_DELETEITEM", OnRemoved},     {"TRADE_GOLD", OnGoldChanged},
         {"TRADE_SETREADY", OnReady}, {"TRADE_LASTCHECK", OnExchanged},    {"TRADE_EXIT", OnExit},
         {"TRADE_CHAT", OnTalk}};
     [[maybe_unused]] static const bool listens = [&] {
@@ -318,4 +322,5 @@ void DirectTrade::Listen() {
         return true;
     }();
 }
-static const bool begins = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::Listen(); }), true);
+static const bool begins =
+    (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::AddEventHandlers(); }), true);

@@ -12,7 +12,7 @@ struct TradeSide {
     int Count(const Thing& thing) const;  // of it on this side
 };
 
-struct TradeLine {  // of the talk, with tags
+struct TradeChatLine {  // of the talk, with tags
     int number = 0;
     std::string words;
 };
@@ -20,15 +20,15 @@ struct TradeLine {  // of the talk, with tags
 struct DirectTrade {
     static constexpr int places = 10;
     static inline TradeSide own, other;
-    static inline std::deque<TradeLine> talk;  // the newest last
+    static inline std::deque<TradeChatLine> talk;  // the newest last
 
-    static void Listen();  // from the first village on
+    static void AddEventHandlers();  // from the first village on
 
     // Wishes. Only what the server then tells both counts.
-    static void Answer(bool accepts);  // to an invitation
-    static void Put(const Thing& thing, int count = 1);
-    static void TakeBack(const Thing& thing, int count = 1);
-    static void PutGold(std::int64_t gold);
+    static void AnswerInvitation(bool accepts);  // to an invitation
+    static void AddToOffer(const Thing& thing, int count = 1);
+    static void RemoveFromOffer(const Thing& thing, int count = 1);
+    static void SetOfferedGold(std::int64_t gold);
     static void SetReady(int readiness);
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);

@@ -10,7 +10,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 
-constexpr int firstTier = 75;  // from this level on pieces have an experience of their own
+constexpr int minTierLevel = 75;  // from this level on pieces have an experience of their own
 
 int Offer::TypeOf(const Thing& thing) {
     return thing.weaponItemData              ? Weapon
@@ -20,7 +20,7 @@ int Offer::TypeOf(const Thing& thing) {
                                              : 0;
 }
 
-static List<TierOption::Line> LinesOf(const Thing& piece) {
+static List<TierOption::Line> OptionLines(const Thing& piece) {
     int table = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;
     auto options = TierOptionDataHandler::Instance().GetOption(table, piece.Id());
     return options ? options->lines : List<TierOption::Line>();
@@ -28,13 +28,13 @@ static List<TierOption::Line> LinesOf(const Thing& piece) {
 Thing Offer::Whole(const Thing& thing) {
     if (!thing.Piece() || !thing.Piece()->lines.empty()) return thing;
     Thing whole = thing.Copy();
-    whole.Piece()->lines = LinesOf(thing);
+    whole.Piece()->lines = OptionLines(thing);
     return whole;
 }
 
 // --- Told
 
-static void TellPiece(JsonValue& told, const Thing& thing) {
+static void PieceToJson(JsonValue& told, const Thing& thing) {
     const EquipmentItem& piece = *thing.Piece();
     if (thing.weaponItemData) {
         told["attackMinValue"] = ToText(thing.weaponItemData->attackMinValue);
@@ -42,7 +42,7 @@ static void TellPiece(JsonValue& told, const Thing& thing) {
     } else
         told["defValue"] = ToText(thing.armorItemData->defValue);
     int count = 0;
-    for (auto& line : LinesOf(thing)) {
+    for (auto& line : OptionLines(thing)) {
         std::string n = std::to_string(count++);
         told["tierName" + n] = line.optionName, told["tierIndex" + n] = line.index;
         told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type;
@@ -64,22 +64,22 @@ static void TellPiece(JsonValue& told, const Thing& thing) {
     }
     told["requiredLevel"] = piece.requiredLevel, told["itemLevel"] = piece.itemLevel;
     told["displayType"] = piece.displayType;
-    if (piece.itemLevel >= firstTier) told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
+    if (piece.itemLevel >= minTierLevel) told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
 }
 
-static int PlaceOf(const Thing& thing) {
+static int SlotIndexOf(const Thing& thing) {
     return thing.Piece()            ? thing.Piece()->slotIndex
            : thing.itemData         ? thing.itemData->slotIndex
            : thing.materialItemData ? thing.materialItemData->slotIndex
                                     : 0;
 }
 
-JsonValue Offer::Tell(const Thing& thing, int count) {
+JsonValue Offer::ThingToJson(const Thing& thing, int count) {
     JsonValue told;
-    told["inventoryType"] = TypeOf(thing), told["SlotIndex"] = PlaceOf(thing), told["itemID"] = thing.Id();
+    told["inventoryType"] = TypeOf(thing), told["SlotIndex"] = SlotIndexOf(thing), told["itemID"] = thing.Id();
     told["itemName"] = thing.Name(), told["itemCount"] = count;
     if (thing.Piece())
-        TellPiece(told, thing);
+        PieceToJson(told, thing);
     else
         told["ItemDescription"] =
             thing.itemData ? thing.itemData->itemDescription : thing.materialItemData->materialDescription;
@@ -108,10 +108,10 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
     }
     piece->requiredLevel = told["requiredLevel"].AsInt(), piece->itemLevel = told["itemLevel"].AsInt();
     piece->displayType = told["displayType"].AsInt();
-    if (piece->itemLevel >= firstTier)
+    if (piece->itemLevel >= minTierLevel)
         piece->currentExp = told["currentExp"].AsInt(), piece->requiredExp = told["requiredExp"].AsInt();
-    constexpr int mostLines = 16;
-    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), mostLines); i++) {
+    constexpr int maxLines = 16;
+    for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
         std::string n = std::to_string(i);
         piece->lines.Add({told["tierIndex" + n].AsInt(), told["tierLevel" + n].AsInt(), told["tierAtt" + n].AsFloat(),
                           told["tierTypes" + n].AsInt(), told["tierName" + n].AsText(),
@@ -162,26 +162,26 @@ static bool IsLastWeapon() {  // beside those that are offered face to face
     return InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() <= gone + 1;
 }
 
-constexpr int keysKept = 500;
+constexpr int unsellableKeys = 500;
 static bool IsKey(const Thing& thing) { return thing.materialItemData && thing.Name() == "Key"; }
-int Offer::Most(const Thing& thing) { return thing.Count() - (IsKey(thing) ? keysKept : 0); }
+int Offer::MaxCount(const Thing& thing) { return thing.Count() - (IsKey(thing) ? unsellableKeys : 0); }
 
-static std::string WhyNotCompanion(const PetItem& pet, bool isWorn) {
+static std::string WhyNotTradableCompanion(const PetItem& pet, bool isWorn) {
     if (isWorn) return "Cannot trade equipped companion";
     if (pet.petGrade > PetItem::PetGrade::FOURSTAR) return "Companions above Platinum are not allowed to register.";
     if (pet.AmuletData || pet.Ring1Data || pet.Ring2Data) return "The companion who wore the item can not register.";
     return "";
 }
 
-std::string Offer::WhyNot(const Thing& thing, bool onMarket) {
+std::string Offer::WhyNotTradable(const Thing& thing, bool onMarket) {
     using namespace GameInformation;
     const std::string& name = thing.Name();
     if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TypeOf(thing)))
         return onMarket ? "This item cannot be registered on the exchange." : "This item cannot be traded.";
     if (thing.materialItemData && name == "Stardust")
         return onMarket ? "Stardust cannot be listed." : "Stardust cannot be traded.";
-    if (IsKey(thing) && Most(thing) < 1) return "Only more than 500 keys can be registered.";
-    if (thing.petItemData) return WhyNotCompanion(*thing.petItemData, thing.IsWorn());
+    if (IsKey(thing) && MaxCount(thing) < 1) return "Only more than 500 keys can be registered.";
+    if (thing.petItemData) return WhyNotTradableCompanion(*thing.petItemData, thing.IsWorn());
     if (thing.IsWorn()) return "Cannot trade equipped item";
     if (thing.weaponItemData && IsLastWeapon()) return "You can't trade your last weapon";
     if (!onMarket && thing.armorItemData && otherTraderGender != InviteGender)

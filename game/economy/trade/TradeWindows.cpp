@@ -39,7 +39,7 @@ static TradeSide &own = DirectTrade::own, &other = DirectTrade::other;
 void TradeInviter::Show(const std::string& words) {
     Hide();
     Ref<Node> pattern = Manager().IsVisible("LobbyHUDPanel") ? Templates::Find("TradeInvitation") : Ref<Node>();
-    if (!pattern) return DirectTrade::Answer(false);
+    if (!pattern) return DirectTrade::AnswerInvitation(false);
     shown = pattern->Copy(Manager().node)->Get<TradeInviter>();
     Localization::Translate(*shown->node);
     shown->title->text = Localization::Localize("Trade"), shown->message->text = words;
@@ -53,12 +53,12 @@ void TradeInviter::OnFirstFrame() { StartTask(Fade()); }
 Task TradeInviter::Fade() {
     co_await Invitation::Fade(node);
     Hide();
-    DirectTrade::Answer(false);
+    DirectTrade::AnswerInvitation(false);
 }
-void TradeInviter::Answer(bool accepts) {
+void TradeInviter::AnswerInvitation(bool accepts) {
     SoundManager::PlayButtonTapSFX();
     Hide();
-    DirectTrade::Answer(accepts);
+    DirectTrade::AnswerInvitation(accepts);
 }
 
 // --- The own side
@@ -74,64 +74,65 @@ Task MyPlayerTradeScreen::ShowMessage() {
     messageOverlay->SetActive(false);
 }
 
-static void DrawSide(const TradeSide& side, Text& header, Text& gold, Node& sign, List<Ref<ItemSlot>>& slots) {
+static void ShowSide(const TradeSide& side, Text& header, Text& gold, Node& sign, List<Ref<ItemSlot>>& slots) {
     header.text = Localization::Localize("Trade List") + " - " + side.name;
     gold.text = Format("{0:n0}", side.gold);
     sign.SetActive(side.ready > 0);
     for (int i = 0; i < slots.Count(); i++) slots[i]->Show(i < side.things.Count() ? side.things[i] : Thing());
 }
 
-static void ShowOwn(const Thing& thing) {  // once more, or back into the bag
+static void OpenOwnThing(const Thing& thing) {  // once more, or back into the bag
     if (own.ready || !thing) return;
-    if (thing.Piece()) return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::TakeBack(thing); });
+    if (thing.Piece())
+        return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::RemoveFromOffer(thing); });
     TradeQuantityScreen::Open(thing, thing.Count(), "Remove",
-                              [thing](int count) { DirectTrade::TakeBack(thing, count); });
+                              [thing](int count) { DirectTrade::RemoveFromOffer(thing, count); });
 }
 
 void MyPlayerTradeScreen::Redraw() {
-    DrawSide(own, *header, *goldText, *readySign, tradeSlots);
-    for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { ShowOwn(slot->thing); });
-    doneText->text = Localization::Localize(isRegistering ? "Register Done" : "Register Cancel");
+    ShowSide(own, *header, *goldText, *readySign, tradeSlots);
+    for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { OpenOwnThing(slot->thing); });
+    doneText->text = Localization::Localize(isChoosingItems ? "Register Done" : "Register Cancel");
     tradeText->text = Localization::Localize(own.ready ? "Trade Cancel" : "Trade Done");
-    doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isRegistering);
+    doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isChoosingItems);
     goldButton->interactable = !own.ready;
-    if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isRegistering);
+    if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isChoosingItems);
     if (auto partner = Manager().GetActiveScreen("OtherPlayerTradeReceieverPanel"))
-        partner->node->Find("ground")->SetActive(!isRegistering);  // as the bag's before
+        partner->node->Find("ground")->SetActive(!isChoosingItems);  // as the bag's before
 }
 
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (own.ready) return true;
-    int offered = own.Count(thing), left = Offer::Most(thing) - offered;
+    int offered = own.Count(thing), left = Offer::MaxCount(thing) - offered;
     bool hasPlace = own.things.Count() < DirectTrade::places;
-    std::string why = offered ? "" : Offer::WhyNot(thing, false);
+    std::string why = offered ? "" : Offer::WhyNotTradable(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
     else if (offered && (left < 1 || !hasPlace))  // else the rest of a stack can follow
-        ShowOwn(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
+        OpenOwnThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
-        TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::Put(thing); });
+        TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });
     else if (hasPlace)
-        TradeQuantityScreen::Open(thing, left, "Trade", [thing](int count) { DirectTrade::Put(thing, count); });
+        TradeQuantityScreen::Open(thing, left, "Trade", [thing](int count) { DirectTrade::AddToOffer(thing, count); });
     return true;
 }
-BagMark MyPlayerTradeScreen::MarkOf(const Thing& thing) const {
+BagMark MyPlayerTradeScreen::BagMarkFor(const Thing& thing) const {
     return own.Count(thing) ? BagMark::Selected : BagMark::None;
 }
 int MyPlayerTradeScreen::Tabs() const {
     int bits = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})
-        bits |= InventoryDataHandler::Instance().BagOf(kind).bit;
+        bits |= InventoryDataHandler::Instance().BagForKind(kind).requestBit;
     return bits;
 }
 
 void MyPlayerTradeScreen::ShowInputGoldCalc() {
     SoundManager::PlayButtonTapSFX();
-    if (!own.ready) keypad->Ask(GameInformation::PlayerGold(), DirectTrade::PutGold);
+    if (!own.ready) keypad->Ask(GameInformation::PlayerGold(), DirectTrade::SetOfferedGold);
 }
 void MyPlayerTradeScreen::OnDoneButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    isRegistering = !isRegistering;
+    isChoosingItems = !isChoosingItems;
     keypad->CloseKeypad();
     UIScreenManager::Redraw();
 }
@@ -152,11 +153,11 @@ void MyPlayerTradeScreen::OnBack() {
 void MyPlayerTradeScreen::OnFrame() {
     constexpr double patience = 5;
     if (!GameInformation::Trading)
-        lostSince = 0;
-    else if (!lostSince)
-        lostSince = EventClient::Game().IsOpen() ? 0 : Time::Real();
-    else if (Time::Real() - lostSince > patience) {
-        lostSince = 0;
+        disconnectedSince = 0;
+    else if (!disconnectedSince)
+        disconnectedSince = EventClient::Game().IsOpen() ? 0 : Time::RealNow();
+    else if (Time::RealNow() - disconnectedSince > patience) {
+        disconnectedSince = 0;
         DirectTrade::Leave(true);
     }
 }
@@ -177,8 +178,8 @@ void OtherPlayerTradeReceiverScreen::OnCreated() {
         });
 }
 void OtherPlayerTradeReceiverScreen::Redraw() {
-    DrawSide(other, *header, *goldText, *readySign, tradeSlots);
-    lines->Show(DirectTrade::talk, [](Text& text, const TradeLine& line) { text.text = line.words; });
+    ShowSide(other, *header, *goldText, *readySign, tradeSlots);
+    lines->Show(DirectTrade::talk, [](Text& text, const TradeChatLine& line) { text.text = line.words; });
 }
 void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();

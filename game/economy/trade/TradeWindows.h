@@ -13,12 +13,12 @@ public:
     Ref<Button> yesButton, noButton;
     static void Show(const std::string& words);
     static void Hide();
-    void OnAcceptTradeInviteClick() { Answer(true); }
-    void OnDeclineTradeInviteClick() { Answer(false); }
+    void OnAcceptTradeInviteClick() { AnswerInvitation(true); }
+    void OnDeclineTradeInviteClick() { AnswerInvitation(false); }
     void OnFirstFrame() override;
 
 private:
-    void Answer(bool accepts);
+    void AnswerInvitation(bool accepts);
     Task Fade();
     static inline Ref<TradeInviter> shown;
 };
@@ -42,13 +42,13 @@ public:
     void OnDestroyed() override;
 
     bool Take(const Thing& thing) override;
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
 
 private:
     Task ShowMessage();
-    bool isRegistering = true;
-    double lostSince = 0;
+    bool isChoosingItems = true;
+    double disconnectedSince = 0;
 };
 
 class OtherPlayerTradeReceiverScreen : public ActiveScreen {

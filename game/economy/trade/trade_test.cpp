@@ -20,19 +20,19 @@
 using namespace Hands;
 
 struct TradeWindows : Playing {
-    std::unique_ptr<Partner> partner;
+    std::unique_ptr<TradePartner> partner;
 
     void SetUp() override {
         Playing::SetUp();
         PlayAs("rich");
-        partner = std::make_unique<Partner>(servers);
+        partner = std::make_unique<TradePartner>(servers);
     }
     void TearDown() override {
         partner.reset();
         Playing::TearDown();
     }
     void Say(const char* event, const std::string& fields) { partner->Say(event, fields); }
-    void Begin() { partner->BeginWith(Character().name); }
+    void Begin() { partner->StartTradeWith(Character().name); }
     void BothAreSure() {
         Say("TRADE_SETREADY", "\"ready\":1");
         Tap("doneButton"), Tap("tradeButton");
@@ -64,7 +64,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     auto shirt = std::ranges::find_if(theirs, [](auto& piece) { return !piece.place && piece.kind % 10 == 2; });
     partner->Put(2, shirt->id);
     WaitFor("the shirt", [] { return !DirectTrade::other.things.empty(); });
-    EXPECT_TRUE(BetterThanWorn(DirectTrade::other.things[0]));
+    EXPECT_TRUE(GainOverWorn(DirectTrade::other.things[0]));
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
@@ -78,8 +78,8 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Wait(InventoryDataHandler::Instance().LoadInventoryData());
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
     Tap("OkayButton");
-    StartAnew();
-    GoOn();
+    RestartGame();
+    ContinueWithCharacter();
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 500);
     Wait(InventoryDataHandler::Instance().LoadInventoryData());
     EXPECT_FALSE(Thing::Find(sword.Kind(), sword.Id()));
@@ -103,7 +103,7 @@ TEST_F(TradeWindows, MoreOfAStackCanFollowAndEachPartGoesBackAlone) {
     Tap("ChangeTabButton");
     WaitFor("the potions", [] { return bool(Cell(1)->thing.itemData); });
     Loop::Run(20);
-    int potion = Cell(1)->thing.Id(), had = Cell(1)->thing.Count(), theirs = partner->Own().Held(potion);
+    int potion = Cell(1)->thing.Id(), had = Cell(1)->thing.Count(), theirs = partner->Own().OwnedCount(potion);
     choose("Page/Cell1", 3, "3 ");
     choose("Page/Cell1", 2, "3 2 ");
     choose("Page/Cell1", 4, "3 2 4 ");
@@ -112,8 +112,8 @@ TEST_F(TradeWindows, MoreOfAStackCanFollowAndEachPartGoesBackAlone) {
     BothAreSure();
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade Successful.");
-    EXPECT_EQ(partner->Own().Held(potion), theirs + 4);
-    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).Held(potion), had - 4);
+    EXPECT_EQ(partner->Own().OwnedCount(potion), theirs + 4);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), had - 4);
 }
 
 TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
@@ -167,12 +167,12 @@ TEST_F(TradeWindows, InvitationsWaitForWhatCoversThem) {
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     sandbox::Json told;
     told["invite"] = Character().name, told["target"] = partner->name, told["tradeId"] = 7, told["retCode"] = 1;
-    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitFor("the invitation", [] { return GameInformation::OnClickTrade; });
     Loop::Run(60 * 21);
     EXPECT_FALSE(GameInformation::OnClickTrade) << "others can be asked";
-    WaitFor("the line", [&] { return servers.events.ByName(Character().name); });
-    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    WaitFor("the line", [&] { return servers.events.FindGuest(Character().name); });
+    servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitFor("the next invitation", [] { return GameInformation::OnClickTrade; });
     EventClient::Game().Close(), EventClient::Game().Connect();
     Loop::Run(10);
@@ -182,7 +182,7 @@ TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
 TEST_F(TradeWindows, WhoAcceptsWhatTheServerHasForgottenIsTold) {
     sandbox::Json told;
     told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
-    servers.events.ByName(Character().name)->Emit("TRADE_INVITE", told);
+    servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     Tap("yesButton");
     EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");
     Tap("OkayButton");
@@ -202,7 +202,7 @@ TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     EXPECT_EQ(Message(), "Trade Successful.");
     WaitFor("all of them", [&] { return inTheSlot()->itemCount == 65; });
     Wait(ServerFunction::Save().SavePotion());  // as when the game is left
-    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).Held(potion), 65);
+    EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), 65);
 }
 
 TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
@@ -210,7 +210,7 @@ TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500; });
     BothAreSure();
-    auto poor = *sandbox::Players::ByName(servers.store, partner->name);
+    auto poor = *sandbox::Players::FindByName(servers.store, partner->name);
     poor.gold = 499;
     servers.store.Put(servers.store.Get<sandbox::NameOwner>(poor.name)->character, poor);
     auto gold = Character().gold;
@@ -234,7 +234,7 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
             heard.clear();
             EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
             WaitFor("the invitation", [&] { return heard.contains("TRADE_INVITE") && GameInformation::TradeIDNord; });
-            servers.game.losesAnswers |= crosses;  // and what is paid for the way is heard of later
+            servers.game.losesFirstAnswers |= crosses;  // and what is paid for the way is heard of later
             leave();
             if (crosses) Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
             WaitForScene(scene);
@@ -257,17 +257,17 @@ TEST(TradeOffer, TheLastKeysStayAndOthersKeysAreCountedAsTold) {
     auto& bag = InventoryDataHandler::Instance().materialInventorySlot;
     bag.Add(record);
     GameInformation::PlayerStamina = 800;
-    EXPECT_EQ(Offer::Most(keys), 300);
-    EXPECT_EQ(Offer::WhyNot(keys, true), "");
+    EXPECT_EQ(Offer::MaxCount(keys), 300);
+    EXPECT_EQ(Offer::WhyNotTradable(keys, true), "");
     GameInformation::PlayerStamina = 500;
-    EXPECT_EQ(Offer::WhyNot(keys, true), "Only more than 500 keys can be registered.");
+    EXPECT_EQ(Offer::WhyNotTradable(keys, true), "Only more than 500 keys can be registered.");
     bag.Remove(record);
 }
 
 TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
     for (bool isOwn : {false, true}) {
         std::string name = isOwn ? Character().name : partner->name;
-        auto owner = *sandbox::Players::ByName(servers.store, name);
+        auto owner = *sandbox::Players::FindByName(servers.store, name);
         auto things = sandbox::Belongings::Of(servers.store, owner);
         things.Places(sandbox::WeaponBag) = things.Filled(sandbox::WeaponBag);
         things.Save(servers.store, owner);
@@ -301,7 +301,7 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
     sandbox::Json told;
     told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
     for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
-        servers.events.ByName(Character().name)->Emit(event, told);
+        servers.events.FindGuest(Character().name)->Emit(event, told);
     WaitToSee("MyPlayerTradePanel");
     EventClient::Game().Close();  // and is back at once
     EventClient::Game().Connect();
@@ -311,7 +311,7 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
 
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
-    Doors::Press("OtherPlayerTradePanel");
+    PanelEntrances::Press("OtherPlayerTradePanel");
     Tap("Row0/Chat");
     WaitToSee("inputField");
     Loop::Run(30);

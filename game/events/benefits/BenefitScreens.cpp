@@ -29,13 +29,13 @@ CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)
 
 TaskOf<bool> BenefitScreen::Load(int) {
     if (!anew) co_return true;
-    co_return co_await Benefits::Renew();
+    co_return co_await Benefits::Reload();
 }
 
-void BenefitScreen::DrawSteps(Benefits::RewardType type) {
+void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     bool isFirst = type == Benefits::FIRST, ofLevels = type == Benefits::LEVEL;
     FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
-    firstClaim->SetActive(Benefits::CanClaimFirst());
+    firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
     if (isFirst) return;
     auto steps = Benefits::Of(type);  // what waits comes first
@@ -46,7 +46,7 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
             std::string cell = "Item" + std::to_string(i);
             row.Show(cell, i < step.rewards.Count());
             if (i < step.rewards.Count())
-                ShowAndDescribe(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
+                ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
         const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
         row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Claim"));
@@ -57,16 +57,16 @@ void BenefitScreen::DrawSteps(Benefits::RewardType type) {
 
 Task BenefitScreen::Claim(Benefits::RewardType type, int stepNumber) {
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);
-    if (co_await Benefits::Claim(type, stepNumber) && type == Benefits::FIRST) OnFirstTaken();
+    if (co_await Benefits::Claim(type, stepNumber) && type == Benefits::FIRST) OnFirstChargeRewardClaimed();
 }
 
 void BenefitScreen::OnActionButton() {
-    if (!busy && Benefits::CanClaimFirst()) StartTask(Work(Claim(Benefits::FIRST, 0)));
+    if (!busy && Benefits::CanClaimFirstChargeReward()) StartTask(Work(Claim(Benefits::FIRST, 0)));
 }
 void BenefitScreen::OnChargeButtonActION() {
     if (busy) return;
     UIScreenManager::Instance()->AllBack();
-    Doors::Press("ShopWelcomePanel");
+    PanelEntrances::Press("ShopWelcomePanel");
 }
 
 // --- All kinds of gifts
@@ -82,10 +82,10 @@ constexpr struct {
     {Benefits::CONSUME, "Gem consumption",
      "Each time you consume a certain amount of gems, you can get a specific reward."}};
 
-constexpr int first = 1, hadAlready = 2;
+constexpr int first = 1, alreadyClaimed = 2;
 
 void DiaChargeBenefitScreen::Show() {
-    tab = shown == first && GameInformation::rewardData.firstRewardCheck == hadAlready ? 0 : shown;
+    tab = shown == first && GameInformation::rewardData.firstRewardCheck == alreadyClaimed ? 0 : shown;
     BenefitScreen::Show();
     Choose(tab);
 }
@@ -95,14 +95,14 @@ void DiaChargeBenefitScreen::Redraw() {
     shown = tab;
     const bool waits[] = {ExistGiftForLevel, ExistGiftForFirstCharged, ExistGiftForCharged, ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
-    tabs[first]->node->SetActive(rewardData.firstRewardCheck != hadAlready || tab == first);
+    tabs[first]->node->SetActive(rewardData.firstRewardCheck != alreadyClaimed || tab == first);
     auto& kind = kinds[tab];
     PointCharge->SetActive(kind.type == Benefits::CHARGE || kind.type == Benefits::CONSUME);
     Description->text = Localization::Localize(kind.about);
-    accPointText->text = kind.type == Benefits::FIRST
-                             ? ""
-                             : Localization::Localize(kind.value) + ": " + std::to_string(Benefits::Reached(kind.type));
-    DrawSteps(kind.type);
+    accPointText->text = kind.type == Benefits::FIRST ? ""
+                                                      : Localization::Localize(kind.value) + ": " +
+                                                            std::to_string(Benefits::ReachedAmount(kind.type));
+    ShowRewardSteps(kind.type);
 }
 
 void BenefitScreen::OnInfoButtonClick() {
@@ -132,7 +132,7 @@ void LevelUpRewardPopUpScreen::Show() {
     using enum BuildData::LocateType;
     constexpr const char *bundle = "vtsourcebundle", *picture = "LevelUpReward";
     auto locate = BuildData::Instance().locate;
-    if ((locate == Vietnam || locate == Vietnam2) && ArtRules::IsReal(bundle, picture))
+    if ((locate == Vietnam || locate == Vietnam2) && ArtRules::HasRealArt(bundle, picture))
         window->Get<Image>()->sprite = Sprites::Find(bundle, picture);
 
     auto steps = Benefits::Of(Benefits::LEVEL);
@@ -141,7 +141,7 @@ void LevelUpRewardPopUpScreen::Show() {
     auto& step = steps[which];
     Fill(step.rewards, Format(Localization::Localize("Gift for level {0}"), step.need));
     for (int i = 0; i < step.rewards.Count(); i++)
-        ShowAndDescribe(step.rewards[i], *list->Child(i)->GetInChildren<ItemSlot>(true), step.words[i]);
+        ShowRewardWithDetails(step.rewards[i], *list->Child(i)->GetInChildren<ItemSlot>(true), step.words[i]);
 }
 // It stays until what it brings is shown, so that no other greeting comes between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {

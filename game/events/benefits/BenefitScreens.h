@@ -14,9 +14,9 @@ public:
     void OnInfoButtonClick();     // what that brings, compared with what is worn
 
 protected:
-    void DrawSteps(Benefits::RewardType type);
+    void ShowRewardSteps(Benefits::RewardType type);
     TaskOf<bool> Load(int) override;
-    virtual void OnFirstTaken() {}
+    virtual void OnFirstChargeRewardClaimed() {}
 
 private:
     Task Claim(Benefits::RewardType type, int stepNumber);
@@ -27,13 +27,13 @@ public:
     Ref<Text> Description;
     Ref<Node> PointCharge;
 
-    void InitialzedUI() { StartTask(Renew()); }    // after a purchase
-    void InitGiftDiaEachAlarm() { isOld = true; }  // after diamonds or points have changed
-    void Show() override;                          // where the player has left it
+    void InitialzedUI() { StartTask(Reload()); }         // after a purchase
+    void InitGiftDiaEachAlarm() { needsRedraw = true; }  // after diamonds or points have changed
+    void Show() override;                                // where the player has left it
     void Redraw() override;
 
 protected:
-    void OnFirstTaken() override { ActiveScreen::OnBack(); }  // its view has nothing left to show
+    void OnFirstChargeRewardClaimed() override { ActiveScreen::OnBack(); }  // its view has nothing left to show
 
 private:
     static inline int shown = 0;

@@ -16,10 +16,10 @@ static List<RewardListCheck>& Steps(Benefits::RewardType type) {
                                        : rewardData.levelListCheck;
 }
 
-int Benefits::Reached(RewardType type) {
+int Benefits::ReachedAmount(RewardType type) {
     return type == CHARGE ? rewardData.point : type == CONSUME ? rewardData.usedGem : GameInformation::PlayerLevel;
 }
-bool Benefits::CanClaimFirst() { return rewardData.firstRewardCheck == 1; }
+bool Benefits::CanClaimFirstChargeReward() { return rewardData.firstRewardCheck == 1; }
 
 List<Benefits::Step> Benefits::Of(RewardType type) {
     auto& gifts = type == CHARGE    ? rewardData.itemData
@@ -28,9 +28,10 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     auto& steps = Steps(type);
     List<Step> all;
     for (int i = 0; i < std::min(steps.Count(), gifts.Count()); i++) {
-        Step step{i, steps[i].need_Point, Reached(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {}, {}};
+        Step step{i, steps[i].need_Point, ReachedAmount(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {},
+                  {}};
         for (int k = 0; k < gifts[i].itemID.Count(); k++)
-            step.rewards.Add(Reward::Of(Reward::OfBags, gifts[i].itemType[k], gifts[i].itemName[k],
+            step.rewards.Add(Reward::Of(Reward::InventoryNumbers, gifts[i].itemType[k], gifts[i].itemName[k],
                                         gifts[i].itemAmount[k], gifts[i].starGrade[k]));
         step.words = gifts[i].itemDescription;
         all.Add(std::move(step));
@@ -38,12 +39,12 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     return all;
 }
 
-TaskOf<bool> Benefits::Renew() {
+TaskOf<bool> Benefits::Reload() {
     constexpr int withLists = 0;
     Answer answer = co_await Ask(
         {.script = "ItemMall_SP/Point/getPoint",
          .root = "getPoint",
-         .failures = {withLists},
+         .failedTryCodes = {withLists},
          .take = [](const JSONNode& point) {
              bool greets = GameInformation::playerLvEvent;
              CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
@@ -52,13 +53,14 @@ TaskOf<bool> Benefits::Renew() {
     co_return answer.code == withLists && !answer.data.IsMissing();
 }
 
-static Task RenewWithLevel() {  // gold grows with the level, and is told as it was then
-    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Renew();
+static Task ReloadIfLevelChanged() {  // gold grows with the level, and is told as it was then
+    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload();
 }
-static const bool renews = (LoadingFirst::lobbyChecks.push_back(RenewWithLevel), true);
+static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoads.push_back(ReloadIfLevelChanged), true);
 
 TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
-    constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions, hadAlready = -201;
+    constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                  alreadyClaimed = -201;
     if (type == FIRST)
         return Ask({.script = "ItemMall_SP/Point/first_Reward",
                     .root = "first_Reward",
@@ -72,12 +74,12 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
                 .form = {{"rewardIdx", std::to_string(stepNumber + 1)}, {"rewardType", std::to_string(int(type))}},
                 .bags = everything,
                 .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
-                .failures = {hadAlready},
+                .failedTryCodes = {alreadyClaimed},
                 .take = [type, stepNumber](const JSONNode& answer) {
                     auto& steps = Steps(type);
                     if (stepNumber >= steps.Count()) return;
                     steps[stepNumber].RewardCheck = 1;
-                    if (answer["retCode"].AsInt() == hadAlready)
+                    if (answer["retCode"].AsInt() == alreadyClaimed)
                         DynamicErrorScreen::Say("This is a reward that has already been obtained.");
                     else
                         ShowRewards(Of(type)[stepNumber].rewards);

@@ -12,9 +12,9 @@ struct Benefits {
         List<std::string> words;  // about each
     };
     static List<Step> Of(RewardType type);
-    static int Reached(RewardType type);  // points, diamonds or the level
-    static bool CanClaimFirst();
+    static int ReachedAmount(RewardType type);  // points, diamonds or the level
+    static bool CanClaimFirstChargeReward();
 
-    static TaskOf<bool> Renew();
+    static TaskOf<bool> Reload();
     static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // shows what it brought
 };

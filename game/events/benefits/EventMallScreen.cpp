@@ -25,7 +25,7 @@ static const Shop::Products* ProductsOf(int menu) {
            : menu == DAILY       ? &Shop::dailyItemList
                                  : nullptr;
 }
-static bool IsShown(int menu) {  // the others are reached by their number only
+static bool IsMenuVisible(int menu) {  // the others are reached by their number only
     return menu == EventMallScreen::LEVEL ? !Benefits::Of(Benefits::LEVEL).empty()
                                           : menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
 }
@@ -38,32 +38,33 @@ TaskOf<bool> EventMallScreen::Load(int menu) {
 void EventMallScreen::Show() {
     BenefitScreen::Show();
     int first = FIRST;
-    while (first < DAILY && !IsShown(first)) first++;
-    Choose(tab = IsShown(first) ? first : int(LEVEL));  // drawn from the first frame on
+    while (first < DAILY && !IsMenuVisible(first)) first++;
+    Choose(tab = IsMenuVisible(first) ? first : int(LEVEL));  // drawn from the first frame on
 }
 
 void EventMallScreen::Redraw() {
-    for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsShown(i));
+    for (int i = 0; i < tabs.Count(); i++) tabs[i]->node->SetActive(IsMenuVisible(i));
     using namespace GameInformation;
     const bool waits[] = {ExistGiftForFirstCharged, ExistGiftForLevel,
                           ExistGiftForFirstCharged || ExistGiftForCharged || ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);
-    accPointText->text =
-        tab == LEVEL ? Localization::Localize("Current Lv") + ": " + std::to_string(Benefits::Reached(Benefits::LEVEL))
-        : tab == MILEAGE ? Localization::Localize("Accumulated recharge mileage") + ": " +
-                               std::to_string(Benefits::Reached(Benefits::CHARGE))
-                         : "";
-    if (!sells) return DrawSteps(tab == FIRST ? Benefits::FIRST : tab == MILEAGE ? Benefits::CHARGE : Benefits::LEVEL);
+    accPointText->text = tab == LEVEL ? Localization::Localize("Current Lv") + ": " +
+                                            std::to_string(Benefits::ReachedAmount(Benefits::LEVEL))
+                         : tab == MILEAGE ? Localization::Localize("Accumulated recharge mileage") + ": " +
+                                                std::to_string(Benefits::ReachedAmount(Benefits::CHARGE))
+                                          : "";
+    if (!sells)
+        return ShowRewardSteps(tab == FIRST ? Benefits::FIRST : tab == MILEAGE ? Benefits::CHARGE : Benefits::LEVEL);
     rows->node->SetActive(false), FirstChargeUObject->SetActive(false);
-    DrawPackages();
+    ShowPackages();
 }
 
-void EventMallScreen::DrawPackages() {
+void EventMallScreen::ShowPackages() {
     List<ItemMallData> all;
     if (auto* products = ProductsOf(tab))
-        for (auto& [id, product] : *products) all.Add(GoodOf(product));
+        for (auto& [id, product] : *products) all.Add(ToMallData(product));
     else if (!Shop::curCooperativeProductID.empty())
         all.Add({.slotTitle2 = Shop::curCooperativeProductName,
                  .slotIconName = Shop::curCooperativeProductName,
@@ -76,12 +77,12 @@ void EventMallScreen::DrawPackages() {
         };
         ItemMallData described = one;
         if (auto* products = ProductsOf(tab)) described.slotDescription = About(*products->Find(one.IAP_ID));
-        row.OnTap("", one.buyPossible ? std::function<void()>([=] { Describe(described, buy); }) : nullptr);
+        row.OnTap("", one.buyPossible ? std::function<void()>([=] { ShowDescription(described, buy); }) : nullptr);
     });
 }
 
 Task EventMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
 
 void EventMallScreen::OnOthersButtonClick() {
-    if (!busy) Doors::Press("DiaChargeBenefitPanel");
+    if (!busy) PanelEntrances::Press("DiaChargeBenefitPanel");
 }

@@ -8,7 +8,7 @@ public:
     enum PackageType { FIRST, COOPERATIVE, EVENT_PACKAGE, MILEAGE, LEVEL, EVENT, EVERYDAY, DAILY };
     Ref<Rows> packages;
 
-    void UpdateUI() { isOld = true; }  // what is sold has changed
+    void UpdateUI() { needsRedraw = true; }  // what is sold has changed
     void OnMenuButtonClick(int menu) { Choose(menu); }
     void OnOthersButtonClick();  // gifts of all kinds
     void Show() override;
@@ -18,6 +18,6 @@ protected:
     TaskOf<bool> Load(int menu) override;
 
 private:
-    void DrawPackages();
+    void ShowPackages();
     Task Buy(std::string product);
 };

@@ -27,29 +27,29 @@ CALLS(MegaEventExchangeScreen, OnExchangeButtonClick, LeaveEvent, OnEventCurrenc
 constexpr int eventItem = 744, costumes = 8;
 constexpr const char *oldBroom = "WeaponCostume_NormalBroom", *betterBroom = "WeaponCostume_HalloweenBroom";
 
-static int HeldEventItems() {
+static int EventItemCount() {
     int held = 0;
     for (auto& item : EventItemInventoryDataHandler::Instance().eventItemList)
         if (item.equipmentID == eventItem) held += item.count;
     return held;
 }
-static Task CountEventItems() { co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory(); }
+static Task LoadEventItems() { co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory(); }
 
 void SelectEventPanel::Show() {
     BenchScreen::Show();
-    StartTask(Work(CountEventItems()));
+    StartTask(Work(LoadEventItems()));
 }
-void SelectEventPanel::Redraw() { eventCurrency->text = std::to_string(HeldEventItems()); }
+void SelectEventPanel::Redraw() { eventCurrency->text = std::to_string(EventItemCount()); }
 
 void SelectEventPanel::OnEventScreenButtonClick(bool lottery) {
-    if (!busy) Doors::Press(lottery ? "MegaEventLotteryScreen" : "MegaEventExchangeScreen");
+    if (!busy) PanelEntrances::Press(lottery ? "MegaEventLotteryScreen" : "MegaEventExchangeScreen");
 }
 
 // --- The ways between them, and to the shop
 
 static void Turn(ActiveScreen& from, const char* to) {
     Ref<ActiveScreen> left = &from;
-    Doors::Press(to, [left] {
+    PanelEntrances::Press(to, [left] {
         if (left) UIScreenManager::Instance()->ForceHide(left->ScreenName());
     });
 }
@@ -59,24 +59,24 @@ void MegaEventLotteryScreen::OnExchangeScreenButtonClick() {
 void MegaEventExchangeScreen::OnLotteryScreenButtonClick() {
     if (!busy) Turn(*this, "MegaEventLotteryScreen");
 }
-static void ToVillage() {
+static void CloseAllPanels() {
     SoundManager::PlayButtonTapSFX();
     UIScreenManager::Instance()->AllBack();
 }
 void MegaEventLotteryScreen::LeaveEvent() {
-    if (!busy) ToVillage();
+    if (!busy) CloseAllPanels();
 }
 void MegaEventExchangeScreen::LeaveEvent() {
-    if (!busy) ToVillage();
+    if (!busy) CloseAllPanels();
 }
 void SelectEventPanel::OnEventCurrencyPlusClick() {
-    if (!busy) ShopForEventItems();
+    if (!busy) OpenEventItemShop();
 }
 void MegaEventLotteryScreen::OnEventCurrencyPlusClick() {
-    if (!busy) ShopForEventItems();
+    if (!busy) OpenEventItemShop();
 }
 void MegaEventExchangeScreen::OnEventCurrencyPlusClick() {
-    if (!busy) ShopForEventItems();
+    if (!busy) OpenEventItemShop();
 }
 
 // How far the event's own pictures have come; no screen shows them yet.
@@ -118,7 +118,7 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
                                  [](auto& one) { return one.grade == 1 || one.grade == 2 ? one.grade : 3; });
     }
     currentListNum = chests.Count(), currentGroupNum = 0;
-    co_await CountEventItems();
+    co_await LoadEventItems();
     co_return true;
 }
 
@@ -126,7 +126,7 @@ void MegaEventLotteryScreen::Redraw() {
     if (chests.empty()) return;
     const Chest& shown = chests[currentListNum - 1];
     Title->text = Format("{0} {1}/{2}", Localization::Localize("Chest"), currentListNum, totalListNum);
-    eventCurrencyText1->text = std::to_string(HeldEventItems());
+    eventCurrencyText1->text = std::to_string(EventItemCount());
     leftArrowButton->SetActive(currentListNum > 1), rightArrowButton->SetActive(currentListNum < chests.Count());
     oneTimeButton->interactable = shown.Left() >= 1, tenTimesButton->interactable = shown.Left() >= 10;
     nextMaterialButton->SetActive(shown.materials.Count() > 1);
@@ -135,7 +135,7 @@ void MegaEventLotteryScreen::Redraw() {
     oneTimeButtonText->text = "× " + std::to_string(shown.cost);
     tenTimesButtonText->text = "× " + std::to_string(shown.cost * 10);
     rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
-        Reward reward = Reward::Of(Reward::OfBags, prize.type, prize.name, prize.count);
+        Reward reward = Reward::Of(Reward::InventoryNumbers, prize.type, prize.name, prize.count);
         reward.Show(*row.Widget("Item")->Get<ItemSlot>());
         row.Say("Name", reward.Words());
         row.Say("Grade", Localization::Localize(prize.grade == 1 ? "Special" : prize.grade == 2 ? "Rare" : "Normal"));
@@ -148,7 +148,7 @@ void MegaEventLotteryScreen::OnArrowButtonClick(int step) {
     if (busy || currentListNum + step < 1 || currentListNum + step > chests.Count()) return;
     currentListNum += step, currentGroupNum = 0;
     SoundManager::PlayButtonTapSFX();
-    rows->ToTop();
+    rows->ScrollToTop();
     Redraw();
 }
 void MegaEventLotteryScreen::OnMaterialArrowButtonClick() {
@@ -170,20 +170,21 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .root = nullptr,
                       .form = Numbers({{"pool", newest.number}, {"itemGroup", itemGroup}, {"count", count}}),
                       .bags = InventoryDataHandler::everything,
-                      .failures = {tooFew}});
+                      .failedTryCodes = {tooFew}});
     if (answer.code == tooFew)
         DynamicYesNoConfirmationScreen::Ask("There are not enough event items. Would you like to buy some?",
-                                            ShopForEventItems);
+                                            OpenEventItemShop);
     if (answer) {
         List<Reward> prizes;
         const JSONNode won = answer.data["returnItem"];
         for (int i = 0; i < won.Count(); i++)
-            prizes.Add(Reward::Of(Reward::OfBags, won[i]["inventoryType"].AsInt(), won[i]["equipmentName"].AsText(),
-                                  won[i]["itemCount"].AsLong(), won[i]["starGrade"].AsInt()));
-        co_await ShowRewards(std::move(prizes), wonInEvent,
+            prizes.Add(Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(),
+                                  won[i]["equipmentName"].AsText(), won[i]["itemCount"].AsLong(),
+                                  won[i]["starGrade"].AsInt()));
+        co_await ShowRewards(std::move(prizes), eventRewardPanel,
                              isLast ? Localization::Localize("The chest is empty. Here is the next one.") : "");
     }
-    co_await Renew();
+    co_await Reload();
 }
 
 // --- The broom
@@ -204,18 +205,18 @@ void MegaEventExchangeScreen::Show() {
     BenchScreen::Show();
     auto load = []() -> Task {
         co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Costumes);
-        co_await CountEventItems();
+        co_await LoadEventItems();
     };
     StartTask(Work(load()));
 }
 
 void MegaEventExchangeScreen::Redraw() {
     static constexpr Color missing{.35f, .35f, .35f, 1};
-    int held = HeldEventItems(), needed = Terms() ? Terms()->itemCount : 0;
+    int held = EventItemCount(), needed = Terms() ? Terms()->itemCount : 0;
     bool hasOldBroom = HasOldBroom();
-    Reward::Of(Reward::OfBags, costumes, oldBroom, 1).Show(*materialItem.Get());
+    Reward::Of(Reward::InventoryNumbers, costumes, oldBroom, 1).Show(*materialItem.Get());
     materialItem->itemImage->color = hasOldBroom ? White : missing;
-    Reward::Of(Reward::OfBags, costumes, betterBroom, 1).Show(*betterItem.Get());
+    Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1).Show(*betterItem.Get());
     materialCountText->text = Format(held < needed ? "<color=#FF8A80>{0}</color> / {1}" : "{0} / {1}", held, needed);
     exchangeItemButton1->interactable = Terms() && held >= needed && hasOldBroom;
 }
@@ -225,11 +226,11 @@ void MegaEventExchangeScreen::OnExchangeButtonClick() {
 }
 Task MegaEventExchangeScreen::Exchange() {
     Answer answer = co_await MakeByRecipe(Terms()->pairID, 1, renewInventory::Costumes);
-    co_await CountEventItems();
+    co_await LoadEventItems();
     if (answer) {
-        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, betterBroom, 1)}, wonInEvent,
+        co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1)}, eventRewardPanel,
                              Localization::Localize("The old broom has become a better one."));
-    } else if (answer.code == exchangeFailed) {
+    } else if (answer.code == exchangeFailedCode) {
         SoundManager::PlaySFX("Negative");
         EventPopUpScreen::Say("The broom stayed as it was.", "Ev_Fail");
         co_await Until([] { return !UIScreenManager::Instance()->IsVisible("EventPopUpScreen"); });

@@ -21,18 +21,18 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     EXPECT_EQ(Character().eventItems, items - 10);
     Tap("ToBroom");
     bool hadBetter = HasCostume(betterBroom);
-    sandbox::Deal::fate = -1;
+    sandbox::Deal::forcedLuck = -1;
     Tap("exchangeItemButton1");
     EXPECT_EQ(Message(), "The broom stayed as it was.");
     EXPECT_TRUE(HasCostume(oldBroom));
     EXPECT_EQ(HasCostume(betterBroom), hadBetter);
     items = Character().eventItems;
-    Vec2 ok = SceneView::OnScreen(*Node::FindActive("OkButton"));
+    Vec2 ok = SceneView::MiddleOnScreen(*Node::FindActive("OkButton"));
     for (int taps = 0; taps < 2; taps++) Input::TapAt(ok), Loop::Run(10);
     WaitForAnswers();
     EXPECT_EQ(Character().eventItems, items) << "\"Exchange\" lies below it";
     Loop::Run(20);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Tap("exchangeItemButton1");
     CloseRewards();
     EXPECT_TRUE(HasCostume(betterBroom));
@@ -63,7 +63,7 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
 
 TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
     Open(2);
-    servers.game.troubles = {{"GachaPoolList", sandbox::Fault::None, 200, R"({"gachaPoolList":{"retCode":1,
+    servers.game.injectedFaults = {{"GachaPoolList", sandbox::Fault::None, 200, R"({"gachaPoolList":{"retCode":1,
         "totalPoolCount":2,"poolList":[{"poolIdx":1,"items":[{"inventoryType":5,"Equipment_Name":"Gold",
             "itemCount":5000000000,"gachaCount":3,"maxGachaCount":3,"gradeLevel":0},{"inventoryType":5,"gradeLevel":2,
             "Equipment_Name":"Seashell","itemCount":1,"gachaCount":0,"maxGachaCount":3}]}],

@@ -27,14 +27,14 @@ static auto& Events() { return EventManager::Instance(); }
 
 // --- Banners
 
-static std::string StoredKey(int place) {
+static std::string HiddenBannerKey(int place) {
     return Format("Event{0}Image", Events().eventIDList[place]) + (GameInformation::CharacterPlayer ? "W" : "M") +
            std::to_string(GameInformation::currentServerId);
 }
 
 bool EventBannerSlideScreen::IsHiddenToday(int bannerIndex) {
     for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
-        if (DateTime since; hidden.name == StoredKey(bannerIndex))
+        if (DateTime since; hidden.name == HiddenBannerKey(bannerIndex))
             return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
     return false;
 }
@@ -50,7 +50,7 @@ int EventBannerSlideScreen::Next(int firstIndex) {
     for (int i = firstIndex; i < events.eventIDList.Count(); i++) {
         bool isSurvey = events.eventTypeList[i] == EventManager::Survey;
         bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsHiddenToday(i);
-        if (waits && EventPicture::Banner(events.eventIDList[i]).IsThere()) return i;
+        if (waits && EventPicture::Banner(events.eventIDList[i]).HasContent()) return i;
     }
     return -1;
 }
@@ -78,7 +78,7 @@ void EventBannerSlideScreen::SetButton(int event) {
         link->SetAnchoredPosition({area.x, area.y}), link->SetSize({area.width, area.height});
         link->Get<Button>()->onClick.Add([url = area.url] {
             SoundManager::PlayButtonTapSFX();
-            DynamicErrorScreen::OpenPage(url);
+            DynamicErrorScreen::OpenWebPage(url);
         });
         link->SetActive(true);
     }
@@ -88,7 +88,7 @@ void EventBannerSlideScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     if (OneDayHideCheck && curIndex < Events().eventIDList.Count()) {
         auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
-        std::string now = DateTime::Now().ToString("yyyy/MM/dd HH:mm:ss"), key = StoredKey(curIndex);
+        std::string now = DateTime::Now().ToString("yyyy/MM/dd HH:mm:ss"), key = HiddenBannerKey(curIndex);
         auto record = std::ranges::find(hidden, key, &EventCheckDate::name);
         record == hidden.end() ? void(hidden.Add({now, key})) : void(record->date = now);
     }
@@ -101,7 +101,7 @@ Task EventBannerSlideScreen::CheckEvent() {
     co_await Seconds(pause);
     if (Next(++curIndex) >= 0) {
         UIScreenManager::Instance()->Show(panel);
-        UIScreenManager::Instance()->Tell(panel, "InitWindow");
+        UIScreenManager::Instance()->CallScreen(panel, "InitWindow");
         co_return;
     }
     if (std::string answers = std::exchange(surveyStrData, ""); !answers.empty()) co_await CheckSurvey(answers);
@@ -109,7 +109,7 @@ Task EventBannerSlideScreen::CheckEvent() {
     auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
     std::erase_if(hidden, [](const EventCheckDate& record) {
         return std::ranges::none_of(Events().eventIDList, [&](int id) {
-            return EventPicture::Banner(id).IsThere() && record.name.find(std::to_string(id)) != record.name.npos;
+            return EventPicture::Banner(id).HasContent() && record.name.find(std::to_string(id)) != record.name.npos;
         });
     });
     PlayerSaveData::Save();
@@ -144,7 +144,7 @@ void EventBannerSlideScreen::OnCompleteSurvey() {
     if (selectedSurveyId < 0) return void(DynamicErrorScreen::Say("Please select one of the items."));
     std::string typed;
     if (selectedSurveyId == customAnswerKey) {
-        typed = OneLine(customText->text, longest);
+        typed = CleanLine(customText->text, longest);
         std::erase(typed, '@');  // it stands between answers
         if (typed.empty()) return void(DynamicErrorScreen::Say("Please enter other reasons."));
     }

@@ -23,7 +23,7 @@ private:
     static inline int curIndex = 0;  // in the list of events
     static inline bool OneDayHideCheck = false;
     static inline std::string surveyStrData;  // all answers of this series
-    static inline const bool seriesEnds = EndsWithCharacter(curIndex, surveyStrData);
+    static inline const bool surveyResetRegistered = ResetWithCharacter(curIndex, surveyStrData);
     static Task CheckEvent();
     static Task CheckSurvey(std::string answers);
     void SetButton(int event);

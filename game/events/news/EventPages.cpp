@@ -25,7 +25,7 @@ CALLS(GiftEventPanel, OnOneDayCheck, OnURLButtonAction)
 // --- Pages
 
 void PictureBook::Open(List<EventPicture> all) {
-    std::erase_if(all, [](auto& page) { return !page.IsThere(); });
+    std::erase_if(all, [](auto& page) { return !page.HasContent(); });
     pages = std::move(all);
     if (pages.empty()) return UIScreenManager::Instance()->ForceHide(ScreenName());
     bool several = pages.Count() > 1;
@@ -42,7 +42,7 @@ void PictureBook::ShowPage() {
     pages[currentPage].Show(*picture, *words);
     for (int i = 0; i < marks.Count(); i++)
         marks[i]->sprite = Sprites::Find("event", i == currentPage ? "select" : "unselect");
-    Turned();
+    OnPageTurned();
 }
 void PictureBook::OnArrowButtonClick(bool right) {
     SoundManager::PlayButtonTapSFX();
@@ -52,31 +52,31 @@ void PictureBook::OnArrowButtonClick(bool right) {
 
 // --- The news
 
-constexpr int aboutRanking = 1;  // its page
+constexpr int rankingPage = 1;  // its page
 
 void EventScreen::Show() {
     PictureBook::Show();
     Open({EventPicture::Of("EventNews0"), EventPicture::Of("EventNews1")});
 }
-void EventScreen::Turned() {
-    rankButton->SetActive(currentPage == aboutRanking);
+void EventScreen::OnPageTurned() {
+    rankButton->SetActive(currentPage == rankingPage);
     urlButton->SetActive(currentPage && !GameSettings::Get("events.page").empty());
 }
 void EventScreen::OnURLButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    DynamicErrorScreen::OpenPage(GameSettings::Get("events.page"));
+    DynamicErrorScreen::OpenWebPage(GameSettings::Get("events.page"));
 }
 void EventScreen::OnButtonClick() {
     if (!GameInformation::TutorialDone()) return;
     OnBackButtonClick();
-    Doors::Press("LeaderboardPanel");
+    PanelEntrances::Press("LeaderboardPanel");
 }
 void EventScreen::OnBackButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
 void EventScreen::OnBack() {
-    if (notAgain && LobbyGenerator::instance) LobbyGenerator::instance->CallCloseMessage();
+    if (dontShowAgain && LobbyGenerator::instance) LobbyGenerator::instance->CallCloseMessage();
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
@@ -88,12 +88,12 @@ void GiftEventPanel::Show() {
     for (int event : EventManager::Instance().eventIDList) all.Add(EventPicture::Banner(event));
     Open(std::move(all));
     if (pages.empty()) return;
-    UIScreenManager::Instance()->Lift(*this, 9);
+    UIScreenManager::Instance()->RaisePopup(*this, 9);
     GameInformation::IsGiftCard = true;
 }
 void GiftEventPanel::OnURLButtonAction() {
     if (BuildData::Instance().locate == BuildData::LocateType::Korea)
-        DynamicErrorScreen::OpenPage(GameSettings::Get("events.gift"));
+        DynamicErrorScreen::OpenWebPage(GameSettings::Get("events.gift"));
     else
         DynamicErrorScreen::Say("Coming soon.");
     OnBack();

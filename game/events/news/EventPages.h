@@ -13,7 +13,7 @@ public:
 
 protected:
     void Open(List<EventPicture> all);  // those that are there; closes without any
-    virtual void Turned() {}
+    virtual void OnPageTurned() {}
     List<EventPicture> pages;
     int currentPage = 0;
 
@@ -27,17 +27,17 @@ public:
     Ref<Node> rankButton, urlButton;
 
     void Show() override;
-    void OnToggle(bool on) { notAgain = on; }
+    void OnToggle(bool on) { dontShowAgain = on; }
     void OnURLButtonClick();
     void OnButtonClick();  // to the ranking
     void OnBackButtonClick();
     void OnBack() override;
 
 protected:
-    void Turned() override;
+    void OnPageTurned() override;
 
 private:
-    bool notAgain = false;
+    bool dontShowAgain = false;
 };
 
 class GiftEventPanel : public PictureBook {  // "ShowGoogleCardEventScreen"

@@ -14,9 +14,9 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     auto character = Character();
     character.days = 3, character.lastDay = character.seenDay = "", character.level = 1;
     sandbox::Players::Save(servers.store, account, character);
-    StartAnew();
+    RestartGame();
     SignInAsGuest();
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     Tap("StartButton");
     WaitForScene("Lobby");
     Tap("DailyRewardsPanel/Window/CloseButton");
@@ -26,7 +26,7 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
     Tap("AttendenceEventPanel/Window/CloseButton");
     auto comeBack = [] {
-        WaitFor("the greetings to end", [] { return !Greetings::underWay; });
+        WaitFor("the greetings to end", [] { return !Greetings::isRunning; });
         Ways::To("Lobby");
         WaitForScene("LoadingScreen");
         WaitForScene("Lobby");
@@ -55,9 +55,9 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
     Settings::Save();  // as within a second
-    StartAnew();
+    RestartGame();
     SignInAsGuest();
-    Greetings::wanted = true;
+    Greetings::isEnabled = true;
     Tap("StartButton");
     WaitForScene("Lobby");
     for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again

@@ -19,17 +19,17 @@ FIELDS(RouletteEventScreen, BenchScreen, m_Roulette, multiTimesToggle, m_Current
 CALLS(RouletteEventScreen, RouletteButtonAction, CostumeExchangeAction, OnExchangeButtonClick)
 
 using Wheel = RouletteEventManager;
-constexpr int coin = 701, moonStone = 855, point = 856, firstThing = 857;
-enum Exchanges { ThingsForCoin = 197, PointsForMoon, Evolution, Companion };
-enum Reported { Opened = 1, Spun, FirstCostume };  // the second costume follows
+constexpr int coin = 701, moonStone = 855, point = 856, firstEventItem = 857;
+enum ExchangeId { EventItemsForCoin = 197, PointsForMoonStone, Evolution, Companion };
+enum ReportedStep { Opened = 1, WheelTurned, FirstCostume };  // the second costume follows
 
-int RouletteEventScreen::Held(int kind) const {
+int RouletteEventScreen::OwnedCount(int kind) const {
     auto told = counts.find(kind);
-    return told == counts.end() ? InventoryDataHandler::Instance().Held(kind) : told->second;
+    return told == counts.end() ? InventoryDataHandler::Instance().OwnedMaterialCount(kind) : told->second;
 }
-bool RouletteEventScreen::HasAllThings() const {
+bool RouletteEventScreen::HasAllEventItems() const {
     for (int i = 0; i < things; i++)
-        if (!Held(firstThing + i)) return false;
+        if (!OwnedCount(firstEventItem + i)) return false;
     return true;
 }
 
@@ -55,34 +55,34 @@ TaskOf<bool> RouletteEventScreen::Count() {
         counts[id] = count;
         if (id == ofClears) clears = count;
         if (id == ofCompanion) hasCompanion = count == 1;
-        if (id == ofEvolution) hasEvolved = count == 1;
+        if (id == ofEvolution) hasEvolvedCompanion = count == 1;
     }
     co_return true;
 }
 
 void RouletteEventScreen::Redraw() {
-    int points = Held(point);
-    for (int i = 0; i < itemTexts.Count(); i++) itemTexts[i]->text = std::to_string(Held(firstThing + i));
-    m_CurrentCoinText->text = std::to_string(Held(coin));
+    int points = OwnedCount(point);
+    for (int i = 0; i < itemTexts.Count(); i++) itemTexts[i]->text = std::to_string(OwnedCount(firstEventItem + i));
+    m_CurrentCoinText->text = std::to_string(OwnedCount(coin));
     m_FirstCostumeCount->text =
         points < LimitCount1 ? Format("<color=#FF8A80>{0}/{1}</color>", points, LimitCount1) : std::to_string(points);
-    dungeonCountText->text = Format("{0}/{1}", clears, clearsForCompanion);
-    petExButton->interactable = !hasCompanion && clears >= clearsForCompanion;
-    petEvolButton->interactable = hasCompanion && !hasEvolved && Held(moonStone) > 0;
+    dungeonCountText->text = Format("{0}/{1}", clears, stageClearsForCompanion);
+    petExButton->interactable = !hasCompanion && clears >= stageClearsForCompanion;
+    petEvolButton->interactable = hasCompanion && !hasEvolvedCompanion && OwnedCount(moonStone) > 0;
 }
 
 // --- The wheel
 
-static void OfferCoins() {
+static void OfferToBuyCoins() {
     EventPopUpScreen::Say("You don't have enough roulette coins. Would you like to buy some?", nullptr,
-                          ShopForEventItems);
+                          OpenEventItemShop);
 }
 
 void RouletteEventScreen::RouletteButtonAction() {
     constexpr int many = 10;
     if (busy) return;
     int plays = multiTimesToggle->isOn ? many : 1;
-    if (Held(coin) < plays) return OfferCoins();
+    if (OwnedCount(coin) < plays) return OfferToBuyCoins();
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(Spin(plays)));
 }
@@ -93,22 +93,22 @@ Task RouletteEventScreen::Spin(int spinCount) {
                                   .root = "eventPlayRoulette",
                                   .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
                                   .bags = potionsAndMaterials,
-                                  .failures = {tooFew}});
-    if (answer.code == tooFew) OfferCoins();
+                                  .failedTryCodes = {tooFew}});
+    if (answer.code == tooFew) OfferToBuyCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
     co_await Count();
-    FirebaseAnalyticsManager::RouletteEvent(Spun);
+    FirebaseAnalyticsManager::RouletteEvent(WheelTurned);
     List<Reward> prizes;
     for (int i = 0; i < list.Count(); i++)
         if (std::string name = list[i]["equipmentName"].AsText(); name.find("Fail") == name.npos)
-            prizes.Add(
-                Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), name, list[i]["itemCount"].AsLong()));
+            prizes.Add(Reward::Of(Reward::InventoryNumbers, list[i]["inventoryType"].AsInt(), name,
+                                  list[i]["itemCount"].AsLong()));
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
     destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
     co_await Until([this] { return !turns; });
     if (!prizes.empty()) {
-        co_await ShowRewards(std::move(prizes), wonInEvent);
+        co_await ShowRewards(std::move(prizes), eventRewardPanel);
         co_return;
     }
     SoundManager::PlaySFX("Negative");
@@ -117,10 +117,10 @@ Task RouletteEventScreen::Spin(int spinCount) {
 
 // Fast at first, then evenly to where it stops.
 void RouletteEventScreen::OnFrame() {
-    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360, mostTurns = 4, usualSeconds = 3;
+    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360, maxTurns = 4, usualSeconds = 3;
     if (!turns) return;
     elapsed += Time::delta;
-    float settles = destAngle < mostTurns * fullTurn ? std::floor(destAngle / fullTurn) + 1 : usualSeconds;
+    float settles = destAngle < maxTurns * fullTurn ? std::floor(destAngle / fullTurn) + 1 : usualSeconds;
     float angle = elapsed <= fastSeconds ? fastSpeed * elapsed : destAngle * (elapsed - fastSeconds) / settles;
     turns = elapsed < fastSeconds + settles;
     m_Roulette->SetLocalRotation({0, 0, turns ? angle : destAngle});
@@ -131,7 +131,7 @@ void RouletteEventScreen::OnFrame() {
 void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
     if (busy || costumeIndex >= Wheel::pairIDs.Count()) return;
     SoundManager::PlayButtonTapSFX();
-    if (costumeIndex ? Held(point) < LimitCount1 : !HasAllThings())
+    if (costumeIndex ? OwnedCount(point) < LimitCount1 : !HasAllEventItems())
         return void(DynamicErrorScreen::Say("Insufficient Event Item."));
     StartTask(Work(ExchangeCostume(costumeIndex)));
 }
@@ -145,14 +145,15 @@ Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
                                                    {"ExecuteID", Wheel::pairIDs[costumeIndex]}}),
                                   .bags = InventoryDataHandler::everything,
                                   .words = {{-160, "Insufficient Event Item."}},
-                                  .failures = {exchangeFailed}});
-    if (answer || answer.code == exchangeFailed) {
+                                  .failedTryCodes = {exchangeFailedCode}});
+    if (answer || answer.code == exchangeFailedCode) {
         FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
         co_await Count();
     }
     if (answer) {
-        co_await ShowRewards({Reward::Of(Reward::OfBags, costumes, answer.data["itemName"].AsText(), 1)}, wonInEvent);
-    } else if (answer.code == exchangeFailed) {
+        co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, answer.data["itemName"].AsText(), 1)},
+                             eventRewardPanel);
+    } else if (answer.code == exchangeFailedCode) {
         SoundManager::PlaySFX("Negative");
         EventPopUpScreen::Say("The costume slipped away this time.", "Ev_Fail");
     }
@@ -161,7 +162,8 @@ Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
 void RouletteEventScreen::OnExchangeButtonClick(int id) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if ((id == PointsForMoon && Held(point) < LimitCount1) || (id == ThingsForCoin && !HasAllThings()))
+    if ((id == PointsForMoonStone && OwnedCount(point) < LimitCount1) ||
+        (id == EventItemsForCoin && !HasAllEventItems()))
         return void(DynamicErrorScreen::Say("Insufficient Event Item."));
     StartTask(Work(Exchange(id)));
 }
@@ -175,7 +177,7 @@ Task RouletteEventScreen::Exchange(int id) {
         co_await ShowRewards({{.kind = ItemSlot::Companion,
                                .name = id == Evolution ? "Dina of moon" : "Dina",
                                .stars = stars + (id == Evolution)}},
-                             wonInEvent);
+                             eventRewardPanel);
     }
     DynamicErrorScreen::Say(id == Evolution ? "She has evolved." : "The exchange was successful.");
 }

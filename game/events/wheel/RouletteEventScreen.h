@@ -4,7 +4,7 @@
 
 class RouletteEventScreen : public BenchScreen {
 public:
-    static constexpr int things = 7, clearsForCompanion = 30, LimitCount1 = 20;
+    static constexpr int things = 7, stageClearsForCompanion = 30, LimitCount1 = 20;
     Ref<Node> m_Roulette;  // turned as a whole
     Ref<Toggle> multiTimesToggle;
     Ref<Text> m_CurrentCoinText, m_FirstCostumeCount, dungeonCountText;
@@ -21,14 +21,14 @@ public:
 private:
     Task RouletteCheck();
     TaskOf<bool> Count();  // asks what is there
-    int Held(int kind) const;
-    bool HasAllThings() const;
+    int OwnedCount(int kind) const;
+    bool HasAllEventItems() const;
     Task Spin(int spinCount);
     Task ExchangeCostume(int costumeIndex);
     Task Exchange(int id);
     std::map<int, int> counts;  // as the event has them
     int clears = 0;
-    bool hasCompanion = false, hasEvolved = false;
+    bool hasCompanion = false, hasEvolvedCompanion = false;
 
     bool turns = false;
     float elapsed = 0, destAngle = 0;

@@ -18,7 +18,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     WaitToSee("SpinButton");
     int coins = Held(coin);
     Tap("multiTimesToggle/Ten");
-    servers.game.troubles = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
+    servers.game.injectedFaults = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
     Tap("SpinButton");
     WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
     EXPECT_EQ(Held(coin), coins - 10);
@@ -54,9 +54,9 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     Input::Tap("SpinButton");
     WaitToSee("LoadingWindowPanel2");  // over all that could be tapped again
     UIScreenManager::Instance()->Back(1);
-    WaitFor("a while", [until = Time::Real() + 6] { return Time::Real() > until; });
+    WaitFor("a while", [until = Time::RealNow() + 6] { return Time::RealNow() > until; });
     EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
-    poll = Loop::On(Loop::Phase::Deliver, [this] { servers.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("what it brings", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
     Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
     Loop::Run(60);

@@ -18,11 +18,11 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-static int led = 0;  // how many lessons lead right now
+static int runningLessonCount = 0;  // how many lessons lead right now
 static bool left = false;
-static const bool ends = EndsWithCharacter(Guide::Leave);
+static const bool ends = ResetWithCharacter(Guide::Leave);
 
-void Guide::Leave() { left = led > 0; }
+void Guide::Leave() { left = runningLessonCount > 0; }
 
 // Each scene has a hand of its own, over everything.
 static Ref<HandTutorialScreen> Hand() {
@@ -59,33 +59,33 @@ Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
 }
 
 bool Guide::IsOpen(const char* panel) { return UIScreenManager::isInstance() && Screens().IsVisible(panel); }
-bool Guide::InVillage() {
+bool Guide::VillageIsInFront() {
     return Scenes::Active() == "Lobby" && IsOpen("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
 }
-Ref<Node> Guide::WayBack() {
+Ref<Node> Guide::FindBackButton() {
     if (!UIScreenManager::isInstance() || !Hand()) return {};
     if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // players answer as they like
-    for (auto& screen : Screens().InReach())
+    for (auto& screen : Screens().TappableScreens())
         for (auto& button : screen->node->GetAllInChildren<Button>())
-            if (button->isWayBack && button->node->Active() && Hand()->Reaches(*button->node)) return button->node;
+            if (button->isWayBack && button->node->Active() && Hand()->IsTouchable(*button->node)) return button->node;
     return {};
 }
 
-static bool IsTalk(const GuideStep& step) { return !step.pick && !*step.target; }
+static bool IsSpeechStep(const GuideStep& step) { return !step.pick && !*step.target; }
 static Ref<Node> TargetOf(const GuideStep& step) {
     if (step.pick) return *step.panel && !Guide::IsOpen(step.panel) ? Ref<Node>() : step.pick();
     return *step.target ? Guide::Find(step.panel, step.target) : Ref<Node>();
 }
-static bool IsInReach(const GuideStep& step) {
+static bool IsTargetTouchable(const GuideStep& step) {
     Ref<Node> target = TargetOf(step);
-    return target && Hand() && Hand()->Reaches(*target);
+    return target && Hand() && Hand()->IsTouchable(*target);
 }
 
 // Taps that have led on in another way are not asked for again.
-static bool SkipTapped(Lesson& lesson) {
+static bool SkipTappedSteps(Lesson& lesson) {
     for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
-        if (lesson.steps[next - 1].done || IsTalk(lesson.steps[next])) return false;
-        if (IsInReach(lesson.steps[next])) return lesson.at = next, true;
+        if (lesson.steps[next - 1].done || IsSpeechStep(lesson.steps[next])) return false;
+        if (IsTargetTouchable(lesson.steps[next])) return lesson.at = next, true;
     }
     return false;
 }
@@ -94,31 +94,31 @@ static void GoBack(Lesson& lesson) {
     for (int before = lesson.at - 1; before >= 0; before--) {
         const GuideStep& step = lesson.steps[before];
         if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
-        if (IsInReach(step)) return void(lesson.at = before);
+        if (IsTargetTouchable(step)) return void(lesson.at = before);
     }
-    if (Guide::InVillage() && lesson.steps[0].begins) lesson.at = 0;  // it opens what is folded
+    if (Guide::VillageIsInFront() && lesson.steps[0].begins) lesson.at = 0;  // it opens what is folded
 }
 
 // What follows at once; in a fight also what is tried out between her words.
-static void SkipWords(Lesson& lesson) {
+static void SkipSpokenSteps(Lesson& lesson) {
     bool inFight = Scenes::Active() == "Forest";
     int next = ++lesson.at;
     for (; next < int(lesson.steps.size()); next++) {
         const GuideStep& step = lesson.steps[next];
-        if (step.done || step.lends || (!IsTalk(step) && !inFight)) break;
-        if (IsTalk(step)) lesson.at = next + 1;
+        if (step.done || step.lentThings || (!IsSpeechStep(step) && !inFight)) break;
+        if (IsSpeechStep(step)) lesson.at = next + 1;
     }
 }
 
 // --- Leading
 
-class Standstill {  // a fight waits while she speaks
+class FightPause {  // a fight waits while she speaks
 public:
-    ~Standstill() { Set(false); }
+    ~FightPause() { Set(false); }
     void Set(bool on) {
         if (on == bool(stage) || (on && Scenes::Active() != "Forest")) return;
         if (on) stage = GeneratorParent::forestGenerator;
-        if (stage) stage->Hold(on);
+        if (stage) stage->SetPaused(on);
         if (!on) stage = {};
     }
 
@@ -128,14 +128,14 @@ private:
 
 TaskOf<bool> Guide::Lead(Lesson& lesson) {
     struct Leading {
-        Leading() { led++, left = false; }
+        Leading() { runningLessonCount++, left = false; }
         ~Leading() {
-            led--;
+            runningLessonCount--;
             if (auto hand = Hand()) hand->Hide();
         }
     } leading;
     constexpr double patience = 2.5;  // longer than a smith's light
-    Standstill standstill;
+    FightPause standstill;
     int begun = -1, tries = 0;
     double away = 0, seen = 0;
     bool isAside = false;  // the hand lies on a notice over what is next
@@ -147,7 +147,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (!hand) continue;
         if (std::exchange(begun, lesson.at) != lesson.at) {
             away = seen = 0, tries = 0;
-            hand->IsTapped();  // that was for the last one
+            hand->ConsumeTap();  // that was for the last one
             if (step.begins) step.begins();
         }
         bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
@@ -156,26 +156,26 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
             continue;
         }
-        if (IsTalk(step) && seen < step.after) {
+        if (IsSpeechStep(step) && seen < step.after) {
             if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;  // "No" lets the fight go on
             hand->Hide();
             continue;
         }
-        standstill.Set(IsTalk(step) && *step.hint);
-        if (IsTalk(step) && (*step.hint || step.lends)) {
+        standstill.Set(IsSpeechStep(step) && *step.hint);
+        if (IsSpeechStep(step) && (*step.hint || step.lentThings)) {
             hand->Hide();
-            if (auto about = *step.about ? Find("", step.about) : Ref<Node>()) hand->LieOn(*about, step.note);
+            if (auto about = *step.about ? Find("", step.about) : Ref<Node>()) hand->ShowNote(*about, step.note);
             bool isSkipped = *step.hint && co_await Say(step.hint, step.each);
-            if (step.lends && !left)
-                co_await ShowRewards(step.lends(), "TutorialRewardPanel",
+            if (step.lentThings && !left)
+                co_await ShowRewards(step.lentThings(), "TutorialRewardPanel",
                                      Localization::Localize("Only for this lesson."));
-            isSkipped ? SkipWords(lesson) : void(lesson.at++);
+            isSkipped ? SkipSpokenSteps(lesson) : void(lesson.at++);
             continue;
         }
-        bool isLost = tries > 1 && !IsTalk(step);  // then it leads out of what is open
-        if (hand->IsTapped() && !step.done && !isLost && !isAside) {
+        bool isLost = tries > 1 && !IsSpeechStep(step);  // then it leads out of what is open
+        if (hand->ConsumeTap() && !step.done && !isLost && !isAside) {
             lesson.at++;
-            hand->TakeAll();
+            hand->BlockAllTouches();
             continue;
         }
         if (GameManager::g_fClickCoolTime != 0) {  // a tap would count here, but nowhere else
@@ -184,7 +184,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
         Ref<Node> target = TargetOf(step);
         isAside = false;
-        if (target && seen < step.after && hand->Reaches(*target)) {
+        if (target && seen < step.after && hand->IsTouchable(*target)) {
             seen += Time::unscaledDelta, away = 0, tries = 0;
             hand->Hide();
             continue;
@@ -197,12 +197,12 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             away = 0, tries = 0, isAside = true;
             continue;
         }
-        Ref<Node> back = isLost ? WayBack() : Ref<Node>();
+        Ref<Node> back = isLost ? FindBackButton() : Ref<Node>();
         if (!back || !hand->PointAt(*back, "Tap to return to lobby", false)) hand->Hide();
-        if (SkipTapped(lesson) || (away += Time::unscaledDelta) < patience) continue;
+        if (SkipTappedSteps(lesson) || (away += Time::unscaledDelta) < patience) continue;
         away = 0, tries++;
         GoBack(lesson);
-        if (step.begins && begun == lesson.at && !IsTalk(step)) step.begins();  // it may have come too early
+        if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();  // it may have come too early
     }
     co_return !left;
 }
@@ -218,7 +218,7 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     co_return TutorialScreen::isSkipped;
 }
 
-void Guide::EnterVillage() {
+void Guide::ReloadVillage() {
     using namespace GameInformation;
     Ways::To("Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;

@@ -20,7 +20,7 @@ struct GuideStep {
     bool (*done)() = nullptr;  // holds now, may end again; none: once it has been tapped
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;       // a target that has no name of its own
-    List<Reward> (*lends)() = nullptr;   // to practise with: it is shown, then the lesson goes on
+    List<Reward> (*lentThings)() = nullptr;  // to practise with: it is shown, then the lesson goes on
     const char *about = "", *note = "";  // while she says the hint, the hand lies on this widget, with these words
     double each = .01;                   // seconds for a letter of what she says
     double after = 0;                    // seconds in which one sees what is there before the hand or her words come
@@ -38,14 +38,14 @@ struct Guide {
     static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",
                             std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
-    static void EnterVillage();     // anew, now with all others
+    static void ReloadVillage();      // anew, now with all others
     static void Teach(int lessonId);  // a later one, from the village on, also if nobody is offered it
 
     // By the guide herself; ends when the player goes on. True: all that she has to say there is skipped.
     static TaskOf<bool> Say(std::string words, double secondsPerLetter);
     static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
-    static Ref<Node> WayBack();                                    // the button that closes the newest panel
+    static Ref<Node> FindBackButton();                             // the button that closes the newest panel
     static Ref<Node> Cell(const char* panel, const Thing& thing);  // that shows it there
     static bool IsOpen(const char* panel);
-    static bool InVillage();  // and no panel is open
+    static bool VillageIsInFront();  // and no panel is open
 };

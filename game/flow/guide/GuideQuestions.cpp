@@ -16,13 +16,13 @@ static Task Skip() {
     if (Tutorialing) {  // only this lesson
         Guide::Leave();
         bool isInArena = Scenes::Active() == "ArenaLobby" || Scenes::Active() == "ArenaField";
-        co_return isInArena ? ArenaHandler::ToLobby() : Guide::EnterVillage();
+        co_return isInArena ? ArenaHandler::ToLobby() : Guide::ReloadVillage();
     }
     co_await ServerFunction::ClearAllTutorial({});
-    if (!TutorialDone()) co_return Question::goOn();  // the player knows why, and the hand goes on
+    if (!TutorialDone()) co_return Question::resumeStage();  // the player knows why, and the hand goes on
     Guide::Leave();
-    if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::GiveBack();
-    Guide::EnterVillage();
+    if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::RemovePickedUpGold();
+    Guide::ReloadVillage();
 }
 
 static void ClosePanels() {

@@ -21,14 +21,14 @@ static bool Within(Ref<Node> inner, const Node& outer) {
 
 // --- Where it is
 
-static Box OnScreen(Node& widget, Box own) {
-    Flat place = SceneView::Placement(widget);
+static Box ScreenBox(Node& widget, Box own) {
+    Flat place = SceneView::NodeToScreen(widget);
     Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 // Somebody in the world is as large as the shape that takes touches.
-static Box OnScreen(Node& target) {
-    if (target.HasRect()) return OnScreen(target, target.LocalBox());
+static Box ScreenBox(Node& target) {
+    if (target.IsWidget()) return ScreenBox(target, target.LocalBox());
     auto shape = target.Get<Shape>();
     auto camera = Camera::Main();
     if (!shape || !camera) return {};
@@ -38,14 +38,14 @@ static Box OnScreen(Node& target) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
-bool HandTutorialScreen::Reaches(Node& target) {
+bool HandTutorialScreen::IsTouchable(Node& target) {
     if (!target.Active()) return false;
     for (auto& side : sides) side->hit = false;
-    SceneView::OnScreen(target);  // its panel may not be laid out yet
-    Box at = OnScreen(target);
+    SceneView::MiddleOnScreen(target);  // its panel may not be laid out yet
+    Box at = ScreenBox(target);
     Vec2 middle{(at.left + at.right) / 2, (at.bottom + at.top) / 2};
     SceneView::Hit hit = SceneView::At(middle);
-    if (!hit.node && !target.HasRect() && Input::inWorld)
+    if (!hit.node && !target.IsWidget() && Input::inWorld)
         hit = {Input::inWorld(Camera::Main()->ScreenToWorld(middle)), true};
     for (auto& side : sides) side->hit = true;
     return at.right > at.left && hit.usable && Within(hit.node, target);
@@ -53,29 +53,29 @@ bool HandTutorialScreen::Reaches(Node& target) {
 
 // --- Pointing
 
-Vec2 HandTutorialScreen::ToOwn(Vec2 p) const {
-    Flat m = SceneView::Placement(*node);
+Vec2 HandTutorialScreen::ScreenToLocal(Vec2 p) const {
+    Flat m = SceneView::NodeToScreen(*node);
     float det = m.a * m.d - m.b * m.c;
     Vec2 q{p.x - m.x, p.y - m.y};
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
 }
 
-Box HandTutorialScreen::ToOwn(Box screen) const {
-    Vec2 a = ToOwn(Vec2{screen.left, screen.bottom}), b = ToOwn(Vec2{screen.right, screen.top});
+Box HandTutorialScreen::ScreenToLocal(Box screen) const {
+    Vec2 a = ScreenToLocal(Vec2{screen.left, screen.bottom}), b = ScreenToLocal(Vec2{screen.right, screen.top});
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
-void HandTutorialScreen::LayHand(Node& target, const char* hint) {
+void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
     constexpr float margin = 8;
     handMessageText->text = Localization::Localize(hint);
-    Box at = ToOwn(OnScreen(target));
+    Box at = ScreenToLocal(ScreenBox(target));
     Place({at.left - margin, at.bottom - margin, at.right + margin, at.top + margin});
     shade->SetActive(true);
 }
 
-void HandTutorialScreen::LieOn(Node& widget, const char* words) {
-    SceneView::OnScreen(widget);  // its panel may not be laid out yet
-    LayHand(widget, words);
+void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
+    SceneView::MiddleOnScreen(widget);  // its panel may not be laid out yet
+    PlaceHand(widget, words);
     for (auto& side : sides) side->node->SetActive(false);
     SkipGuide->SetActive(false);
     handObject->SetActive(true), textContainer->SetActive(true);
@@ -83,14 +83,14 @@ void HandTutorialScreen::LieOn(Node& widget, const char* words) {
 }
 
 bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
-    if (!Reaches(target)) return false;
-    LayHand(target, hint);
+    if (!IsTouchable(target)) return false;
+    PlaceHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
     asking = overScene ? shade : Ref<Node>();
-    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::Real();
+    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealNow();
     shown = &target;
     constexpr double secondTap = .7;  // on her words, under which it comes to lie
-    SkipGuide->SetActive(Time::Real() > since + secondTap);
+    SkipGuide->SetActive(Time::RealNow() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);
@@ -98,35 +98,36 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     return true;
 }
 
-static int Covered(const Box& box, const List<Box>& letters) {
-    return int(std::ranges::count_if(letters, [&](auto& one) { return box.Meets(one); }));
+static int CountCoveredTexts(const Box& box, const List<Box>& letters) {
+    return int(std::ranges::count_if(letters, [&](auto& one) { return box.Overlaps(one); }));
 }
 
 void HandTutorialScreen::Place(Box around) {
     constexpr float far = 4000;
-    hole = around;
+    uncoveredBox = around;
     auto cover = [](Image& side, Box box) {
         side.node->SetAnchoredPosition({(box.left + box.right) / 2, (box.bottom + box.top) / 2});
         side.node->SetSize({box.right - box.left, box.top - box.bottom});
     };
-    cover(*sides[0], {-far, -far, hole.left, far});
-    cover(*sides[1], {hole.right, -far, far, far});
-    cover(*sides[2], {hole.left, -far, hole.right, hole.bottom});
-    cover(*sides[3], {hole.left, hole.top, hole.right, far});
-    handObject->SetAnchoredPosition({(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2});
-    std::pair now(hole, handMessageText->text);
-    auto letters = Letters();  // of a panel that has just opened, more may come
-    if (std::exchange(placed, now) != now || Covered(words, letters)) PlaceWords(letters);
+    cover(*sides[0], {-far, -far, uncoveredBox.left, far});
+    cover(*sides[1], {uncoveredBox.right, -far, far, far});
+    cover(*sides[2], {uncoveredBox.left, -far, uncoveredBox.right, uncoveredBox.bottom});
+    cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
+    handObject->SetAnchoredPosition(
+        {(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2});
+    std::pair now(uncoveredBox, handMessageText->text);
+    auto letters = TextAreas();  // of a panel that has just opened, more may come
+    if (std::exchange(lastPlacement, now) != now || CountCoveredTexts(words, letters)) PlaceHint(letters);
 }
 
 // --- Where the words stand
 
-List<Box> HandTutorialScreen::Letters() const {
+List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
-    if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ToOwn(OnScreen(*strip)));
-    if (auto own = Guide::InVillage() ? Node::FindTagged("Player") : Ref<Node>())  // who is moved is seen
-        if (auto figure = own->FindDeep("TapArea")) letters.Add(ToOwn(OnScreen(*figure)));
-    for (auto& screen : UIScreenManager::Instance()->InReach())
+    if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ScreenToLocal(ScreenBox(*strip)));
+    if (auto own = Guide::VillageIsInFront() ? Node::FindTagged("Player") : Ref<Node>())  // who is moved is seen
+        if (auto figure = own->FindDeep("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
+    for (auto& screen : UIScreenManager::Instance()->TappableScreens())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
             if (screen->ScreenName() == "ForestStartPanel") continue;  // gone in a moment; the stage's name stays
@@ -135,31 +136,32 @@ List<Box> HandTutorialScreen::Letters() const {
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
             float x = box.left + (box.Width() - size.x) * column / 2;
             float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
-            letters.Add(ToOwn(OnScreen(*text->node, {x, y, x + size.x, y + size.y})));
+            letters.Add(ScreenToLocal(ScreenBox(*text->node, {x, y, x + size.x, y + size.y})));
         }
     return letters;
 }
 
 // The hand comes from below; the words stand where there is room, with "Skip" behind them, and cover nothing that is to
 // be read.
-void HandTutorialScreen::PlaceWords(const List<Box>& textAreas) {
+void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float widest = 460, skip = 56, edge = 8;
-    Vec2 middle{(hole.left + hole.right) / 2, (hole.bottom + hole.top) / 2}, half = node->Size() * .5f;
+    Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
+        half = node->Size() * .5f;
     float needed = handMessageText->PreferredWidth() + 56;
     float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 60, all = high + skip;
     Vec2 reach{half.x - wide / 2 - edge, half.y - all / 2 - edge};
-    float y = middle.y < 0 ? hole.top + all / 2 + edge : hole.bottom - all / 2 - 96;
+    float y = middle.y < 0 ? uncoveredBox.top + all / 2 + edge : uncoveredBox.bottom - all / 2 - 96;
     Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
 
     auto around = [&](Vec2 at) { return Box{at.x - wide / 2, at.y - all / 2, at.x + wide / 2, at.y + all / 2}; };
-    if (Covered(around(best), textAreas)) {
+    if (CountCoveredTexts(around(best), textAreas)) {
         Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
         float least = INFINITY;
         for (float x = -reach.x; x <= reach.x; x += 40)
             for (float y = -reach.y; y <= reach.y; y += 20) {
                 Box box = around({x, y});
-                if (box.Meets(hole) || box.Meets(hand)) continue;
-                float cost = float(Covered(box, textAreas)) * 400 + (Vec2{x, y} - middle).Length();
+                if (box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
+                float cost = float(CountCoveredTexts(box, textAreas)) * 400 + (Vec2{x, y} - middle).Length();
                 if (cost < least) least = cost, best = {x, y};
             }
     }
@@ -170,7 +172,7 @@ void HandTutorialScreen::PlaceWords(const List<Box>& textAreas) {
     SkipGuide->SetAnchoredPosition({best.x, best.y + outwards * high / 2});
 }
 
-void HandTutorialScreen::TakeAll() {
+void HandTutorialScreen::BlockAllTouches() {
     sides[0]->color = Clear;
     sides[0]->node->SetAnchoredPosition({}), sides[0]->node->SetSize(node->Size() * 4);
     sides[0]->node->SetActive(true), shade->SetActive(true);
@@ -182,17 +184,17 @@ void HandTutorialScreen::Hide() {
     isPressed = false;
 }
 
-bool HandTutorialScreen::IsTapped() { return std::exchange(isTapped, false); }
+bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }
 
 // By its place: what was tapped may be gone by now.
 void HandTutorialScreen::OnFrame() {
     if (!shade->ActiveSelf() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
-        bool inside = hole.Has(ToOwn(touch.position));
+        bool inside = uncoveredBox.Has(ScreenToLocal(touch.position));
         bool begins = touch.phase == TouchEvent::Phase::Begin;
         if (begins) isPressed = inside;
-        if (begins && !SkipGuide->ActiveSelf()) since = Time::Real();  // it waits as long as one taps on
+        if (begins && !SkipGuide->ActiveSelf()) since = Time::RealNow();  // it waits as long as one taps on
         if (touch.phase != TouchEvent::Phase::End) continue;
         isTapped |= isPressed && inside;
         isPressed = false;
@@ -202,6 +204,6 @@ void HandTutorialScreen::OnFrame() {
 void HandTutorialScreen::OnSkipClick() {
     SoundManager::PlayButtonTapSFX();
     if (auto stage = Scenes::Active() == "Forest" ? GeneratorParent::forestGenerator : Ref<ForestGenerator>())
-        stage->Hold(true);
+        stage->SetPaused(true);
     Guide::OfferToSkip();
 }

@@ -12,29 +12,29 @@ public:
     Ref<Text> handMessageText;
     Ref<ClipPlayer> Hand;
 
-    bool Reaches(Node& target);  // a finger on its middle would touch it
+    bool IsTouchable(Node& target);  // a finger on its middle would touch it
     bool PointAt(Node& target, const char* hint, bool overScene);
-    void LieOn(Node& widget, const char* words);  // without asking for a tap
-    void TakeAll();  // touches, until it points again: in long frames a second tap would undo the first
+    void ShowNote(Node& widget, const char* words);  // without asking for a tap
+    void BlockAllTouches();  // touches, until it points again: in long frames a second tap would undo the first
     void Hide();
-    bool IsTapped();  // since it points there: once
+    bool ConsumeTap();  // since it points there: once
     void OnSkipClick();
-    static bool AsksInScene() { return asking && asking->ActiveSelf(); }  // a fight waits for that tap
-    List<Box> Letters() const;  // what can be read in the panels in reach, in own units
+    static bool WaitsForTapInScene() { return asking && asking->ActiveSelf(); }  // a fight waits for that tap
+    List<Box> TextAreas() const;  // what can be read in the panels in reach, in own units
 
     void OnFrame() override;
 
 private:
-    Vec2 ToOwn(Vec2 screen) const;
-    Box ToOwn(Box screen) const;
+    Vec2 ScreenToLocal(Vec2 screen) const;
+    Box ScreenToLocal(Box screen) const;
     void Place(Box around);
-    void PlaceWords(const List<Box>& textAreas);
-    void LayHand(Node& target, const char* hint);
+    void PlaceHint(const List<Box>& textAreas);
+    void PlaceHand(Node& target, const char* hint);
 
     static inline Ref<Node> asking;  // the shade
     Ref<Node> shown;
-    Box hole, words;                     // in own units; the second with "Skip"
-    std::pair<Box, std::string> placed;  // for which hole and words
+    Box uncoveredBox, words;                    // in own units; the second with "Skip"
+    std::pair<Box, std::string> lastPlacement;  // for which hole and words
     bool isPressed = false, isTapped = false;
     double since = 0;  // it points there
 };

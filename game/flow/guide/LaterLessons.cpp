@@ -36,13 +36,14 @@ using namespace GameInformation;
 static constexpr auto* Open = Guide::IsOpen;
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-static void SetMenu(bool open) {
+static void SetMenuOpen(bool open) {
     auto hud = Open("LobbyHUDPanel") ? Screens().Open<LobbyHUDScreen>("LobbyHUDPanel") : Ref<LobbyHUDScreen>();
     if (hud) hud->showHUDToggle->isOn = open, hud->hudContainer->SetActive(open);
 }
-static void OpenMenu() { SetMenu(true); }
-static void GoHome() { Screens().AllBack(), SetMenu(false); }
-static const GuideStep home = {.done = Guide::InVillage, .begins = GoHome, .pick = Guide::WayBack};
+static void OpenMenu() { SetMenuOpen(true); }
+static void CloseAllPanels() { Screens().AllBack(), SetMenuOpen(false); }
+static const GuideStep home = {
+    .done = Guide::VillageIsInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
 
 // --- Arena: a fight against somebody made up, of which the server hears nothing
 
@@ -59,16 +60,16 @@ static const GuideStep arena[] = {
     {.panel = "ArenaClearScreen", .target = "Exit", .done = [] { return Open("ArenaSelectPanel"); }},
     {.hint = "Arena content where you can compete fiercely with other users. If you participate, you can earn diamonds "
              "every week as a reward."},
-    {.done = Guide::InVillage, .begins = ArenaHandler::ToLobby}};
+    {.done = Guide::VillageIsInFront, .begins = ArenaHandler::ToLobby}};
 
 // --- Stronger for gold
 
-static Ref<CharacterReinforceSlot> FirstStat() {
+static Ref<CharacterReinforceSlot> FirstStatSlot() {
     auto screen = Screens().Open<CharacterReinforceScreen>("CharacterReinforceScreen");
     return screen ? screen->GetSlot(0) : Ref<CharacterReinforceSlot>();
 }
-static void ShowUpgrade() {  // nothing is bought
-    auto slot = FirstStat();
+static void ShowSampleUpgrade() {  // nothing is bought
+    auto slot = FirstStatSlot();
     if (!slot) return;
     slot->ShowLevel(1), slot->ShowValues("5%", "21%");
     slot->statUpPrice->text = "55,000 " + Localization::Localize("Gold");
@@ -83,53 +84,53 @@ static const GuideStep reinforcement[] = {
     {.panel = "CharacterReinforceScreen",
      .begins =
          [] {
-             if (auto slot = FirstStat()) slot->statUpPrice->text = Localization::Localize("Free");
+             if (auto slot = FirstStatSlot()) slot->statUpPrice->text = Localization::Localize("Free");
          },
      .pick =
          [] {
-             auto slot = FirstStat();
+             auto slot = FirstStatSlot();
              return slot ? slot->upButton->node : Ref<Node>();
          }},
     {.hint = "You can greatly grow your character through character enhancement. Increase your character's stats "
              "through gold and diamonds.",
-     .begins = ShowUpgrade},
+     .begins = ShowSampleUpgrade},
     home};
 
 // --- Tiers of equipment: a sword made up is reforged and rises, then comes where its stones lie
 
-static Ref<Node> WayToTranscendence() {  // the result that leads there may be closed already
+static Ref<Node> ButtonToTranscendence() {  // the result that leads there may be closed already
     for (auto [panel, widget] : {std::pair("UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"),
                                  {"BlacksmithReforgePanel", "goNextProcessButton"},
                                  {"ItemDetailWindowPanel", "=Transcendence"}})
         if (auto way = Guide::Find(panel, widget)) return way;
-    auto sword = Guide::Cell("InventorySystemPanel", SampleTier::Sword());
+    auto sword = Guide::Cell("InventorySystemPanel", SampleReforging::Sword());
     return sword ? sword : Guide::Find("", "BasicButtons/Bag");
 }
 static List<Reward> LentSword() {
-    return {{.kind = ItemSlot::Weapon, .name = SampleTier::name, .stars = 7, .level = 75}};
+    return {{.kind = ItemSlot::Weapon, .name = SampleReforging::name, .stars = 7, .level = 75}};
 }
 static List<Reward> LentDew() {
-    return {{.kind = ItemSlot::Material, .name = SampleTier::dew, .count = SampleTier::dews}};
+    return {{.kind = ItemSlot::Material, .name = SampleReforging::dew, .count = SampleReforging::dewCount}};
 }
-static List<Reward> LentStone() { return {{.kind = ItemSlot::Material, .name = SampleTier::stone}}; }
+static List<Reward> LentStone() { return {{.kind = ItemSlot::Material, .name = SampleReforging::stone}}; }
 
 static const GuideStep reforging[] = {
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
-     .begins = SampleTier::PutIntoBags},
-    {.hint = "You can increase your attack power by strengthening tier items.", .lends = LentSword},
+     .begins = SampleReforging::PutIntoBags},
+    {.hint = "You can increase your attack power by strengthening tier items.", .lentThings = LentSword},
     {.panel = "InventorySystemPanel",
      .done = [] { return Open("ItemDetailWindowPanel") || Open("BlacksmithReforgePanel"); },
-     .pick = [] { return Guide::Cell("InventorySystemPanel", SampleTier::Sword()); }},
+     .pick = [] { return Guide::Cell("InventorySystemPanel", SampleReforging::Sword()); }},
     {.panel = "ItemDetailWindowPanel", .target = "=Reforge", .done = [] { return Open("BlacksmithReforgePanel"); }},
     {.hint = "There is a bonus crystal piece for each type of equipment, and you can get double the experience.",
-     .lends = LentDew},
+     .lentThings = LentDew},
     {.panel = "BlacksmithReforgePanel", .target = "Mon"},
-    {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleTier::IsReforged},
-    {.done = [] { return Open("BlacksmithTranscendencePanel"); }, .pick = WayToTranscendence},
+    {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleReforging::IsReforged},
+    {.done = [] { return Open("BlacksmithTranscendencePanel"); }, .pick = ButtonToTranscendence},
     {.hint = "Equipment that is full of experience points can acquire more powerful equipment by breaking the limit.",
-     .lends = LentStone},
-    {.panel = "BlacksmithTranscendencePanel", .target = "startButton", .done = SampleTier::HasRisen},
+     .lentThings = LentStone},
+    {.panel = "BlacksmithTranscendencePanel", .target = "startButton", .done = SampleReforging::IsTranscended},
     {.panel = "TranscendenceResultPanel", .target = "close"},
     home,
     {.target = "BasicButtons/Dungeons", .done = [] { return Open("DungeonSelectPanel"); }},
@@ -141,20 +142,20 @@ static const GuideStep reforging[] = {
 // --- Not offered: a fragment is made, and lies in a puzzle
 
 constexpr const char* heart = "Dragon Heart";
-constexpr int hearts = 1000;
-static void ShowFragment() {
+constexpr int heartCount = 1000;
+static void ShowSampleFragment() {
     auto screen = Screens().Open<MaterialProcessingScreen>("MaterialProcessingPanel");
     if (!screen) return;
-    screen->needSlots[0]->Show(MaterialNamed(heart, hearts));
-    screen->makeSlot->Show(MaterialNamed(SampleFragment::name));
+    screen->needSlots[0]->Show(MaterialForDisplay(heart, heartCount));
+    screen->makeSlot->Show(MaterialForDisplay(SampleFragment::name));
     screen->makeText->text = Localization::LocalizeItemName(SampleFragment::name);
 }
-static void AskForFragment() {
+static void AskToCreateFragment() {
     DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(SampleFragment::name) + "]\n" +
                                             Format(Localization::Localize("Do you want to create {0} times?"), 1),
-                                        [] { Screens().Tell("MaterialProcessingPanel", "StartProcess"); });
+                                        [] { Screens().CallScreen("MaterialProcessingPanel", "StartProcess"); });
 }
-static void WalkTo(const char* person) {  // they live far apart
+static void MovePlayerTo(const char* person) {  // they live far apart
     constexpr float beside = 2;
     auto there = Node::FindActive(person);
     if (GameInformation::myPhotonView && there)
@@ -164,23 +165,21 @@ static void WalkTo(const char* person) {  // they live far apart
 static const GuideStep fragments[] = {
     {.target = "Karen/Tap",
      .done = [] { return Open("KarensmithPaenl"); },
-     .begins = [] { WalkTo("Karen"), SampleFragment::PutIntoBags(); }},
+     .begins = [] { MovePlayerTo("Karen"), SampleFragment::PutIntoBags(); }},
     {.panel = "KarensmithPaenl",
      .target = "=Material processing",
      .done = [] { return Open("MaterialProcessingPanel"); }},
-    {.lends = [] { return List<Reward>{{.kind = ItemSlot::Material, .name = heart, .count = hearts}}; }},
-    {.panel = "MaterialProcessingPanel", .target = "Process", .begins = ShowFragment},
-    {.panel = "DynamicYesNoConfirmationPanel", .target = "YesButton", .begins = AskForFragment},
+    {.lentThings = [] { return List<Reward>{{.kind = ItemSlot::Material, .name = heart, .count = heartCount}}; }},
+    {.panel = "MaterialProcessingPanel", .target = "Process", .begins = ShowSampleFragment},
+    {.panel = "DynamicYesNoConfirmationPanel", .target = "YesButton", .begins = AskToCreateFragment},
     {.panel = "CraftResultPanel", .target = "close"},
     home,
     {.target = "Blacksmith/Tap",
      .done = [] { return Open("BlacksmithPanel"); },
-     .begins = [] { WalkTo("Blacksmith"); }},
+     .begins = [] { MovePlayerTo("Blacksmith"); }},
     {.panel = "BlacksmithPanel", .target = "Accessories"},
     {.panel = "BlacksmithPanel", .target = "=Make"},
-    {.panel = "BlacksmithPanel",
-     .target = "=Transcendent",
-     .done = [] { return Open("BlacksmithAccessoryPuzzle"); }},
+    {.panel = "BlacksmithPanel", .target = "=Transcendent", .done = [] { return Open("BlacksmithAccessoryPuzzle"); }},
     {.panel = "BlacksmithAccessoryPuzzle",
      .pick = [] { return Guide::Cell("BlacksmithAccessoryPuzzle", SampleFragment::Here()); }},
     {.panel = "BlacksmithAccessoryPuzzle", .target = "startButton"},
@@ -207,10 +206,10 @@ static const GuideStep followers[] = {
                  price->Get<Text>()->text = Localization::Localize("Free");
          }},
     {.done = [] { return bool(Guide::Find("DrawPanel", "okButton")); },
-     .begins = [] { ShowDraw({{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}); }},
+     .begins = [] { ShowDrawResults({{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}); }},
     {.panel = "DrawPanel", .target = "okButton"},
     home,
-    {.lends = [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}; }},
+    {.lentThings = [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::common}}; }},
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
      .begins = SampleFollowers::PutIntoBags},
@@ -230,7 +229,8 @@ static const GuideStep followers[] = {
 
 // --- Which one, and what it brings
 
-constexpr int ofArena = 13, ofReinforcement = 14, ofFragments = 15, ofFollowers = 16, ofReforging = 17;
+constexpr int arenaLessonId = 13, reinforcementLessonId = 14, fragmentsLessonId = 15, followersLessonId = 16,
+              reforgingLessonId = 17;
 struct LaterLesson {
     int id;  // on the server, which gives the reward with its record
     bool& done;
@@ -240,38 +240,38 @@ struct LaterLesson {
 };
 static bool Never() { return false; }
 static const LaterLesson lessons[] = {
-    {ofReinforcement, IsCompleteChReinforceTutorialAll, [] { return PlayerLevel >= 10; }, reinforcement,
+    {reinforcementLessonId, IsCompleteChReinforceTutorialAll, [] { return PlayerLevel >= 10; }, reinforcement,
      [] { return List<Reward>{{.kind = Reward::Gold, .count = 300'000}}; }},
-    {ofArena, IsCompleteArenaTutorialAll, [] { return PlayerLevel >= 30 && Portal::HasWeapon(); }, arena,
+    {arenaLessonId, IsCompleteArenaTutorialAll, [] { return PlayerLevel >= 30 && Portal::HasWeapon(); }, arena,
      [] { return List<Reward>{{.kind = Reward::Picture, .name = "icon_ArenaTicket", .count = 5}}; }},
-    {ofReforging, IsCompleteReforgeTutorialAll, [] { return PlayerLevel >= 70; }, reforging,
+    {reforgingLessonId, IsCompleteReforgeTutorialAll, [] { return PlayerLevel >= 70; }, reforging,
      [] {
          return List<Reward>{{.kind = ItemSlot::Material, .name = "Flame Crystal Piece", .count = 6},
                              {.kind = ItemSlot::Material, .name = "sage stone"}};
      }},
-    {ofFragments, IsZuvevFragmentTutorialAll, Never, fragments,
+    {fragmentsLessonId, IsZuvevFragmentTutorialAll, Never, fragments,
      [] { return List<Reward>{{.kind = ItemSlot::Material, .name = SampleFragment::name}}; }},
-    {ofFollowers, IsFollowerTutorialAll, Never, followers,
+    {followersLessonId, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
 static std::set<int> left;  // skipping one reads the character anew: it comes again another day, not at once
-static const bool leftEnd = EndsOnTheWayOut(left);
+static const bool skippedLessonsResetRegistered = ResetWhenCharacterLeaves(left);
 
 static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
-static const LaterLesson* Due() {
+static const LaterLesson* DueLesson() {
     if (!TutorialDone() || IsInParty() || toCooperativeLobby) return nullptr;
     for (auto& lesson : lessons)
         if (!lesson.done && !left.contains(lesson.id) && lesson.isDue()) return &lesson;
     return nullptr;
 }
 
-static Task GreetingsEnd() {  // one may follow the other
+static Task WaitForGreetings() {  // one may follow the other
     constexpr double quiet = 1;
-    for (double since = Time::Real(); Time::Real() - since < quiet; co_await NextFrame())
-        if (!Guide::InVillage()) since = Time::Real();
+    for (double since = Time::RealNow(); Time::RealNow() - since < quiet; co_await NextFrame())
+        if (!Guide::VillageIsInFront()) since = Time::RealNow();
 }
 
-static Task EndWithParty() {  // its leader goes on without asking
+static Task EndLessonOnceInParty() {  // its leader goes on without asking
     co_await Until([] { return !Tutorialing || IsInParty(); });
     if (!Tutorialing) co_return;
     Guide::Leave();
@@ -282,16 +282,16 @@ static Task Teach(const LaterLesson* due) {
     struct Leading {  // ends however the lesson does
         explicit Leading(const LaterLesson& lesson) {
             Tutorialing = true, lesson.done = false;
-            SampleArena::isMet = lesson.id == ofArena;
+            SampleArena::isActive = lesson.id == arenaLessonId;
         }
         ~Leading() {
-            Tutorialing = SampleArena::isMet = IsZuvevFragmentTutorialA = false;
-            Samples::TakeFromBags();
+            Tutorialing = SampleArena::isActive = IsZuvevFragmentTutorialA = false;
+            Samples::RemoveFromBags();
         }
     };
     {
         Leading leading(*due);
-        CoroutineHandler::Instance()->RunCoroutine(EndWithParty());
+        CoroutineHandler::Instance()->RunCoroutine(EndLessonOnceInParty());
         Lesson lesson{due->steps};
         if (!co_await Guide::Lead(lesson)) co_return void(left.insert(due->id));
     }
@@ -305,18 +305,18 @@ static Task Teach(const LaterLesson* due) {
     co_await ShowRewards(due->brings(), "TutorialRewardPanel");
 }
 
-static Task LeadLater() {
-    co_await GreetingsEnd();
-    if (auto* due = Due()) co_await Teach(due);
+static Task RunDueLesson() {
+    co_await WaitForGreetings();
+    if (auto* due = DueLesson()) co_await Teach(due);
 }
 
-static TaskHandle leading;
+static TaskHandle lessonTask;
 void Guide::Teach(int id) {
     for (auto& lesson : lessons)
-        if (lesson.id == id) leading = CoroutineHandler::Instance()->RunCoroutine(::Teach(&lesson));
+        if (lesson.id == id) lessonTask = CoroutineHandler::Instance()->RunCoroutine(::Teach(&lesson));
 }
-static const bool begins = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
-    if (Scenes::Active() == "Lobby" && Due() && !leading.Running())
-        leading = CoroutineHandler::Instance()->RunCoroutine(LeadLater());
+static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+    if (Scenes::Active() == "Lobby" && DueLesson() && !lessonTask.Running())
+        lessonTask = CoroutineHandler::Instance()->RunCoroutine(RunDueLesson());
 }),
-                            EndsWithCharacter([] { leading.Stop(); }));
+                            ResetWithCharacter([] { lessonTask.Stop(); }));

@@ -28,7 +28,7 @@
 using namespace GameInformation;
 
 static constexpr auto* Open = Guide::IsOpen;
-static constexpr auto* InVillage = Guide::InVillage;
+static constexpr auto* VillageIsInFront = Guide::VillageIsInFront;
 
 // --- What things answer
 
@@ -37,24 +37,24 @@ static List<Thing> Own(int kind, auto fits) {
     std::erase_if(things, [&](auto& thing) { return !fits(thing); });
     return things;
 }
-static bool IsStrong(const Thing& sword) { return sword.Piece()->itemUpgradeLevel > 0; }
-static bool HasStrongSword() { return !Own(ItemSlot::Weapon, IsStrong).empty(); }
-static bool WearsStrongSword() {
-    return !Own(ItemSlot::Weapon, [](auto& sword) { return IsStrong(sword) && sword.IsWorn(); }).empty();
+static bool IsUpgraded(const Thing& sword) { return sword.Piece()->itemUpgradeLevel > 0; }
+static bool HasUpgradedSword() { return !Own(ItemSlot::Weapon, IsUpgraded).empty(); }
+static bool WearsUpgradedSword() {
+    return !Own(ItemSlot::Weapon, [](auto& sword) { return IsUpgraded(sword) && sword.IsWorn(); }).empty();
 }
-static Thing NewShirt() {
+static Thing NewestShirt() {
     List<Thing> shirts =
         Own(ItemSlot::Armor, [](auto& piece) { return piece.armorItemData->itemType == ArmorItem::ItemType::SHIRT; });
     auto newest = std::max_element(shirts.begin(), shirts.end(), [](auto& a, auto& b) { return a.Id() < b.Id(); });
     return newest == shirts.end() ? Thing() : *newest;
 }
-static bool WearsNewShirt() { return NewShirt() && NewShirt().IsWorn(); }
+static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn(); }
 
 static constexpr const char* troll = "Baby Troll";
-static bool IsFull(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
+static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
 static List<Thing> Trolls(bool full) {  // the strongest first
     List<Thing> all = Own(ItemSlot::Companion, [&](auto& thing) {
-        return thing.petItemData->petName == troll && IsFull(*thing.petItemData) == full;
+        return thing.petItemData->petName == troll && IsFullyStrengthened(*thing.petItemData) == full;
     });
     std::sort(all.begin(), all.end(),
               [](auto& a, auto& b) { return a.petItemData->petStrengthenLevel > b.petItemData->petStrengthenLevel; });
@@ -65,11 +65,11 @@ static List<Thing> OtherTrolls(bool full) {  // than the one that is at work
     std::erase_if(all, [](auto& thing) { return thing.Id() == CompanionDetailScreen::selected; });
     return all;
 }
-static bool ShowsTroll(bool full) { return OtherTrolls(full).Count() < Trolls(full).Count(); }
+static bool IsTrollSelected(bool full) { return OtherTrolls(full).Count() < Trolls(full).Count(); }
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
 static bool HasTwoFullTrolls() { return Trolls(true).Count() > 1 || HasEvolved(); }
-static bool EvolvedGoesAlong() {
+static bool EvolvedIsInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
 
@@ -78,7 +78,7 @@ static bool KnowsSkill() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillLevel > 0;
 }
-static bool SkillIsAtHand() {
+static bool SkillIsEquipped() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
 }
@@ -88,20 +88,20 @@ static bool SkillIsAtHand() {
 static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
     return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
 }
-static bool IsLaidIn(const Thing& thing) { return BenchScreen::Mark(thing) != BagMark::None; }
-static Ref<Node> PlainSword() {
-    auto fits = [](auto& sword) { return !sword.IsWorn() && !IsStrong(sword) && !IsLaidIn(sword); };
+static bool IsOnBench(const Thing& thing) { return BenchScreen::Mark(thing) != BagMark::None; }
+static Ref<Node> PlainSwordCell() {
+    auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsOnBench(sword); };
     return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
 }
 // A bench's button, once so many lie there: another tap has taken one away again.
-static Ref<Node> StartWith(int needed, int kind, const char* panel, const char* button) {
-    return Own(kind, IsLaidIn).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
+static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
+    return Own(kind, IsOnBench).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }
-static Ref<Node> Onwards() {  // by the question that follows, if there is one
+static Ref<Node> ContinueButton() {  // by the question that follows, if there is one
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
-    return yes ? yes : Guide::WayBack();
+    return yes ? yes : Guide::FindBackButton();
 }
-static Ref<Node> MagicPotion() {
+static Ref<Node> ManaPotionCell() {
     return CellOf("WorldMapInventoryPanel",
                   Own(ItemSlot::Consumable,
                       [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; }),
@@ -114,7 +114,7 @@ static void StopAutoPlay() {
     if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
 }
 static bool IsInFight() { return Scenes::Active() == "Forest"; }
-static bool PlaysByItself() { return IsInFight() && isAutoPlay(); }  // the switch is kept beyond
+static bool IsAutoPlaying() { return IsInFight() && isAutoPlay(); }  // the switch is kept beyond
 static bool IsWon() { return Open("StageClearPanel"); }  // companions win alone, too
 static bool MonstersAreNear() {
     constexpr float near = 4;
@@ -124,7 +124,7 @@ static bool MonstersAreNear() {
                return monster && std::fabs(monster->Position().x - player->Position().x) < near;
            });
 }
-static void ShowWay() {
+static void ShowArrow() {
     if (Scenes::Active() == "Lobby" && LobbyGenerator::instance && !Node::FindActive("ArrowTutorialPanel"))
         Templates::Find("ArrowTutorialPanel")->Copy(LobbyGenerator::instance->node->Parent())->name =
             "ArrowTutorialPanel";
@@ -138,7 +138,7 @@ static const GuideStep way[] = {
     {.target = "JoystickArea",
      .hint = "Tap and hold on any direction to start moving",
      .done = [] { return Scenes::Active() == "WorldMap" || Scenes::Active() == "Forest"; },
-     .begins = ShowWay},
+     .begins = ShowArrow},
     {.target = "Stage0",
      .hint = "Let's go adventure! Choice the stage",
      .done = [] { return Open("WorldMapStartPanel") || Scenes::Active() == "Forest"; }},
@@ -152,14 +152,14 @@ static const GuideStep way[] = {
              auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotTwo;
              return Open("WorldMapInventoryPanel") && slot.potionSlotStatus == PotionSlotData::SlotStatus::EQUIPPED;
          },
-     .pick = MagicPotion},
+     .pick = ManaPotionCell},
     {.panel = "WorldMapInventoryPanel", .target = "CloseButton", .hint = "Tap to Close button"},
     {.panel = "WorldMapStartPanel",
      .target = "startObject",
      .hint = "Tap to start button and playing the adventure",
      .done = IsInFight},
 
-    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return PlaysByItself() || IsWon(); }},
+    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return IsAutoPlaying() || IsWon(); }},
     {.done = IsInFight},  // what was tried is not asked for again, but after a fall
     {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},  // switched off
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
@@ -179,33 +179,35 @@ static const GuideStep way[] = {
      }}};
 
 // Each begins in the village, and ends with what it is about: whoever comes back later goes on behind it.
-constexpr double toShine = 2;  // for what was won by a lesson
-static constexpr GuideStep Home(const char* hint) { return {.hint = hint, .done = InVillage, .pick = Guide::WayBack}; }
+constexpr double rewardSeconds = 2;  // for what was won by a lesson
+static constexpr GuideStep ReturnToVillageStep(const char* hint) {
+    return {.hint = hint, .done = VillageIsInFront, .pick = Guide::FindBackButton};
+}
 
 static const GuideStep smith[] = {
-    Home("Tap to return to lobby"),
+    ReturnToVillageStep("Tap to return to lobby"),
     {.hint = "Blacksmith tutorial start", .each = .03},
     {.target = "Blacksmith/Tap", .hint = "Tap on the Blacksmith to see his services"},
     {.panel = "BlacksmithPanel", .target = "Weapons and armor", .hint = "Press the weapon / equipment."},
     {.panel = "BlacksmithPanel", .target = "Strengthens", .hint = "Tap on the Upgrade button"},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap on Weapon to be used for the upgrade process",
-     .pick = PlainSword},
+     .pick = PlainSwordCell},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to use equipment as material for the upgrade",
-     .pick = PlainSword},
+     .pick = PlainSwordCell},
     {.panel = "BlacksmithUpgradeEquipmentPanel",
      .hint = "Tap to start Upgrade",
-     .done = HasStrongSword,
-     .pick = [] { return StartWith(2, ItemSlot::Weapon, "BlacksmithUpgradeEquipmentPanel", "startButton"); }},
+     .done = HasUpgradedSword,
+     .pick = [] { return StartButtonIfReady(2, ItemSlot::Weapon, "BlacksmithUpgradeEquipmentPanel", "startButton"); }},
     {.panel = "UpgradeSucessPanel",
      .target = "close",
      .hint = "Click the Close button to close the notification window.",
-     .after = toShine},
+     .after = rewardSeconds},
     {.hint = "Upgraded equipment boost your attack and defense. Be sure to upgrade your equipment from time to time"}};
 
 static const GuideStep sword[] = {
-    Home("Tap to return to lobby"),
+    ReturnToVillageStep("Tap to return to lobby"),
     {.hint = "That was awesome battle skills you have there. Spirits drop coins, equipment and other useful items you "
              "can use in battle. Don’t forget to check your inventory from time to time."},
     {.target = "BasicButtons/Bag",
@@ -214,8 +216,8 @@ static const GuideStep sword[] = {
     {.hint = "Spirits drop items you can use in battle. higher item level increases your chance of survival."},
     {.panel = "InventorySystemPanel",
      .hint = "Tap equipment to see its properties",
-     .pick = [] { return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, IsStrong), 0); }},
-    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsStrongSword}};
+     .pick = [] { return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, IsUpgraded), 0); }},
+    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsUpgradedSword}};
 
 static const GuideStep shirt[] = {
     {.target = "BasicButtons/Bag",
@@ -226,11 +228,11 @@ static const GuideStep shirt[] = {
      .hint = "Tap on the Armor Tab to see your acquired armor"},
     {.panel = "InventorySystemPanel",
      .hint = "Tap equipment to see its properties",
-     .pick = [] { return Guide::Cell("InventorySystemPanel", NewShirt()); }},
-    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsNewShirt}};
+     .pick = [] { return Guide::Cell("InventorySystemPanel", NewestShirt()); }},
+    {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsNewestShirt}};
 
 static const GuideStep strengthening[] = {
-    Home("Tap on the back button to return to lobby"),
+    ReturnToVillageStep("Tap on the back button to return to lobby"),
     {.hint = "Nice to see you again! I see you’ve grown more stronger since we last met.  You even caught a spirit. "
              "They were naturally kind and friendly before all this chaos started to happen."},
     {.target = "BasicButtons/Companions", .hint = "Tap to open Companion Menu"},
@@ -239,25 +241,26 @@ static const GuideStep strengthening[] = {
      .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(false), 0); }},
     {.panel = "CompanionDetailPanel",
      .hint = "Click to the Strengthen button",
-     .pick = [] { return ShowsTroll(false) ? Guide::Find("CompanionDetailPanel", "strengthenButton") : Ref<Node>(); }},
+     .pick =
+         [] { return IsTrollSelected(false) ? Guide::Find("CompanionDetailPanel", "strengthenButton") : Ref<Node>(); }},
     {.panel = "CompanionStrengthenPanel",
      .hint = "Choice the companion",
      .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(false), 0); }},
     {.panel = "CompanionStrengthenPanel", .hint = "Strengthen start", .done = HasTwoFullTrolls, .pick = [] {
-         return StartWith(1, ItemSlot::Companion, "CompanionStrengthenPanel", "StrengthenButton");
+         return StartButtonIfReady(1, ItemSlot::Companion, "CompanionStrengthenPanel", "StrengthenButton");
      }}};
 
 static const GuideStep evolution[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionStrengthenResultPanel") && !Open("CompanionStrengthenPanel"); },
-     .pick = Onwards,
-     .after = toShine},
+     .pick = ContinueButton,
+     .after = rewardSeconds},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
      .done = [] { return Open("CompanionInventoryPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 2",
-     .done = [] { return Open("CompanionEvolvePanel") || (Open("CompanionDetailPanel") && ShowsTroll(true)); },
+     .done = [] { return Open("CompanionEvolvePanel") || (Open("CompanionDetailPanel") && IsTrollSelected(true)); },
      .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(true), 0); }},
     {.panel = "CompanionDetailPanel",
      .target = "evolveButton",
@@ -267,14 +270,14 @@ static const GuideStep evolution[] = {
      .hint = "Choice the companion 2",
      .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(true), 0); }},
     {.panel = "CompanionEvolvePanel", .hint = "Click to the evolve button", .done = HasEvolved, .pick = [] {
-         return StartWith(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton");
+         return StartButtonIfReady(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton");
      }}};
 
 static const GuideStep team[] = {
     {.hint = "Click the Close button to close the notification window.",
      .done = [] { return !Open("CompanionEvolveConfirmPanel"); },
-     .pick = Guide::WayBack,
-     .after = toShine},
+     .pick = Guide::FindBackButton,
+     .after = rewardSeconds},
     {.hint = "Companion strengthen and evolve tutorial start", .each = .02},
     {.target = "BasicButtons/Companions",
      .hint = "Tap to open Companion Menu",
@@ -285,12 +288,12 @@ static const GuideStep team[] = {
      .done = [] { return Open("CompanionPVEEquipPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties",
-     .done = EvolvedGoesAlong,
+     .done = EvolvedIsInTeam,
      .pick = [] { return CellOf("CompanionInventoryPanel", Own(ItemSlot::Companion, IsEvolved), 0); }},
     {.panel = "CompanionPVEEquipPanel", .target = "Position", .hint = "Tap Summon to take a companion to battle"}};
 
 static const GuideStep learning[] = {
-    Home("Tap on the Back button to return to lobby"),
+    ReturnToVillageStep("Tap on the Back button to return to lobby"),
     {.hint = "You can unlock powerful skills when you reach certain level. Skills are very useful in battle  and it "
              "can help you eliminate spirits much faster.",
      .each = .02},
@@ -307,11 +310,11 @@ static const GuideStep skill[] = {
      .target = "TutorialSkillSlot",
      .hint = "Tap on the skill icon to see its properties",
      .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // it may lie open yet
-    {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsAtHand},
+    {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsEquipped},
     {.hint = "Skill set finish", .each = .02}};
 
 static const GuideStep farewell[] = {
-    Home("Tap to return to lobby"),
+    ReturnToVillageStep("Tap to return to lobby"),
     {.hint = "That looks sharp! Be careful with that! Now, I’ve taught everything you need. Carry on with your "
              "adventures and may the Goddess bless you in your adventures!",
      .each = .03}};
@@ -322,12 +325,12 @@ static List<Reward> Found() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
-static List<Reward> Caught() {  // two are strengthened: nearly, and as far as it goes
+static List<Reward> CaughtTrolls() {  // two are strengthened: nearly, and as far as it goes
     Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
     nearly.display = 4, fully.display = 5;
     return {nearly, one, fully};
 }
-static List<Reward> Earned() {
+static List<Reward> FinalRewards() {
     return {{.kind = ItemSlot::Weapon, .name = "Steel Sword", .stars = 1, .level = 5},
             {.kind = Reward::Experience, .count = 500}};
 }
@@ -337,13 +340,13 @@ struct Chapter {
     bool (*isLearnt)();
     List<Reward> (*brings)() = nullptr;  // given already: it is only shown, to who has come this far just now
 };
-static const Chapter chapters[] = {{smith, HasStrongSword, Found},  {sword, WearsStrongSword},
-                                   {shirt, WearsNewShirt},          {strengthening, HasTwoFullTrolls, Caught},
-                                   {evolution, HasEvolved},         {team, EvolvedGoesAlong},
-                                   {learning, KnowsSkill},          {skill, SkillIsAtHand},
+static const Chapter chapters[] = {{smith, HasUpgradedSword, Found}, {sword, WearsUpgradedSword},
+                                   {shirt, WearsNewestShirt},        {strengthening, HasTwoFullTrolls, CaughtTrolls},
+                                   {evolution, HasEvolved},          {team, EvolvedIsInTeam},
+                                   {learning, KnowsSkill},           {skill, SkillIsEquipped},
                                    {farewell, [] { return false; }}};
 
-static Task LoadThings() {
+static Task LoadBagsAndSkills() {
     co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
                                                                 InventoryDataHandler::companions);
     co_await CompanionTeam::Load();
@@ -351,7 +354,7 @@ static Task LoadThings() {
         co_await ServerFunction::Skill().Load_Init_Player_Skills_Info({});
 }
 
-static Task ShowGiven(List<Reward> rewards) {
+static Task ShowGivenRewards(List<Reward> rewards) {
     co_await Until([] { return Scenes::Active() == "Lobby" && Open("LobbyHUDPanel"); });
     co_await ShowRewards(std::move(rewards), "TutorialRewardPanel");
 }
@@ -362,29 +365,29 @@ static Task LeadNewcomer() {
         Lesson first{way};
         if (!co_await Guide::Lead(first)) co_return;
     }
-    co_await LoadThings();
+    co_await LoadBagsAndSkills();
     for (auto& chapter : chapters) {
         if (!isNew && chapter.isLearnt()) continue;
         if (isNew && chapter.brings) {
             Lesson back{chapter.steps.first(1)};
             if (!co_await Guide::Lead(back)) co_return;
-            co_await ShowGiven(chapter.brings());
+            co_await ShowGivenRewards(chapter.brings());
         }
         Lesson lesson{chapter.steps};
         if (!co_await Guide::Lead(lesson)) co_return;
         isNew = true;
     }
-    co_await ShowGiven(Earned());
-    co_await AchievementNotification::DoneTutorial(guideDone);
-    if (TutorialDone()) Guide::EnterVillage();
+    co_await ShowGivenRewards(FinalRewards());
+    co_await AchievementNotification::DoneTutorial(completedTutorialId);
+    if (TutorialDone()) Guide::ReloadVillage();
 }
 
-static TaskHandle leading;
-static const bool begins = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
-    if (Scenes::Active() == "Lobby" && !TutorialDone() && !leading.Running())
-        leading = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
+static TaskHandle lessonTask;
+static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+    if (Scenes::Active() == "Lobby" && !TutorialDone() && !lessonTask.Running())
+        lessonTask = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
 }),
-                            EndsWithCharacter([] { leading.Stop(); }));
+                            ResetWithCharacter([] { lessonTask.Stop(); }));
 
 // --- The way to the gate
 

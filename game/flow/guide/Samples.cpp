@@ -10,7 +10,7 @@
 
 using Data = ArenaStaticData;
 
-static void ShowFirstRecord() {
+static void ResetArenaRecord() {
     Data::ArenaMedal = 10;
     Data::ArenaRating1 = Data::ArenaRating1c = Data::ArenaRating3 = 1000;
     for (int* fights :
@@ -27,44 +27,44 @@ static void ShowFirstRecord() {
     Data::ArenaRankUpdate = true;
 }
 
-static bool MeetsSample() {
-    if (!SampleArena::isMet) return false;
-    ShowFirstRecord();
+static bool UseSampleOpponent() {
+    if (!SampleArena::isActive) return false;
+    ResetArenaRecord();
     Data::arenaEnemyRandID = 0, Data::arenaEnemyChGen = GameInformation::CharacterPlayer;
     Data::arenaEnemyName = Localization::Localize("Arena sample enemy");
     Data::arenaEnemyLevel = 1;
     return true;
 }
-static const bool meets = (ArenaStaticData::meetsSample = MeetsSample, true);
+static const bool meets = (ArenaStaticData::useSampleOpponent = UseSampleOpponent, true);
 
 // --- Things
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
-static int replaced = 0;  // bits of bags
+static int replacedBags = 0;  // bits of bags
 static void Empty(int kind) {
-    auto& bag = Bags().BagOf(kind);
+    auto& bag = Bags().BagForKind(kind);
     if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();
     if (kind == ItemSlot::Material) Bags().InitializeMaterialTab();
     if (kind == ItemSlot::Costume) Bags().InitializeArmorCostume();
-    bag.isFresh() = true, replaced |= bag.bit;
+    bag.isFresh() = true, replacedBags |= bag.requestBit;
 }
-void Samples::TakeFromBags() {
+void Samples::RemoveFromBags() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
-        if (replaced & Bags().BagOf(kind).bit) Empty(kind);
-    Bags().MakeStale(std::exchange(replaced, 0));
+        if (replacedBags & Bags().BagForKind(kind).requestBit) Empty(kind);
+    Bags().MarkBagsStale(std::exchange(replacedBags, 0));
 }
 
 // --- A sword and its stones
 
 constexpr int swordId = -1;
 
-Thing SampleTier::Sword() { return Thing::Find(ItemSlot::Weapon, swordId); }
-bool SampleTier::IsReforged() {
+Thing SampleReforging::Sword() { return Thing::Find(ItemSlot::Weapon, swordId); }
+bool SampleReforging::IsReforged() {
     auto sword = Sword().Piece();
     return sword && (sword->currentExp >= sword->requiredExp || sword->itemUpgradeLevel);
 }
-bool SampleTier::HasRisen() { return Sword() && Sword().Piece()->itemUpgradeLevel; }
+bool SampleReforging::IsTranscended() { return Sword() && Sword().Piece()->itemUpgradeLevel; }
 
 static Shared<MaterialItem> Stones(int id, const char* name, int count) {
     auto stones = Shared<MaterialItem>::New();
@@ -73,7 +73,7 @@ static Shared<MaterialItem> Stones(int id, const char* name, int count) {
     return stones;
 }
 
-void SampleTier::PutIntoBags() {
+void SampleReforging::PutIntoBags() {
     if (Sword()) return;
     Empty(ItemSlot::Weapon), Empty(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
@@ -82,7 +82,7 @@ void SampleTier::PutIntoBags() {
     sword->attackMinValue = 53041444607, sword->attackMaxValue = 66301805759;
     sword->itemStatus = ItemStatus::UNEQUIPPED;
     Bags().AddItem({sword});
-    Bags().materialInventorySlot.at(0) = Stones(771, dew, dews);
+    Bags().materialInventorySlot.at(0) = Stones(771, dew, dewCount);
     Bags().materialInventorySlot.at(1) = Stones(799, stone, 1);
 }
 
@@ -97,7 +97,7 @@ void SampleFragment::PutIntoBags() {
 
 // --- Followers
 
-constexpr int firstFollower = -1;
+constexpr int firstFollowerId = -1;
 static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGrade grade) {
     auto follower = Shared<ArmorItem>::New();
     follower->itemID = number, follower->equipmentId = kind, follower->itemName = name;
@@ -105,15 +105,15 @@ static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGr
     follower->itemStatus = ItemStatus::UNEQUIPPED;
     return follower;
 }
-Thing SampleFollowers::First() { return Thing::Find(ItemSlot::Costume, firstFollower); }
+Thing SampleFollowers::First() { return Thing::Find(ItemSlot::Costume, firstFollowerId); }
 void SampleFollowers::PutIntoBags() {
     constexpr int kind = 1161;
     Empty(ItemSlot::Costume);
-    Bags().AddItem(true, {Follower(firstFollower, kind, common, ItemGrade::ONESTAR),
-                          Follower(firstFollower - 1, kind, common, ItemGrade::ONESTAR)});
+    Bags().AddItem(true, {Follower(firstFollowerId, kind, common, ItemGrade::ONESTAR),
+                          Follower(firstFollowerId - 1, kind, common, ItemGrade::ONESTAR)});
 }
 void SampleFollowers::Combine() {
     constexpr int kind = 1133;
     Empty(ItemSlot::Costume);
-    Bags().AddItem(true, {Follower(firstFollower, kind, better, ItemGrade::TWOSTAR)});
+    Bags().AddItem(true, {Follower(firstFollowerId, kind, better, ItemGrade::TWOSTAR)});
 }

@@ -3,19 +3,19 @@
 #include "game/items/Thing.h"
 
 struct SampleArena {
-    static inline bool isMet = false;  // the arena's next opponent, and its result
+    static inline bool isActive = false;  // the arena's next opponent, and its result
 };
 
-struct Samples {                 // in place of the character's own things
-    static void TakeFromBags();  // these come anew
+struct Samples {                   // in place of the character's own things
+    static void RemoveFromBags();  // these come anew
 };
-struct SampleTier {  // a sword for the higher works, and what these use up
+struct SampleReforging {  // a sword for the higher works, and what these use up
     static constexpr const char *name = "Crimson Sword", *dew = "Moon Dew", *stone = "sage stone";
-    static constexpr int dews = 100;
+    static constexpr int dewCount = 100;
     static void PutIntoBags();
     static Thing Sword();
     static bool IsReforged();
-    static bool HasRisen();
+    static bool IsTranscended();
 };
 struct SampleFragment {  // for a puzzle
     static constexpr const char* name = "Zuvev Fragment";

@@ -21,7 +21,7 @@ FIELDS(TutorialRewardScreen, ObtainScreen, Confirm)
 Task TutorialRewardScreen::Reveal() {
     constexpr double first = .2, next = .5;
     constexpr const char* motion = "CardFX";
-    SoundManager::PlaySFX(AudioNames::GUIDE_GIVES);
+    SoundManager::PlaySFX(AudioNames::GUIDE_REWARD);
     for (int i = 0; i < list->ChildCount(); i++) list->Child(i)->SetLocalScale({});
     for (int i = 0; i < list->ChildCount(); i++) {
         co_await Seconds(i ? next : first);

@@ -28,7 +28,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     for (auto& key : Split(words, '|'))
         message += (message.empty() ? "" : " ") +
                    (key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key));
-    shown = 0, begun = Time::Real(), each = forLetter;
+    shown = 0, startTime = Time::RealNow(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
     guideSkipText->node->Parent()->SetActive(!GameInformation::TutorialDone());  // a later lesson is short
@@ -36,7 +36,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
 
 void TutorialScreen::OnFrame() {
     if (shown >= message.size()) return;
-    auto letters = std::size_t((Time::Real() - begun) / each);
+    auto letters = std::size_t((Time::RealNow() - startTime) / each);
     shown = 0;
     for (; letters && shown < message.size(); letters--) NextLetter(message, shown);
     guideMessageText->text = message.substr(0, shown);

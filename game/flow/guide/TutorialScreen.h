@@ -18,5 +18,5 @@ public:
 private:
     std::string message;
     std::size_t shown = 0;
-    double begun = 0, each = 0;
+    double startTime = 0, each = 0;
 };

@@ -8,7 +8,7 @@
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // Back from another player's things, one panel after the other. Whether that was the last.
-bool LobbyHUDScreen::LeaveOtherPlayer() {
+bool LobbyHUDScreen::CloseViewedPlayer() {
     auto& screens = Screens();
     if (screens.IsVisible("CompanionDetailPanel")) {
         screens.ForceHide("CompanionDetailPanel");
@@ -21,7 +21,7 @@ bool LobbyHUDScreen::LeaveOtherPlayer() {
     return true;
 }
 
-void LobbyHUDScreen::For_PVP_Companion() { Doors::Press("CompanionPVPEquipPanel"); }
+void LobbyHUDScreen::For_PVP_Companion() { PanelEntrances::Press("CompanionPVPEquipPanel"); }
 void LobbyHUDScreen::ForArenaScreen() {
     bool companions = std::string_view(ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING) == "PVPPetHUDPanel";
     Screens().Show(companions ? "CompanionBrawlPanel" : "TeamBattlePanel");

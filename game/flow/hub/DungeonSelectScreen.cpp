@@ -15,11 +15,11 @@
 FIELDS(DungeonSelectScreen, ActiveScreen, dungeonButtons, titleText, contentsText)
 CALLS(DungeonSelectScreen, OnClickDungeonButton, OnCloseClick)
 
-static const bool here =
-    Doors::Add({.panels = {"DungeonSelectPanel"}, .told = [] {
-                    if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
-                        screen->SetButtonIndex({0, 1, 3, 4});
-                }});
+static const bool here = PanelEntrances::Add(
+    {.panels = {"DungeonSelectPanel"}, .told = [] {
+         if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
+             screen->SetButtonIndex({0, 1, 3, 4});
+     }});
 
 void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
     for (auto& button : dungeonButtons) button->SetActive(false);
@@ -43,13 +43,13 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         return DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."), false;
     switch (type) {
         case CHAOSGATE:
-            return Doors::Press("ChaosGateStartPanel");
+            return PanelEntrances::Press("ChaosGateStartPanel");
         case ADVENTURE:
             return GoTo(Landmark::WorldMap);
         case DAILYDUNGEON:
-            return Doors::Press("DailyDungeonStartPanel");
+            return PanelEntrances::Press("DailyDungeonStartPanel");
         case EQUIPMENT:
-            return Doors::Press("EquipmentDungeonStartPanel");
+            return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
             if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;  // which asks by itself
             DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",

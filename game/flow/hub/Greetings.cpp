@@ -31,7 +31,7 @@
 using namespace GameInformation;
 
 // Nobody has asked for them, so what is not there is not missed.
-static Ref<ActiveScreen> Greet(const char* panel) {
+static Ref<ActiveScreen> ShowGreeting(const char* panel) {
     if (!Templates::Find(panel)) return {};
     UIScreenManager::Instance()->Show(panel);
     return UIScreenManager::Instance()->GetActiveScreen(panel);
@@ -45,24 +45,24 @@ static void CheckLvPopUp() {
     for (int i = 0; i < steps.Count() && lvEventIndex < 0; i++)
         if (!steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point) lvEventIndex = i;
     if (lvEventIndex >= 0)
-        if (auto panel = Greet("LevelUpRewardPnel")) panel->node->SetLastSibling();
+        if (auto panel = ShowGreeting("LevelUpRewardPnel")) panel->node->SetLastSibling();
 }
 
-static void OfferTogether() {
+static void OfferCooperativePackage() {
     using Shop = IAPInformation;
     constexpr const char* panel = "AdPopUpPanel";
     if (!toCooperativeLobby || Shop::curCooperativeProductID.empty()) return;
-    auto popup = Greet(panel);
+    auto popup = ShowGreeting(panel);
     if (!popup) return;
     auto screens = UIScreenManager::Instance();
     std::string price = GameManager::ReturnMoneyCode() + " " + Shop::curCooperativeProductPrice;
-    screens->Tell(panel, "InitCooperativePackage",
-                  {Shop::curCooperativeProductName, price, Shop::curCooperativeProductID});
-    screens->Tell(panel, "SetPosition", {3});
-    screens->Lift(*popup, 5);
+    screens->CallScreen(panel, "InitCooperativePackage",
+                        {Shop::curCooperativeProductName, price, Shop::curCooperativeProductID});
+    screens->CallScreen(panel, "SetPosition", {3});
+    screens->RaisePopup(*popup, 5);
 }
 
-static void OfferForLevel() {
+static void OfferLevelPackage() {
     if (buyCount >= possBuyCount || adLevelEvent <= 0 || LevelEventExit) return;
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("DynamicYesPopUpPanel")) return;
@@ -75,51 +75,54 @@ static void OfferForLevel() {
 static void CheckPopUp() {
     if (playerLvEvent) return;
     auto screens = UIScreenManager::Instance();
-    if (std::exchange(DyingInPvpArea, false) && Greet("AdPopUpPanel"))  // who fell to others learns how to get stronger
-        screens->Tell("AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    if (std::exchange(DyingInPvpArea, false) &&
+        ShowGreeting("AdPopUpPanel"))  // who fell to others learns how to get stronger
+        screens->CallScreen("AdPopUpPanel", "init",
+                            {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
     if (!PhoneService::Billing().Ready()) return;  // nobody is greeted by what cannot be bought here
-    OfferForLevel();
-    OfferTogether();
+    OfferLevelPackage();
+    OfferCooperativePackage();
 }
 
 static void ShowGiftCard() {
     if (IsGiftCard || !TutorialDone() || EventBannerSlideScreen::Next(0) < 0) return;
-    if (Greet("EventBannerSlidePanel")) UIScreenManager::Instance()->Tell("EventBannerSlidePanel", "InitWindow");
+    if (ShowGreeting("EventBannerSlidePanel"))
+        UIScreenManager::Instance()->CallScreen("EventBannerSlidePanel", "InitWindow");
 }
 void Greetings::ShowSpecialEventScreen() {
-    if (!underWay && isSpecialEvent && TutorialDone()) Greet("SpecialEventPanel");
+    if (!isRunning && isSpecialEvent && TutorialDone()) ShowGreeting("SpecialEventPanel");
 }
 
-static bool NewsCome() {  // once, after the character has been chosen
+static bool IsNewsDue() {  // once, after the character has been chosen
     auto hub = LobbyGenerator::instance;
-    return Greetings::wanted && IsEventImageShow && hub && hub->isFromCharSelToLobby;
+    return Greetings::isEnabled && IsEventImageShow && hub && hub->isFromCharSelToLobby;
 }
 static void AnnounceGatheringPlace() {
     if (PlayerSaveData::Reload(PlayerLevel)) DynamicErrorScreen::Say("user_can_entrance_gather_place_text");
 }
-static void ShowDaysGift() {
-    if (isReceivedToday) Greet("DailyRewardsPanel");
+static void ShowDailyGift() {
+    if (isReceivedToday) ShowGreeting("DailyRewardsPanel");
 }
 static void ShowNews() {
-    if (NewsCome() && Greet("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
+    if (IsNewsDue() && ShowGreeting("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
 }
-static void ShowDaysStamp() {  // of an event that counts days
-    DailyRewardsScreen::ShowNext();
+static void ShowDailyStamp() {  // of an event that counts days
+    DailyRewardsScreen::RunNextBackAction();
 }
-static void OfferVisit() {
-    if (isSpecialEvent) Greet("SpecialEventPanel");
+static void ShowVisitGift() {
+    if (isSpecialEvent) ShowGreeting("SpecialEventPanel");
 }
 
-static Task BareVillage() {
-    co_await Until([] { return SceneName != "Lobby" || Guide::InVillage(); });
+static Task WaitUntilPanelsClose() {
+    co_await Until([] { return SceneName != "Lobby" || Guide::VillageIsInFront(); });
 }
 
 // Each stands alone: three at most to who signs in first that day, later one. The rest waits for the next return.
 static Task GreetOneByOne() {
     constexpr int first = 3, later = 1;
-    struct UnderWay {
-        UnderWay() { Greetings::underWay = true; }
-        ~UnderWay() { Greetings::underWay = false; }
+    struct RunningGuard {
+        RunningGuard() { Greetings::isRunning = true; }
+        ~RunningGuard() { Greetings::isRunning = false; }
     } underWay;
     auto hub = LobbyGenerator::instance;
     bool signsIn = hub && hub->isFromCharSelToLobby;
@@ -128,23 +131,23 @@ static Task GreetOneByOne() {
         SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);
     }
     int left = signsIn && isReceivedToday ? first : later;
-    for (auto greet : {AnnounceGatheringPlace, ShowDaysGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDaysStamp,
-                       OfferVisit, ShowGiftCard}) {
+    for (auto greet : {AnnounceGatheringPlace, ShowDailyGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDailyStamp,
+                       ShowVisitGift, ShowGiftCard}) {
         if (toCooperativeLobby && greet != CheckPopUp) continue;  // one comes to the temple's hall to fight
-        co_await BareVillage();
+        co_await WaitUntilPanelsClose();
         if (SceneName != "Lobby" || !left) co_return;
         greet();
-        if (!Guide::InVillage()) left--;
+        if (!Guide::VillageIsInFront()) left--;
     }
-    co_await BareVillage();
+    co_await WaitUntilPanelsClose();
 }
 
 static TaskHandle greeting;
-static Ref<LobbyGenerator> greeted;  // who stands there once more after a lost line has not gone anywhere
-static const bool greets = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+static Ref<LobbyGenerator> lastGreetedHub;  // who stands there once more after a lost line has not gone anywhere
+static const bool greets = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
-    if (auto hub = LobbyGenerator::instance; !hub || std::exchange(greeted, hub) == hub) return;
+    if (auto hub = LobbyGenerator::instance; !hub || std::exchange(lastGreetedHub, hub) == hub) return;
     greeting.Stop();
-    if (Greetings::wanted && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
+    if (Greetings::isEnabled && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
-                            EndsWithCharacter([] { greeting.Stop(); }));
+                            ResetWithCharacter([] { greeting.Stop(); }));

@@ -2,7 +2,7 @@
 #pragma once
 
 struct Greetings {
-    static inline bool wanted = true;      // not by whoever plays by themselves, as tests do
-    static inline bool underWay = false;   // each comes in its turn: none brings the next one itself
+    static inline bool isEnabled = true;   // not by whoever plays by themselves, as tests do
+    static inline bool isRunning = false;  // each comes in its turn: none brings the next one itself
     static void ShowSpecialEventScreen();  // a gift for a visit
 };

@@ -12,7 +12,7 @@
 
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
 
-static bool ToMap(int stage) {
+static bool GoToMap(int stage) {
     if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
         return Refuse("Your haven't unlocked the dungeon required yet");
     if (!Portal::MayGoToWorld()) return false;
@@ -20,17 +20,17 @@ static bool ToMap(int stage) {
     return true;
 }
 
-static bool FromMine(Landmark place, int stage) {
+static bool GoFromMine(Landmark place, int stage) {
     if (place == Landmark::Mine) return Refuse("Already mining/gathering.");
     if (place == Landmark::Mall) {
         UIScreenManager::Instance()->AllBack();
-        return Doors::Press("ShopWelcomePanel");
+        return PanelEntrances::Press("ShopWelcomePanel");
     }
     if (place != Landmark::WorldMap) return Refuse("It's only available in the lobby.");
-    return ToMap(stage);
+    return GoToMap(stage);
 }
 
-static void ToBench() {  // where pieces are upgraded; the way back leads to the smith's menu
+static void OpenUpgradeBench() {  // where pieces are upgraded; the way back leads to the smith's menu
     auto smith = UIScreenManager::Instance()->Open<BlacksmithScreen>("BlacksmithPanel");
     if (smith) smith->ShowMenu("MenuWeapon"), smith->OnUpgradeEquipmentButtonClick();
 }
@@ -39,9 +39,9 @@ bool GoTo(Landmark place, int stage) {
     using enum Landmark;
     using Dungeon = DungeonSelectScreen::DungeonType;
     auto screens = UIScreenManager::Instance();
-    if (screens->IsVisible("MinePanel")) return FromMine(place, stage);
+    if (screens->IsVisible("MinePanel")) return GoFromMine(place, stage);
     if (!screens->IsVisible("LobbyHUDPanel")) return Refuse("Not available at this time");
-    if (place == WorldMap) return ToMap(stage);
+    if (place == WorldMap) return GoToMap(stage);
     screens->AllBack();
     switch (place) {
         case DailyDungeon:
@@ -51,14 +51,14 @@ bool GoTo(Landmark place, int stage) {
         case Temple:
             return DungeonSelectScreen::Enter(Dungeon::COOPERATION);
         case Smith:
-            return Doors::Press("BlacksmithPanel", ToBench);
+            return PanelEntrances::Press("BlacksmithPanel", OpenUpgradeBench);
         case Companions:
-            return Doors::Press("CompanionDetailPanel");
+            return PanelEntrances::Press("CompanionDetailPanel");
         case Mall:
-            return Doors::Press("ShopWelcomePanel");
+            return PanelEntrances::Press("ShopWelcomePanel");
         case Mine:
-            return Doors::Press("PortalPanel");
+            return PanelEntrances::Press("PortalPanel");
         default:
-            return Doors::Press("BossRaidRoomListPanel");
+            return PanelEntrances::Press("BossRaidRoomListPanel");
     }
 }

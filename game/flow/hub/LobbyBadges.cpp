@@ -44,7 +44,7 @@ static constexpr Badge badges[] = {
 void LobbyBadges::OnFirstFrame() {
     instance = this;
     InitAlarm();
-    StartTask(AskForMail());
+    StartTask(PollMail());
 }
 
 void LobbyBadges::InitAlarm() {
@@ -59,13 +59,13 @@ Task LobbyBadges::Blink() {
             any |= waits;
             if (auto& dot = this->*badge.dot) dot->SetActive(waits && shown);
         }
-        any |= CountAdverts();
+        any |= UpdateAdvertButton();
         if (any) co_await Seconds(1);
     }
 }
 
 // One second less until the next advert; false if there is none left today.
-bool LobbyBadges::CountAdverts() {
+bool LobbyBadges::UpdateAdvertButton() {
     bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
     advertiseButton->node->SetActive(maxAdWatchingCount > 0 && !toCooperativeLobby);
     advertiseButton->interactable = leftAdWatchingCount > 0 && !waits;
@@ -107,7 +107,7 @@ void LobbyBadges::CheckAlarm() {
     if (SkillsDataHandler::Instance().playerAvailableSP > 0) SkillAlarmCheck = true;
 }
 
-Task LobbyBadges::AskForMail() {
+Task LobbyBadges::PollMail() {
     constexpr double first = 1, every = 600, look = 10;
     for (double pause = first;; pause = every) {
         const DateTime day = ServerNow().Date();
@@ -118,7 +118,7 @@ Task LobbyBadges::AskForMail() {
     }
 }
 
-void LobbyBadges::LetterCame() {
+void LobbyBadges::OnMailReceived() {
     ExistMail = true, MailCounter++;
     InitAlarm();
 }
@@ -129,7 +129,7 @@ Task LobbyBadges::CheckMailAlarm() {
         ExistMail = answer["Check"].AsInt() == 1;
         MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
-        ReadGifts(answer["pointCheck"]);
+        ReadGiftAlarms(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();
         leftAdWatchingSec = answer["adInterval"].AsInt();
         InitAlarm();
@@ -151,14 +151,14 @@ Task LobbyBadges::LobbyCheck() {
             if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }
-static const bool checks = (LoadingFirst::lobbyChecks.push_back(LobbyBadges::LobbyCheck), true);
-static const bool achievementEnds = EndsWithCharacter(existCompleteAchievement);
+static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoads.push_back(LobbyBadges::LobbyCheck), true);
+static const bool achievementResetRegistered = ResetWithCharacter(existCompleteAchievement);
 
 ANSWER_PART(dailyCheck) {
     GameInformation::ExistCompletedQuest = part.AsInt() == 1;
     LobbyBadges::InitAlarm();
 }
 ANSWER_PART(pointCheck) {
-    GameInformation::ReadGifts(part);
+    GameInformation::ReadGiftAlarms(part);
     LobbyBadges::InitAlarm();
 }

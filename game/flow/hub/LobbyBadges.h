@@ -12,16 +12,16 @@ public:
     static void InitAlarm();                      // call it after one of the flags has changed
     static void InitMailAlarm() { InitAlarm(); }  // the mail's blinks with the others
     static void CheckAlarm();                     // better pieces in the bag than those worn, runes, skill points
-    static void LetterCame();                     // one that the player has not read
+    static void OnMailReceived();                 // one that the player has not read
     static Task CheckMailAlarm();
     static Task LobbyCheck();
 
     void OnFirstFrame() override;
 
 private:
-    Task AskForMail();
+    Task PollMail();
     Task Blink();
-    bool CountAdverts();
+    bool UpdateAdvertButton();
     TaskHandle blinking;
     static inline Ref<LobbyBadges> instance;
 };

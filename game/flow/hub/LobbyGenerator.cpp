@@ -42,11 +42,11 @@ void LobbyGenerator::OnCreated() {
     instance = this;
     RoomClient::Game().AddReceiver(this, this);
     if (timerLoadingScreen::FromCharSelToLobby)
-        lobbyStartTime = float(Time::Real());
+        lobbyStartTime = float(Time::RealNow());
     else
         UpdateCharacter_Playtime(true);
     if (SceneName == "Lobby") Character_Location = "Lobby";
-    Device::NeverSleep(true);
+    Device::KeepScreenOn(true);
     SoundManager::PlayBGM("BGM2Lobby");
 }
 void LobbyGenerator::OnDestroyed() {
@@ -65,11 +65,11 @@ void LobbyGenerator::OnFirstFrame() {
 static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
     hud.StartTask([]() -> Task {
         co_await FrameEnd();  // the first panel closes what was open before it
-        LobbyGenerator::TellWhyRepetitionEnded();
+        LobbyGenerator::ShowRepetitionEndReason();
     }());
 }),
                            true);
-void LobbyGenerator::TellWhyRepetitionEnded() {
+void LobbyGenerator::ShowRepetitionEndReason() {
     static constexpr const char* reasons[] = {"Insufficient Stamina.",
                                               "NO_SPACE_WEAPON_INVENTORY",
                                               "NO_SPACE_ARMOR_INVENTORY",
@@ -112,7 +112,7 @@ void LobbyGenerator::OnFrame() {
 }
 
 void LobbyGenerator::AskToExit() {
-    if (BackKey::ClosesPanel()) return;
+    if (BackKey::CloseTopmostWindow()) return;
     if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"); hud && hud->FoldMenus()) return;
     DynamicYesNoConfirmationScreen::AskToLeave();
 }
@@ -132,12 +132,12 @@ static void EndTrade(bool isLost) {
     trade["tradeId"] = TradeIDNord, trade["photon"] = int(isLost);
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
-static const bool tradeEnds = EndsWithPlace([] { CancelTradeInvitation(), EndTrade(false); });
+static const bool tradeResetRegistered = ResetWithPlace([] { CancelTradeInvitation(), EndTrade(false); });
 
 void LobbyGenerator::OnDisconnected() { EndTrade(true); }
 
 void LobbyGenerator::OnQuit() {
-    Endings::OfPlace();
+    StateResets::RunForPlace();
     Out();
 }
 

@@ -35,7 +35,7 @@ public:
     Ref<timerLoadingScreen> objTimerLoadingScreen;
     Task LoadingScreen();
 
-    static void TellWhyRepetitionEnded();
+    static void ShowRepetitionEndReason();
     void CallCloseMessage();  // the event's picture is not to be shown again
 
 private:

@@ -25,7 +25,7 @@ static std::set<std::string> OpenBenches() {  // of what lies in the bags, worn 
     std::set<std::string> open;
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
-            auto panels = ThingWork::WaysOn(thing);
+            auto panels = ThingWork::NextPanels(thing);
             bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");  // till then ascension does not list it
             if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
             open.insert(panels.begin(), panels.end());
@@ -143,7 +143,7 @@ void LobbyGrowthHints::GrowUpActive() {
 
 void LobbyGrowthHints::OnGrowupButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick(), MoveMentScreen::FoldOpen();
+    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick(), MoveMentScreen::FoldIfOpen();
     Slide(!isGrowupAnim);
 }
 void LobbyGrowthHints::Slide(bool opens) {
@@ -167,10 +167,10 @@ void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
         return InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
                                                                   InventoryDataHandler::companions);
     };
-    Doors::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {
+    PanelEntrances::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {
         auto screens = UIScreenManager::Instance();
-        if (hint.panel && !(hint.argument < 0 ? screens->Tell(hint.panel, hint.operation)
-                                              : screens->Tell(hint.panel, hint.operation, {hint.argument})))
+        if (hint.panel && !(hint.argument < 0 ? screens->CallScreen(hint.panel, hint.operation)
+                                              : screens->CallScreen(hint.panel, hint.operation, {hint.argument})))
             return;
         tapped.insert(index - 1);
         SoundManager::StopNPCSFX();

@@ -33,49 +33,49 @@ static void Say(const char* message) { DynamicErrorScreen::Say(message); }
 
 // --- Others
 
-void LobbyHUDScreen::OnGuildButtonClick() { Doors::Press(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
-void LobbyHUDScreen::OnRankingButtonClick() { Doors::Press("LeaderboardPanel"); }
-void LobbyHUDScreen::OnCollectionButtonClick() { Doors::Press("CollectionPanel"); }
+void LobbyHUDScreen::OnGuildButtonClick() { PanelEntrances::Press(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
+void LobbyHUDScreen::OnRankingButtonClick() { PanelEntrances::Press("LeaderboardPanel"); }
+void LobbyHUDScreen::OnCollectionButtonClick() { PanelEntrances::Press("CollectionPanel"); }
 void LobbyHUDScreen::OnMailButtonClick() { variant->OnMailButtonClick(); }
 void LobbyHUDScreen::OnTradingButtonClick() {
-    if (TutorialDone()) Doors::Press("OtherPlayerTradePanel");
+    if (TutorialDone()) PanelEntrances::Press("OtherPlayerTradePanel");
 }
-void LobbyHUDScreen::OnTradeScreenButtonClick() { Doors::Press("TradePanel"); }
+void LobbyHUDScreen::OnTradeScreenButtonClick() { PanelEntrances::Press("TradePanel"); }
 void LobbyHUDScreen::OnFriendButtonClick() {
-    if (TutorialDone()) Doors::Press("FriendListPanel");
+    if (TutorialDone()) PanelEntrances::Press("FriendListPanel");
 }
-void LobbyHUDScreen::OnPartyButtonClick() { Doors::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
+void LobbyHUDScreen::OnPartyButtonClick() { PanelEntrances::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
-    if (PartyLink::memberCount() < 2) return void(Doors::Press("ChannelSelectPanel"));
+    if (PartyLink::memberCount() < 2) return void(PanelEntrances::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
-    if (!DynamicErrorScreen::IsBuilt("ChannelSelectPanel")) return;
-    PartyOrders::OfferDoor([] { Doors::Press("ChannelSelectPanel"); });
+    if (!DynamicErrorScreen::IsPanelAvailable("ChannelSelectPanel")) return;
+    PartyOrders::ConfirmSoloPanel([] { PanelEntrances::Press("ChannelSelectPanel"); });
 }
 
 // --- Shops
 
-void LobbyHUDScreen::OnItemMallButtonClick() { Doors::Press("ShopWelcomePanel"); }
+void LobbyHUDScreen::OnItemMallButtonClick() { PanelEntrances::Press("ShopWelcomePanel"); }
 void LobbyHUDScreen::OnComingSoonButtonClick() { Say("Coming Soon!"); }
-void LobbyHUDScreen::OnMerchantButtonClick() { Doors::Press("MerchantPanel"); }
+void LobbyHUDScreen::OnMerchantButtonClick() { PanelEntrances::Press("MerchantPanel"); }
 void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
     HidenChoiceAnimationPrefab();
-    Doors::Press("ItemMallPanel", [this] {
-        UIScreenManager::Instance()->Tell("ItemMallPanel", "SetConsumablesData");
+    PanelEntrances::Press("ItemMallPanel", [this] {
+        UIScreenManager::Instance()->CallScreen("ItemMallPanel", "SetConsumablesData");
         PlayerCurrencyContainerMoveSet(0, 0);
     });
 }
 Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> action) {
-    if (!co_await Benefits::Renew()) co_return;
+    if (!co_await Benefits::Reload()) co_return;
     auto& told = rewardData;
     action(told.firstRewardCheck, told.point, told.usedGem, told.level);
 }
 void LobbyHUDScreen::OpenMall(int shelf) {
     HidenChoiceAnimationPrefab();
-    Doors::Press("ItemMallPanel", [this, shelf] {
+    PanelEntrances::Press("ItemMallPanel", [this, shelf] {
         constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
-        UIScreenManager::Instance()->Tell("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
+        UIScreenManager::Instance()->CallScreen("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
         PlayerCurrencyContainerMoveSet(0, 0);
     });
 }
@@ -86,26 +86,26 @@ void LobbyHUDScreen::OnInventoryClick() { variant->OnInventoryClick(); }
 void LobbyHUDScreen::OnSkillsButtonClick() { variant->OnSkillsButtonClick(); }
 void LobbyHUDScreen::OnCompanionOrganizeButtonClick() { variant->OnCompanionOrganizeButtonClick(); }
 void LobbyHUDScreen::OnSettingsButtonClick() { variant->OnSettingsButtonClick(); }
-void LobbyHUDScreen::OnCompanionButtonClick() { Doors::Press("CompanionInventoryPanel"); }
-void LobbyHUDScreen::OnReinforceButtonClick() { Doors::Press("BlacksmithPanel"); }
+void LobbyHUDScreen::OnCompanionButtonClick() { PanelEntrances::Press("CompanionInventoryPanel"); }
+void LobbyHUDScreen::OnReinforceButtonClick() { PanelEntrances::Press("BlacksmithPanel"); }
 void LobbyHUDScreen::OnCharacterReinforceClick() {
-    if (TutorialDone()) Doors::Press("CharacterReinforceScreen");
+    if (TutorialDone()) PanelEntrances::Press("CharacterReinforceScreen");
 }
-void LobbyHUDScreen::OnCompanionReinforceClick() { Doors::Press("SelectCompanionGrowthPanel"); }
+void LobbyHUDScreen::OnCompanionReinforceClick() { PanelEntrances::Press("SelectCompanionGrowthPanel"); }
 
 // --- Out of the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
-    if (!DynamicErrorScreen::IsBuilt("ArenaLobbyPanel")) return;  // before a party is given up for it
+    if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;  // before a party is given up for it
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
-    if (!PartyOrders::MayGoAlone()) return;
+    if (!PartyOrders::MayEnterSoloMode()) return;
     Ways::To("ArenaLobby");
 }
 static Task ToBattleTower() {
     constexpr int itsBoss = 60;
-    if (!co_await Ways::Dares(itsBoss)) co_return;  // in a party, too: it does not come along
+    if (!co_await Ways::ConfirmMonsterLevel(itsBoss)) co_return;  // in a party, too: it does not come along
     joinBossRoom = "bbTest";
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
@@ -115,41 +115,41 @@ void LobbyHUDScreen::TestBossRaid() {
     Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
 }
 void LobbyHUDScreen::OnBossRaidTime(const std::string& time) { bossRaidEndTime = DateTime::Parse(time); }
-void LobbyHUDScreen::OnChargingButtonClick() { WorldMapStage::AskForRun(); }
-void LobbyHUDScreen::OnBossRaidButtonClick() { Doors::Press("BossRaidRoomListPanel"); }
+void LobbyHUDScreen::OnChargingButtonClick() { WorldMapStage::OfferAutoAdvance(); }
+void LobbyHUDScreen::OnBossRaidButtonClick() { PanelEntrances::Press("BossRaidRoomListPanel"); }
 void LobbyHUDScreen::OnChaosGateButtonClick() {
-    if (TutorialDone()) Doors::Press("ChaosGateStartPanel");
+    if (TutorialDone()) PanelEntrances::Press("ChaosGateStartPanel");
 }
 void LobbyHUDScreen::OnDungeonSelectButtonClick() {
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;  // whose hall lies behind it
     if (PartyLink::partyState == PartyState::MEMBER && !isForTemple)
         return Say("You can't proceed with the party status.");
-    Doors::Press("DungeonSelectPanel");
+    PanelEntrances::Press("DungeonSelectPanel");
 }
 void LobbyHUDScreen::OnWorldMapButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     GoTo(Landmark::WorldMap);
 }
 void LobbyHUDScreen::OnOccupationButtonClick() {
-    if (PartyOrders::MayLook()) Doors::Press("OccupationPanel");
+    if (PartyOrders::MayOpenSoloPanel()) PanelEntrances::Press("OccupationPanel");
 }
 void LobbyHUDScreen::OnDespairTowerButtonClick() {
-    if (PartyOrders::MayLook()) Doors::Press("DespairTowerPanel");
+    if (PartyOrders::MayOpenSoloPanel()) PanelEntrances::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
     bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // fights
                        PartyLink::partyDungeonType != PartyLink::cooperative;
-    if (isForOthers && !PartyLink::EndIfAlone()) return Say("Invalid party type.");
-    Doors::Press("CooperativeDungeonStartPanel", [] {
+    if (isForOthers && !PartyLink::EndPartyIfAlone()) return Say("Invalid party type.");
+    PanelEntrances::Press("CooperativeDungeonStartPanel", [] {
         if (InParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
     });
 }
-void LobbyHUDScreen::OnProductionButtonClick() { Doors::Press("PortalPanel"); }
+void LobbyHUDScreen::OnProductionButtonClick() { PanelEntrances::Press("PortalPanel"); }
 
 void LobbyHUDScreen::OnBackToLobby() {
     SoundManager::PlaySFX("ButtonTap");
     auto go = [] { HubChannels::Move(ChannelNumber); };
-    if (PartyLink::memberCount() > 1) return PartyOrders::OfferHome(go);
+    if (PartyLink::memberCount() > 1) return PartyOrders::ConfirmReturnToVillage(go);
     UIScreenManager::Instance()->AllBack();
     DynamicYesNoConfirmationScreen::Ask("Do you wish to move to lobby?", go);
 }

@@ -23,13 +23,13 @@ void LobbyHUDScreen::OnHUDCloseButtonClick() {
     node->Get<LobbyGrowthHints>()->Slide(false);
 }
 bool LobbyHUDScreen::FoldMenus() {
-    if (MoveMentScreen::FoldOpen()) return true;
+    if (MoveMentScreen::FoldIfOpen()) return true;
     auto growth = node->Get<LobbyGrowthHints>();
     if (!hudContainer->Active() && !growth->growupOpen) return false;
     OnHUDCloseButtonClick();
     return true;
 }
-void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldOpen(); }
+void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldIfOpen(); }
 
 void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");

@@ -53,25 +53,25 @@ Ref<LobbyHUDScreen> LobbyHUDScreen::Shown() {
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
     return village ? village : UIScreenManager::Instance()->Open<LobbyHUDScreen>("MinePanel");
 }
-static void ShowAmounts() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
-static const bool viewingEnds = EndsWithCharacter([] { ViewedPlayer::End(); });
+static void RefreshHUDLabels() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
+static const bool viewingResetRegistered = ResetWithCharacter([] { ViewedPlayer::End(); });
 static const bool hears = [] {
-    GoldRenewal = ShowAmounts;
-    ServerFunction::onStamina.push_back(ShowAmounts);
+    GoldRenewal = RefreshHUDLabels;
+    ServerFunction::onStaminaChanged.push_back(RefreshHUDLabels);
     GameStatsInfo::onChanged.push_back([] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
-    Doors::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldForPanels); };
+    PanelEntrances::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldMenuForPanels); };
     Hud::showButtons = [](bool anyway) {
         if (auto hud = LobbyHUDScreen::Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
     };
-    Hud::hideCosts = [](std::int64_t unseen) {
-        LobbyHUDScreen::unseenCosts = unseen;
-        ShowAmounts();
+    Hud::setUndisplayedGoldCosts = [](std::int64_t unseen) {
+        LobbyHUDScreen::undisplayedGoldCosts = unseen;
+        RefreshHUDLabels();
     };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
-    PotionSlot::onDrunk = [] {  // or the bag's next answer would bring it back
+    PotionSlot::onPotionUsed = [] {  // or the bag's next answer would bring it back
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
     };
     return true;
@@ -86,7 +86,7 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
-    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), false);
+    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
     ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
@@ -98,7 +98,7 @@ void LobbyHUDScreen::Show() {
 
 void LobbyHUDScreen::OnFirstFrame() {
     ChooseVariant();
-    reinforceLockImage->SetActive(PlayerLevel < reinforceLevel);
+    reinforceLockImage->SetActive(PlayerLevel < minReinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
     for (auto& hidden :
@@ -111,13 +111,13 @@ void LobbyHUDScreen::Redraw() {  // the bags have changed
 }
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
-    if (!UIScreenManager::Instance()->IsBusy() &&
-        (std::exchange(folded, false) || ViewedPlayer::otherPlayerInfoClicked))
+    if (!UIScreenManager::Instance()->HasPanelInFront() &&
+        (std::exchange(isFoldedForPanels, false) || ViewedPlayer::otherPlayerInfoClicked))
         CloseRun();
 }
-void LobbyHUDScreen::FoldForPanels() {
+void LobbyHUDScreen::FoldMenuForPanels() {
     hudContainer->SetActive(false);
-    folded = true;
+    isFoldedForPanels = true;
 }
 void LobbyHUDScreen::OnDestroyed() {
     if (playerCurrencyContainer) playerCurrencyContainer->Destroy();
@@ -135,14 +135,14 @@ void LobbyHUDScreen::ChooseVariant() {
 }
 
 void LobbyHUDScreen::CloseRun() {
-    if (ViewedPlayer::who && !LeaveOtherPlayer()) return;
+    if (ViewedPlayer::who && !CloseViewedPlayer()) return;
     InitializeHUDLabels();
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
 // The purse lies over the highest panel that shows prices, but under what lies over that. Such panels leave it a strip,
 // where nothing else may look out.
-void LobbyHUDScreen::OnLate() {
+void LobbyHUDScreen::OnLateFrame() {
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
@@ -169,7 +169,7 @@ void LobbyHUDScreen::InitializePotionSlots() {
 void LobbyHUDScreen::InitializeHUDLabels() {
     playerLevelLabel->text = std::to_string(PlayerLevel);
     playerNameLabel->text = FinalUsername;
-    goldValueLabel->text = Format("{0:n0}", PlayerGold() + unseenCosts);
+    goldValueLabel->text = Format("{0:n0}", PlayerGold() + undisplayedGoldCosts);
     gemValueLabel->text = Format("{0:n0}", PlayerGem());
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }

@@ -11,7 +11,7 @@ class PotionSlot;
 
 class LobbyHUDScreen : public ActiveScreen {
 public:
-    static constexpr int reinforceLevel = 10;  // from which the character can be reinforced
+    static constexpr int minReinforceLevel = 10;  // from which the character can be reinforced
 
     Ref<Text> playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel, playerCurrentMPLabel,
         playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage, ChannelText;
@@ -38,12 +38,12 @@ public:
     static Ref<LobbyHUDScreen> Shown();                   // the village's, or the mine's
     static void Refresh(void (LobbyHUDScreen::*update)());  // of the open one, if any
 
-    static inline std::int64_t unseenCosts = 0;  // paid, but still shown, until the player has seen what for
+    static inline std::int64_t undisplayedGoldCosts = 0;  // paid, but still shown, until the player has seen what for
 
     void PlayerCurrencyContainerMoveSet(float x, float y);  // the purse; 0, 0 puts it back
 
     // --- Folding buttons away, and adding some
-    void FoldForPanels();  // until the last one is closed
+    void FoldMenuForPanels();  // until the last one is closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
     bool FoldMenus();                      // false: none was open
@@ -58,7 +58,7 @@ public:
     void InitializeNaverCafeButton();
 
     // --- Buttons, also pressed for the player by other screens
-    void Press(std::string panel) { Doors::Press(panel); }  // all that a new panel needs
+    void Press(std::string panel) { PanelEntrances::Press(panel); }  // all that a new panel needs
     void OnGuildButtonClick();
     void OnRankingButtonClick();
     void OnCollectionButtonClick();
@@ -119,12 +119,12 @@ public:
     void CloseRun() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnDestroyed() override;
 
 private:
-    bool LeaveOtherPlayer();
+    bool CloseViewedPlayer();
     void OpenMall(int shelf);  // the shop's shelf of stamina, gold or gems
     Vec2 originPos;
-    bool folded = false;
+    bool isFoldedForPanels = false;
 };

@@ -33,23 +33,23 @@ void LobbyHUDScreen_Normal::Init() {
     g_ePrevScreen = EPrevScreen::EMPTY;
     if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
 }
-static const bool arrives = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+static const bool arrivalHandlerRegistered = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(1);
 }),
-                             true);
+                                              true);
 
 void LobbyHUDScreen_Base::OnMailButtonClick() {
-    if (TutorialDone()) Doors::Press("MailPanel");
+    if (TutorialDone()) PanelEntrances::Press("MailPanel");
 }
 void LobbyHUDScreen_Normal::OnMailButtonClick() {
     LobbyHUDScreen_Base::OnMailButtonClick();
     ExistMail = false;
 }
 
-void LobbyHUDScreen_Base::OnInventoryClick() { Doors::Press("InventorySystemPanel"); }
-void LobbyHUDScreen_Base::OnSkillsButtonClick() { Doors::Press("SkillsPanel"); }
-void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { Doors::Press("CompanionDetailPanel"); }
-void LobbyHUDScreen_Base::OnSettingsButtonClick() { Doors::Press("SettingsPanel"); }
+void LobbyHUDScreen_Base::OnInventoryClick() { PanelEntrances::Press("InventorySystemPanel"); }
+void LobbyHUDScreen_Base::OnSkillsButtonClick() { PanelEntrances::Press("SkillsPanel"); }
+void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { PanelEntrances::Press("CompanionDetailPanel"); }
+void LobbyHUDScreen_Base::OnSettingsButtonClick() { PanelEntrances::Press("SettingsPanel"); }
 
 static bool Tick(float& timer, float every) {
     if (timer > 0) return timer -= float(Time::delta), false;
@@ -58,7 +58,7 @@ static bool Tick(float& timer, float every) {
 }
 
 // Health and mana come back: some every three seconds, and every second what companions add, as a share or a number.
-void LobbyHUDScreen_Base::Regenerate() {
+void LobbyHUDScreen_Base::RegenerateHealthAndMana() {
     constexpr float regeneration = 3, companions = 1;
     auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
     if (double before = CurHp; before < MaxHp) {

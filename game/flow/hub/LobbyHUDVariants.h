@@ -15,7 +15,7 @@ public:
     virtual void OnSettingsButtonClick();
 
 protected:
-    void Regenerate();
+    void RegenerateHealthAndMana();
 
 private:
     float hpAddTimer = 3, mpAddTimer = 3, hpBuffAddTimer = 1, mpBuffAddTimer = 1;
@@ -43,6 +43,6 @@ private:
 class LobbyHUDScreen_Tutorial : public LobbyHUDScreen_Base {
 public:
     void Init() override;
-    void Run() override { Regenerate(); }
+    void Run() override { RegenerateHealthAndMana(); }
     void OnSettingsButtonClick() override;
 };

@@ -39,11 +39,11 @@ void LobbyOffers::OnFirstFrame() {
     snsButton->SetActive(hasOtherPages);
     m_cafeBtntext->text = Localization::Localize(hasOtherPages ? "Facebook" : "Cafe");
     cafeButton->SetActive(!ClientVersion::OPEN_SNS().empty());
-    StartTask(AskForNext());
+    StartTask(ReloadExpiredOffers());
 }
 
 // What is sold for a time is often sold again after it.
-Task LobbyOffers::AskForNext() {
+Task LobbyOffers::ReloadExpiredOffers() {
     auto& shop = GameDictionary::exchangeLimitedShopData;
     auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };
     constexpr float look = 10;
@@ -75,12 +75,13 @@ void LobbyOffers::OnLevelPackageButtonClick() {
 }
 
 void LobbyOffers::OpenPackages(int kind) {
-    if (Doors::Press("PackgeItemPanel")) UIScreenManager::Instance()->Tell("PackgeItemPanel", "Init", {kind});
+    if (PanelEntrances::Press("PackgeItemPanel"))
+        UIScreenManager::Instance()->CallScreen("PackgeItemPanel", "Init", {kind});
 }
 
 void LobbyOffers::OnRouletteEventButtonClick() {
     auto& events = EventManager::Instance();
-    if (events.NeedEventButtonCount > 1) return void(Doors::Press("EventListPanel"));
+    if (events.NeedEventButtonCount > 1) return void(PanelEntrances::Press("EventListPanel"));
     if (events.NeedEventButtonCount < 1) return;
     for (int i = 0; i < events.eventIDList.Count(); i++)
         if (events.eventTypeList[i] <= EventManager::MegaEvent) return void(OpenEvent(events.eventIDList[i]));
@@ -89,5 +90,5 @@ void LobbyOffers::OnRouletteEventButtonClick() {
 void LobbyOffers::OnNaverButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlayButtonTapSFX();
-    DynamicErrorScreen::OpenPage(ClientVersion::OPEN_SNS());
+    DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_SNS());
 }

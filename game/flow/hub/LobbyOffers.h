@@ -20,7 +20,7 @@ public:
     void OnNaverButtonClick();
 
 private:
-    Task AskForNext();
+    Task ReloadExpiredOffers();
     void OpenPackages(int kind);
     void ShowOffer(Ref<Node> icon, Ref<Text> timeLabel, const char* dayWord, DateTime start, DateTime end);
 };

@@ -18,7 +18,7 @@ FIELDS(Portal, Component)
 
 void Portal::OnFirstFrame() { isGuided = GameManager::IsTutorial(); }
 
-static void FollowGuide() {
+static void GoToWorldMap() {
     isAutoRepeat = false;
     SetisAutoPlay(false);
     Character_Location = "World Map";
@@ -27,7 +27,7 @@ static void FollowGuide() {
 
 void Portal::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != "Player") return;
-    if (isGuided) return FollowGuide();
+    if (isGuided) return GoToWorldMap();
     if (PartyLink::partyState == PartyState::MEMBER) return;
     PartyCheckAndGoToWorld();
 }
@@ -37,11 +37,11 @@ bool Portal::HasWeapon() {
 }
 
 bool Portal::MayGoToWorld() {
-    if (!PartyOrders::MayChoose()) return false;
+    if (!PartyOrders::MayChooseDestination()) return false;
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
     const char* why = !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
-                      : isForTemple && !PartyLink::EndIfAlone() ? "impossible cooperative dungeon type party."
-                                                                : nullptr;
+                      : isForTemple && !PartyLink::EndPartyIfAlone() ? "impossible cooperative dungeon type party."
+                                                                     : nullptr;
     if (why) DynamicErrorScreen::Say(why);
     return !why;
 }

@@ -8,7 +8,7 @@ class TouchDPI : public Component {
 public:
     void OnFirstFrame() override {
         constexpr float pixelDragValue = .2f;  // inches
-        float across = Screen::IsOpen() ? Screen::Pixels().x : screenWidth;
+        float across = Screen::IsOpen() ? Screen::SizeInPixels().x : screenWidth;
         if (int pixels = int(pixelDragValue * Device::Dpi()); pixels > 0)
             Input::dragThreshold = float(pixels) * screenWidth / across;
     }

@@ -53,7 +53,7 @@ FIELDS(IntroSprite, Component, sprites, AnimationLoop)
 struct Deed {
     float from, to;
     const char *man, *woman = man;
-    float mansPace = 1, womansPace = 1;
+    float manSpeed = 1, womanSpeed = 1;
 };
 constexpr Deed deeds[] = {{0, 5.7, "[Story] Running"},
                           {5.7, 6.2, "[Story] Running Break"},
@@ -84,7 +84,7 @@ public:
         bool man = CharacterPlayer == 0;
         for (auto& deed : deeds)
             if (time >= deed.from && time < deed.to) {
-                body->timeScale = man ? deed.mansPace : deed.womansPace;
+                body->timeScale = man ? deed.manSpeed : deed.womanSpeed;
                 body->loop = deed.from != fall && deed.from != fallAgain && deed.from != healed;
                 body->SetAnimationName(man ? deed.man : deed.woman);
             }
@@ -103,7 +103,7 @@ FIELDS(IntroCharacter, Component, Dust)
 class Intro_Skip : public Component {
 public:
     void OnClick() {
-        if (DatabaseChecker::Stops()) return;  // the intro goes on
+        if (DatabaseChecker::HasStoppedConnecting()) return;  // the intro goes on
         isFromGameSettings = true;
         LeaveIntro();
         Skip::SaveScene();

@@ -8,7 +8,7 @@
 
 struct IntroSound {
     float at;
-    const char *name, *womans = name;
+    const char *name, *womanName = name;
 };
 static const std::vector<IntroSound> tracks[] = {{{0, "IntroFirstBGM"}, {161.8, "IntroSecondBGM"}},
                                                  {{0, "IntroBurning"}},
@@ -62,14 +62,14 @@ static const std::vector<IntroSound> tracks[] = {{{0, "IntroFirstBGM"}, {161.8, 
                                                   {208.8002, "IntroGuardianDying"}}};
 
 // Heavy sounds shake the picture as they begin.
-struct Weight {
+struct ScreenShake {
     std::string_view sound;
     float strength, seconds;
 };
-constexpr Weight weights[] = {{"IntroMonsterFootstep", 6, .35f},      {"IntroMonsterHit", 12, .5f},
-                              {"IntroUserBounce", 14, .5f},           {"IntroMonsterHitEffect", 16, .5f},
-                              {"IntroMonsterEnergyGain", 5, 4},       {"IntroGuardianSword", 16, .5f},
-                              {"IntroMonsterSpecialAttack", 18, .5f}, {"IntroMonsterDisapper", 18, .5f}};
+constexpr ScreenShake weights[] = {{"IntroMonsterFootstep", 6, .35f},      {"IntroMonsterHit", 12, .5f},
+                                   {"IntroUserBounce", 14, .5f},           {"IntroMonsterHitEffect", 16, .5f},
+                                   {"IntroMonsterEnergyGain", 5, 4},       {"IntroGuardianSword", 16, .5f},
+                                   {"IntroMonsterSpecialAttack", 18, .5f}, {"IntroMonsterDisapper", 18, .5f}};
 
 class introSoundScript : public Component {
 public:
@@ -82,7 +82,7 @@ private:
         float before = 0;
         for (auto& sound : track) {
             co_await Seconds(sound.at - std::exchange(before, sound.at));
-            std::string_view name = GameInformation::CharacterPlayer == 0 ? sound.name : sound.womans;
+            std::string_view name = GameInformation::CharacterPlayer == 0 ? sound.name : sound.womanName;
             MemoryPool_Sound::Instance()->NewItem(name, true, false, name == "IntroFemaleSwordman4" ? 1.f : 0.f);
             for (auto& weight : weights)
                 if (weight.sound == name) node->Get<CameraShake>()->Shake(weight.strength, weight.seconds);
@@ -94,7 +94,7 @@ FIELDS(introSoundScript, Component)
 struct Subtitle {
     float from, to;
     const char* text;
-    bool ofTheMonster = false;
+    bool isSpokenByMonster = false;
 };
 constexpr Subtitle subtitles[] = {
     {6, 7, "무슨 일이야?"},
@@ -139,7 +139,7 @@ public:
                                 [this](auto& one) { return timer >= one.from && timer < one.to; });
         if (now == std::end(subtitles)) return void(ContentsText->text.clear());
         std::string words = Localization::Localize(now->text);
-        ContentsText->text = now->ofTheMonster ? "<color=#FF7F00FF>" + words + "</color>" : words;
+        ContentsText->text = now->isSpokenByMonster ? "<color=#FF7F00FF>" + words + "</color>" : words;
     }
 };
 FIELDS(IntroSub, Component, ContentsText)

@@ -59,7 +59,7 @@ CHARACTER_SECTION(Character_Basic_Stat) {
     Expirience = section["Char_EXP"].AsLong();
     if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
-    StaminaTimer::Renew();
+    StaminaTimer::Restart();
     isChat_RepPoints_Ready =
         Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
     if (isChat_RepPoints_Ready) Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;

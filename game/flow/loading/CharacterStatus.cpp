@@ -38,7 +38,7 @@ struct CharacterStatus {
     int code = 0, state = -1;  // 1: has data, 0: is new
 };
 
-static Task AskStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
+static Task RequestStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
     FormFields form{{"uuid", userUniqueID}};
     if (tellIntro) form.push_back({"intro", std::to_string(DoIntro)});
     co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus", form, [status](const std::string& text) {
@@ -56,7 +56,7 @@ static Task AskStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = 
 
 Task timerLoadingScreen::AccountCharacterStatus(bool forTutorial) {
     try {
-        co_await EnterPlay(forTutorial);
+        co_await LoadCharacter(forTutorial);
     } catch (const std::exception& failure) {
         LogError(std::string("The character's data cannot be read. ") + failure.what());
         Error(failure.what());
@@ -64,15 +64,15 @@ Task timerLoadingScreen::AccountCharacterStatus(bool forTutorial) {
 }
 
 // `Error` stops this task too: nothing goes on after it.
-Task timerLoadingScreen::EnterPlay(bool forTutorial) {
+Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     CharacterData::isComplete = false;
-    Endings::OfCharacter(false);
+    StateResets::RunForCharacter(false);
     auto status = std::make_shared<CharacterStatus>();
     for (int tries = 0; status->state != 1; tries++) {
         constexpr int patience = 90;
         if (tries == patience) Error("the server says nothing of the character");
         if (tries) co_await Seconds(1.5f);
-        co_await AskStatus(status);
+        co_await RequestStatus(status);
         if (status->code < 0) Refuse(status->code);
         if (status->state == 0) {
             co_await AddNew_DATA_To_TABLES();
@@ -94,10 +94,10 @@ Task timerLoadingScreen::EnterPlay(bool forTutorial) {
 
 Task timerLoadingScreen::ToIntroScene() {
     auto status = std::make_shared<CharacterStatus>();
-    co_await AskStatus(status, false);
+    co_await RequestStatus(status, false);
     if (status->code >= 0 && status->state == 0) {
         co_await AddNew_DATA_To_TABLES();
-        co_await AskStatus(status, false);
+        co_await RequestStatus(status, false);
     }
     if (status->code < 0)
         Refuse(status->code);
@@ -106,7 +106,7 @@ Task timerLoadingScreen::ToIntroScene() {
 }
 
 Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
-    if (DatabaseChecker::Stops()) co_return;
+    if (DatabaseChecker::HasStoppedConnecting()) co_return;
     auto code = std::make_shared<int>(0);
     co_await WWWUtility::Post(
         "InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character",
@@ -131,7 +131,7 @@ static constexpr bool* guides[] = {
 static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
-    if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverAhead = now - DateTime::UtcNow();
+    if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverTimeOffset = now - DateTime::UtcNow();
     std::string gift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
     auto& waits = PlayerSaveData::playerSaveData.giftWaits;
     if (code > 0) waits = gift, PlayerSaveData::Save();

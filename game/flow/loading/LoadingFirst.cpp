@@ -37,11 +37,11 @@ static Task All(LoadingFirst::Loads loads) {
 }
 
 // So that the first picture comes at once.
-static Task DrawAhead(std::vector<const char*> names) {
+static Task PreloadArt(std::vector<const char*> names) {
     for (const char* name : names) {
         Ref<Node> seen = Templates::Find(name);
         do co_await NextFrame();
-        while (!SceneView::DrawAhead(*seen));
+        while (!SceneView::PreloadArt(*seen));
     }
 }
 
@@ -53,60 +53,60 @@ static Task Bags() {
 
 // Whoever gets no answer about an extra after some tries goes on without it. That holds for all that begins meanwhile,
 // such as what a paid package still owes: extras wait for their turn behind it. It comes again with the next entry.
-struct ForExtras {
+struct LimitedRetries {
     int patience = std::exchange(WWWUtility::patience, 3);
-    std::function<void()> onGiveUp = std::exchange(WWWUtility::onGiveUp, {});
-    ~ForExtras() { WWWUtility::patience = patience, WWWUtility::onGiveUp = onGiveUp; }
+    std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});
+    ~LimitedRetries() { WWWUtility::patience = patience, WWWUtility::onRequestGivenUp = onRequestGivenUp; }
 };
 
-static Task ToHub() {
+static Task PrepareHub() {
     PartyTimescale = 1;
     monsterNeedTokill = 0;
     if (g_eAccountLoading == EBitAccountLoading::LOAD) {
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
         co_await timerLoadingScreen::instance->AccountCharacterStatus();
     }
-    co_await DrawAhead({"Lobby", "LobbyHUDPanel"});
+    co_await PreloadArt({"Lobby", "LobbyHUDPanel"});
     Pages::See(*Outfit::Own().Portrait().operator->());
     if (!TutorialDone()) co_return;
     co_await Bags();
-    co_await All(LoadingFirst::companionTeam);
+    co_await All(LoadingFirst::companionTeamLoads);
     AdPopUpLevelCheck();
-    timerLoadingScreen::instance->leadsToHub = true;  // from here on a bad answer is logged, no more
-    ForExtras few;
-    for (auto load : LoadingFirst::Loads(LoadingFirst::lobbyChecks)) try {
+    timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is logged, no more
+    LimitedRetries few;
+    for (auto load : LoadingFirst::Loads(LoadingFirst::optionalLobbyLoads)) try {
             co_await load();
         } catch (const std::exception& failure) {
             LogError(std::string("The village opens without this: ") + failure.what());
         }
 }
-static Task ToIntro() {
+static Task PrepareIntro() {
     co_await timerLoadingScreen::instance->ToIntroScene();
-    co_await DrawAhead({"Intro"});
+    co_await PreloadArt({"Intro"});
 }
-static Task ToMap() {
+static Task PrepareMap() {
     co_await Bags();
-    if (TutorialDone()) co_await All(LoadingFirst::companionTeam);
-    DressCharacter();  // whoever comes out of the mine still holds its tool
+    if (TutorialDone()) co_await All(LoadingFirst::companionTeamLoads);
+    UpdateCharacterLook();  // whoever comes out of the mine still holds its tool
 }
 Task LoadingFirst::PrepareStage() {
-    if (TutorialDone()) co_await All(companionTeam);
-    if (auto& screen = timerLoadingScreen::instance) screen->leadsToHub = true;
+    if (TutorialDone()) co_await All(companionTeamLoads);
+    if (auto& screen = timerLoadingScreen::instance) screen->toleratesBadAnswers = true;
     co_await LoadSpawnMonsterDetails(StageAvailable);
 }
-static Task ToRaid() {
-    co_await All(LoadingFirst::companionTeam);
-    ControllerScreen_BossRaid::Listen();
+static Task PrepareRaid() {
+    co_await All(LoadingFirst::companionTeamLoads);
+    ControllerScreen_BossRaid::ListenForRaidEvents();
 }
-static Task ToSingleBoss() {
-    co_await All(LoadingFirst::companionTeam);
+static Task PrepareSingleBoss() {
+    co_await All(LoadingFirst::companionTeamLoads);
     co_await SingleBoss::Prepare();
 }
-static Task ToMine() {
-    SetSwordAtlasName(SkillsDataHandler::Instance().ProductionTool());
+static Task PrepareMine() {
+    SetSwordAtlasName(SkillsDataHandler::Instance().MiningToolName());
     co_await Bags();
 }
-static Task ToGuildWar() {
+static Task PrepareGuildWar() {
     co_await NextFrame();  // the field must not hear that the line before has ended
     Scenes::Load(SceneName);
 }
@@ -130,18 +130,18 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
              CurMap = timerLoadingScreen::Stage[0];
              bossRaidPVPType = {};
          },
-         ToHub},
-        {"WorldMap", [] { CurMap.clear(); }, ToMap},
+         PrepareHub},
+        {"WorldMap", [] { CurMap.clear(); }, PrepareMap},
         {"CooperativeForest", Battle, PrepareStage},
         {"Forest", Battle, PrepareStage},
-        {"BossRaid", Raid, ToRaid},
-        {"BattleTower", Raid, ToRaid},
-        {"ForestBoss", Battle, ToSingleBoss},
-        {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, ToMine},
-        {"Varov Avaz2", {}, ToGuildWar},
+        {"BossRaid", Raid, PrepareRaid},
+        {"BattleTower", Raid, PrepareRaid},
+        {"ForestBoss", Battle, PrepareSingleBoss},
+        {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, PrepareMine},
+        {"Varov Avaz2", {}, PrepareGuildWar},
         {"ArenaLobby", {}, {}},
         {"ArenaField", [] { englishMapName = SceneName; }, {}},
-        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, ToIntro},  // the character comes after it
+        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},  // the character comes after it
     };
     return all;
 }
@@ -178,7 +178,7 @@ Task LoadingFirst::CorRun() {
     }
     if (!trouble.empty()) {
         if (SceneName == "Lobby") co_return timerLoadingScreen::Error(trouble);
-        LeavePlay::KeepMessage();
+        LeavePlay::KeepOpenMessage();
         co_return Ways::To("Lobby");
     }
     ResetPetBuff();

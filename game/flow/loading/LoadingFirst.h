@@ -23,8 +23,8 @@ public:
 
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companionTeam;  // bags and companions load by themselves
-    static inline Loads lobbyChecks;    // extras: the village opens without those that fail
+    static inline Loads companionTeamLoads;  // bags and companions load by themselves
+    static inline Loads optionalLobbyLoads;  // extras: the village opens without those that fail
 
 private:
     Task CorRun();

@@ -63,7 +63,7 @@ CHARACTER_SECTION(gachaLevel) {
 static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
 }
-static const bool puzzlesEnd = EndsWithCharacter(ClearPuzzles);  // the guide's road into play brings none
+static const bool puzzlesResetRegistered = ResetWithCharacter(ClearPuzzles);  // the guide's road into play brings none
 
 CHARACTER_SECTION(puzzleUserState) {
     ClearPuzzles();
@@ -72,7 +72,7 @@ CHARACTER_SECTION(puzzleUserState) {
         PuzzleMaterialData* puzzle = GameDictionary::puzzleNeedMaterials.Find(id);
         if (!puzzle) Fail("퍼즐 재료정보 없음: the game's tables have no puzzle " + std::to_string(id));
         JSONNode pieces = section[i]["pieceList"];
-        for (int j = 0; j < pieces.Count(); j++) puzzle->Lay(pieces[j]);
+        for (int j = 0; j < pieces.Count(); j++) puzzle->SetPieceCount(pieces[j]);
     }
 }
 
@@ -98,8 +98,8 @@ CHARACTER_SECTION(DespairTowerCurStage) {
 
 // --- Rewards for charging, spending and new levels
 
-static void ReadSteps(const JSONNode& list, const char* threshold, List<RewardListCheck>& steps,
-                      List<ItemData>& rewards) {
+static void ReadRewardSteps(const JSONNode& list, const char* threshold, List<RewardListCheck>& steps,
+                            List<ItemData>& rewards) {
     steps.clear(), rewards.clear();
     for (int i = 0; i < list.Count(); i++) {
         steps.Add({list[i][threshold].AsInt(), list[i]["check"].AsInt()});
@@ -126,7 +126,7 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
-static const bool rewardsEnd = EndsWithCharacter(rewardData);
+static const bool rewardsResetRegistered = ResetWithCharacter(rewardData);
 
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;
@@ -140,9 +140,9 @@ CHARACTER_SECTION(getPoint) {
         {"first_rewardCheck", &PlayerRewardData::firstRewardCheck},
         {"used_Gem", &PlayerRewardData::usedGem}};
     ReadFields(rewards, section, fields);
-    ReadSteps(section["pointList"], "point", rewards.rewardListCheck, rewards.itemData);
-    ReadSteps(section["gemList"], "useGem", rewards.gemrewardListCheck, rewards.gemItemData);
-    ReadSteps(section["levelList"], "level", rewards.levelListCheck, rewards.levelItemData);
+    ReadRewardSteps(section["pointList"], "point", rewards.rewardListCheck, rewards.itemData);
+    ReadRewardSteps(section["gemList"], "useGem", rewards.gemrewardListCheck, rewards.gemItemData);
+    ReadRewardSteps(section["levelList"], "level", rewards.levelListCheck, rewards.levelItemData);
     rewards.firstItem.clear();
     for (int i = 0; i < section["firstList"].Count(); i++)
         if (auto item = FirstReward(section["firstList"][i])) rewards.firstItem.Add(item);

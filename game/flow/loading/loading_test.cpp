@@ -57,8 +57,8 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.collected = {171};
     belongings.Save(store, Character());
-    Endings::OfCharacter(false);  // as on each way into play
-    StageAvailable = 40;          // where the last one was
+    StateResets::RunForCharacter(false);  // as on each way into play
+    StageAvailable = 40;                  // where the last one was
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");
@@ -112,7 +112,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(Message(), "You have had this gift already.");
     Hands::Tap("OkayButton");
 
-    servers.game.troubles = {{"EventExecute", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    servers.game.injectedFaults = {{"EventExecute", sandbox::Fault::CutShort}};  // done, but not heard of at first
     EXPECT_EQ(act(94, 2, 1), 1);
     EXPECT_EQ(bag.FindExchangeItemCount(), 2);
     EXPECT_LT(act(94, 2, 1), 1);
@@ -124,7 +124,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
 
 TEST_F(Loading, ACharacterOnItsFirstStepsComesEverywhereByItsOwnBar) {
     Play();
-    Instead guided(g_bTutorialStart, false);  // until the guided village has begun
+    ScopedValue guided(g_bTutorialStart, false);  // until the guided village has begun
     for (const char* scene : {"Lobby", "WorldMap", "Lobby"}) {
         Ways::To(scene);
         Hands::WaitForScene("LoadingScreen");

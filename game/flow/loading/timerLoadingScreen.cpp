@@ -28,14 +28,14 @@ constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 void timerLoadingScreen::OnCreated() {
     if (!Newloading) return SetEnabled(false);  // in a stage it only holds the stage's own bar
     instance = this;
-    Device::NeverSleep(true);
+    Device::KeepScreenOn(true);
     Newloading->SetAnchoredPosition({-runnerWay / 2, runnerHeight});
     Tips->sprite = Sprites::Find("loadingbundle", "tip" + std::to_string(Random(1, 3)));
     loadingTextName->node->SetActive(false);
 }
 
 void timerLoadingScreen::OnFirstFrame() {
-    Ways::Arrive();
+    Ways::ApplyDestination();
     SoundManager::StopBGM();
     PlayerSaveData::Load();
     StartTask(CorLoadingG());
@@ -77,14 +77,15 @@ void timerLoadingScreen::Error(const std::string& reason) {
     if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the reason has not been told
         DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
     instance->StopLoading();
-    LeavePlay::KeepMessage();
+    LeavePlay::KeepOpenMessage();
     LeavePlay::Go(LeavePlay::To::Characters, false);
 }
 
-static const bool watches = [] {
+static const bool badAnswerHandlerRegistered = [] {
     WWWUtility::onBadAnswer = [](const std::string& why) {
         auto& loading = timerLoadingScreen::instance;
-        if (Scenes::Active() == "LoadingScreen" && loading && !loading->leadsToHub) timerLoadingScreen::Error(why);
+        if (Scenes::Active() == "LoadingScreen" && loading && !loading->toleratesBadAnswers)
+            timerLoadingScreen::Error(why);
     };
     return true;
 }();

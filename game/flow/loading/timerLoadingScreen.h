@@ -17,7 +17,7 @@ public:
     static inline Ref<timerLoadingScreen> instance;
 
     bool m_bLoaindgBarComplete = false;
-    bool leadsToHub = false;  // not to the characters, where the server refuses something now
+    bool toleratesBadAnswers = false;  // not to the characters, where the server refuses something now
     Ref<LoadingFirst> m_pLoadingFirst;
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
@@ -42,7 +42,7 @@ public:
 
 private:
     Task CorLoadingG();
-    Task EnterPlay(bool forTutorial);
+    Task LoadCharacter(bool forTutorial);
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();
     float loadingG = 0;

@@ -42,7 +42,7 @@ void NetworkChecker::ErrorOnServer() {
 }
 
 Task timerLoadingScreen::TimeIn_Online() {
-    if (DatabaseChecker::Stops()) co_return;
+    if (DatabaseChecker::HasStoppedConnecting()) co_return;
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_PlayerStatus_Online_TimeIn",
                               {{"uuid", userUniqueID}, {"chnum", std::to_string(CharacterPlayer)}},
                               [](const std::string& text) {

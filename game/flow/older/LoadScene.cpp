@@ -12,10 +12,10 @@ FIELDS(LoadScene, Component, cameraMain)
 void LoadScene::OnFirstFrame() {
     static const List<std::string> play{"Lobby", "WorldMap", "Forest", "ForestBoss", "Mine", "CooperativeForest"};
     if (SceneName == "TitleScreenVersion2") LoadTitleScreen();
-    if (play.Contains(SceneName)) StartTask(GoOn(SceneName));
+    if (play.Contains(SceneName)) StartTask(LoadNextScene(SceneName));
 }
 
-Task LoadScene::GoOn(std::string scene) {
+Task LoadScene::LoadNextScene(std::string scene) {
     co_await NextFrame();
     Scenes::Load(scene);
 }
@@ -27,7 +27,7 @@ void LoadScene::LoadTitleScreen() {
     if (download && !isLogout) download->Child(0)->Child(0)->Get<Slider>()->SetValue(1);
     auto title = TitleScreen_Brantovo::Get();
     title->ChecNewLogIn();
-    Guard("sign-in", [&] { title->LetSignIn(); });
+    Guard("sign-in", [&] { title->EnableSignIn(); });
     if (cameraMain) cameraMain->Destroy();
     if (download) download->Destroy();
 }

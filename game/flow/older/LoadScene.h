@@ -8,6 +8,6 @@ public:
     void OnFirstFrame() override;
 
 private:
-    Task GoOn(std::string scene);
+    Task LoadNextScene(std::string scene);
     void LoadTitleScreen();
 };

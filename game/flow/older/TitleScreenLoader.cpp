@@ -8,7 +8,7 @@ FIELDS(TitleScreenLoader, Component, loadingPanel, loadingBar, loadingText, down
 void TitleScreenLoader::OnCreated() {
     TSLoader = this;
     SetDownloadingDescription("");
-    loadingPanel->shownAlpha = 0;
+    loadingPanel->fadeAlpha = 0;
     loadingPanel->CrossFadeAlpha(1, 1);
 }
 void TitleScreenLoader::OnFrame() {

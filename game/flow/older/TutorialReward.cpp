@@ -17,7 +17,7 @@
 
 using namespace GameInformation;
 
-static void ReadInfo(const JSONNode& row) {  // what is not told stays
+static void ReadCharacterStats(const JSONNode& row) {  // what is not told stays
     std::pair<const char*, int*> counts[] = {
         {"STR", &BaseStrength},
         {"INT", &BaseIntelligence},
@@ -59,13 +59,13 @@ static void ReadInfo(const JSONNode& row) {  // what is not told stays
 
 Task TutorialReward::Load_Info_and_Stats() {
     auto isRead = std::make_shared<bool>(false);
-    co_await AskInfoAndStats([isRead](const JSONNode& data) {
-        ReadInfo(data["Character_Info_Data"][0]);
+    co_await RequestInfoAndStats([isRead](const JSONNode& data) {
+        ReadCharacterStats(data["Character_Info_Data"][0]);
         if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
         *isRead = true;
     });
     if (!*isRead || !UIScreenManager::isInstance()) co_return;
     UIScreenManager::Instance()->AllBack();
     // Who is still led finds the hand's next step from here.
-    if (TutorialDone() && !RoomClient::Game().GetRoom()) Guide::EnterVillage();
+    if (TutorialDone() && !RoomClient::Game().GetRoom()) Guide::ReloadVillage();
 }

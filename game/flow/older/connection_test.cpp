@@ -17,21 +17,21 @@ TEST_F(Connection, StopsOnceItWasThereAndComesBackByTheBox) {
     auto& flags = DatabaseChecker::Instance();
     flags = {};
     NetworkChecker::ErrorOnServer();
-    EXPECT_FALSE(DatabaseChecker::Stops()) << "nobody has been connected";
+    EXPECT_FALSE(DatabaseChecker::HasStoppedConnecting()) << "nobody has been connected";
 
     SignInAsGuest();
     auto box = Node::Create("box")->Add<ConnectionErrorScreen>();
     box->panel = Node::Create("panel")->Add<Image>();
     box->OnReconnectButtonClick();
     NetworkChecker::ErrorOnServer();
-    EXPECT_TRUE(DatabaseChecker::Stops());
+    EXPECT_TRUE(DatabaseChecker::HasStoppedConnecting());
     Tap("/UiRoot/Right");
     EXPECT_EQ(CharacterPlayer, 0) << "the arrows wait";
 
     BattleLoading = true;
     box->panel->node->SetActive(true);
     box->OnReconnectButtonClick();
-    EXPECT_FALSE(DatabaseChecker::Stops());
+    EXPECT_FALSE(DatabaseChecker::HasStoppedConnecting());
     EXPECT_FALSE(box->panel->node->ActiveSelf());
     EXPECT_TRUE(std::exchange(ConnectionErrorScreen::ReconnectBattleLoading, false));
     BattleLoading = false;
@@ -51,7 +51,7 @@ TEST_F(Connection, WhoWaitsTooLongGoesBackOneStep) {
     WaitForScene("LoadingScreen");
     ErrorTimer::Get()->ErrorStart(.1f);
     WaitForScene("CharacterSelect");
-    WaitForCharacters();
+    WaitForCharacterSelect();
     Tap("StartButton");
     WaitForScene("Lobby");
 }

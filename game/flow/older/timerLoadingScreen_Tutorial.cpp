@@ -20,7 +20,7 @@ void timerLoadingScreen_Tutorial::Init(timerLoadingScreen& screen) {
     m_pTimerLoadingScreen = &screen;
     if (isDoneIntro) return;
     g_eAccountLoading = EBitAccountLoading::COMPLETE;  // the hub need not ask as well
-    StartTask(EnterPlay());
+    StartTask(LoadCharacterAndScene());
 }
 
 void timerLoadingScreen_Tutorial::OnFrame() {
@@ -47,7 +47,7 @@ void timerLoadingScreen_Tutorial::SelectToScene() {
     screen.m_pLoadingFirst->Init(screen);
 }
 
-Task timerLoadingScreen_Tutorial::EnterPlay() {
+Task timerLoadingScreen_Tutorial::LoadCharacterAndScene() {
     m_pTimerLoadingScreen->downloadingDescription->text = "Constructing . . . " + Localization::Localize("Village");
     timerLoadingScreen::FromCharSelToLobby = false;
     co_await m_pTimerLoadingScreen->AccountCharacterStatus(true);

@@ -16,7 +16,7 @@ public:
     void OnFrame() override;
 
 private:
-    Task EnterPlay();
+    Task LoadCharacterAndScene();
     void SelectToScene();
     void Show(float progress);
 

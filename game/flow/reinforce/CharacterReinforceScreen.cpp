@@ -31,13 +31,17 @@ FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPa
 CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
       OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
 
-static const bool door = Doors::Add(
-    {.panels = {"CharacterReinforceScreen"},
-     .mayEnter = [] { return Doors::HasLevel(LobbyHUDScreen::reinforceLevel, "Available from level 10 or higher."); },
-     .badge = &CharacterReinforceAlarmCheck});
+static const bool door =
+    PanelEntrances::Add({.panels = {"CharacterReinforceScreen"},
+                         .mayEnter =
+                             [] {
+                                 return PanelEntrances::RequireLevel(LobbyHUDScreen::minReinforceLevel,
+                                                                     "Available from level 10 or higher.");
+                             },
+                         .badge = &CharacterReinforceAlarmCheck});
 
-constexpr int secondGrade = 2, attemptFailed = -670, tooEarly = -671;
-constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *fullClip = "GaugeFull";
+constexpr int secondGrade = 2, attemptFailedCode = -670, tooEarlyCode = -671;
+constexpr const char *slotClip = "CharacterReinforce", *successClip = "ReinforceSuccess", *gaugeFullClip = "GaugeFull";
 
 static CharacterReinforceData* Find(int statId, int gradeType) {
     for (auto& stat : ReinforceDataList)
@@ -60,12 +64,12 @@ void CharacterReinforceScreen::Show() {
     UnlockUpgrade();
 }
 
-List<Ref<CharacterReinforceSlot>>& CharacterReinforceScreen::SlotsOf(int gradeType) {
+List<Ref<CharacterReinforceSlot>>& CharacterReinforceScreen::SlotsOfGrade(int gradeType) {
     return gradeType == 1 ? slots : gradeType == secondGrade ? slots_2 : slots_3;
 }
 
 void CharacterReinforceScreen::FirstInit(int gradeType) {
-    auto& all = SlotsOf(gradeType);
+    auto& all = SlotsOfGrade(gradeType);
     for (auto& slot : all) slot->Reset();
     std::size_t next = 0;
     for (auto& stat : ReinforceDataList) {
@@ -109,11 +113,11 @@ void CharacterReinforceScreen::UpdateLimitedProductGauge() {
         isFull ? Localization::Localize("Next Reinforce 100%")
                : Format("{0} : <color=yellow>{1}</color>", Localization::Localize("Failed count"), failed);
     fullGaugeEffect->node->SetActive(isFull);
-    if (isFull) fullGaugeEffect->Play(fullClip);
+    if (isFull) fullGaugeEffect->Play(gaugeFullClip);
 }
 
 Ref<CharacterReinforceSlot> CharacterReinforceScreen::FindSlot(int slotId, int gradeType) {
-    for (auto& slot : SlotsOf(gradeType))
+    for (auto& slot : SlotsOfGrade(gradeType))
         if (slot->id == slotId) return slot;
     return {};
 }
@@ -128,10 +132,10 @@ void CharacterReinforceScreen::ButtonInteractable(int statNumber, int gradeType,
 
 // --- Buying a level
 
-static bool IsGuideElsewhere() { return Tutorialing && !IsCompleteChReinforceTutorialAll; }
+static bool IsOtherLessonRunning() { return Tutorialing && !IsCompleteChReinforceTutorialAll; }
 
 void CharacterReinforceScreen::OnStatUpButtonClick(int statNum, int gradeType) {
-    if (IsGuideElsewhere()) return;
+    if (IsOtherLessonRunning()) return;
     auto* stat = Find(statNum, gradeType);
     if (stat && PlayerGold() < stat->statUpPrice)
         return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "Insufficient Gold.");
@@ -163,7 +167,7 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
 }
 
 void CharacterReinforceScreen::OnStatUpWithMaterialButtonClick(int statNum, int gradeType) {
-    if (IsGuideElsewhere()) return;
+    if (IsOtherLessonRunning()) return;
     auto* stat = Find(statNum, gradeType);
     if (!stat) return;
     int count = 0;
@@ -188,26 +192,26 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .form = {{"grade", ToText(gradeType)}, {"id", ToText(statId)}, {"currencyType", ToText(int(currency))}},
          .bags = currency == Material ? renewInventory::Materials : 0,
          .quiet = true,
-         .words = {{tooEarly, "Every three levels of yours let each stat be strengthened once more."}},
-         .failures = {attemptFailed},
-         .take = [=](const JSONNode& data) { TakeAnswer(data, screen, statId, gradeType); }});
-    if (answer || answer.code == attemptFailed || !screen) co_return;
+         .words = {{tooEarlyCode, "Every three levels of yours let each stat be strengthened once more."}},
+         .failedTryCodes = {attemptFailedCode},
+         .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
+    if (answer || answer.code == attemptFailedCode || !screen) co_return;
     screen->BlcokImageOnOff(false);
     screen->ButtonInteractable(statId, gradeType, true);
 }
 
-static void TakePurse(const JSONNode& data) {
+static void ReadCurrencies(const JSONNode& data) {
     if (data.HasKey("gold")) SetPlayerGold(data["gold"].AsLong());
     if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
 }
 
-void CharacterReinforceScreen::TakeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId,
-                                          int gradeType) {
+void CharacterReinforceScreen::ApplyUpgradeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen,
+                                                  int statId, int gradeType) {
     if (data.HasKey("curCount")) reinforceFailedCnt = data["curCount"].AsInt();
-    TakePurse(data);
+    ReadCurrencies(data);
     auto slot = screen ? screen->FindSlot(statId, gradeType) : Ref<CharacterReinforceSlot>();
     if (slot) screen->CallLater("UpdateLimitedProductGauge", 1);
-    if (data["retCode"].AsInt() == attemptFailed) {
+    if (data["retCode"].AsInt() == attemptFailedCode) {
         if (slot) screen->StartTask(screen->UpgradeFailSlot(slot));
         return;
     }
@@ -218,7 +222,7 @@ void CharacterReinforceScreen::TakeAnswer(const JSONNode& data, Ref<CharacterRei
     stat->currentValue = data["value"].AsDouble(), stat->nextValue = data["next_value"].AsDouble();
     stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
     LobbyBadges::InitAlarm();
-    UIScreenManager::Instance()->Tell("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
+    UIScreenManager::Instance()->CallScreen("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
     if (slot) screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
 }
 
@@ -265,7 +269,7 @@ Task CharacterReinforceScreen::UnlockSlotByGrade(int grade) {
                                   .root = "Upgrade_gradeUnlock",
                                   .form = {{"grade", ToText(grade)}},
                                   .take = [](const JSONNode& data) {
-                                      TakePurse(data);
+                                      ReadCurrencies(data);
                                       UnlockReinforce2 = true;
                                       BuffManager::CallPower();
                                   }});

@@ -44,11 +44,12 @@ private:
     enum Currency { Material, Gold, Diamonds };
     void FirstInit(int gradeType);
     void UnlockUpgrade();
-    List<Ref<CharacterReinforceSlot>>& SlotsOf(int gradeType);
+    List<Ref<CharacterReinforceSlot>>& SlotsOfGrade(int gradeType);
     Ref<CharacterReinforceSlot> FindSlot(int slotId, int gradeType);
     void Buy(int statNum, int gradeType, Currency currency);
     static Task UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType, Currency currency);
-    static void TakeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId, int gradeType);
+    static void ApplyUpgradeAnswer(const JSONNode& data, Ref<CharacterReinforceScreen> screen, int statId,
+                                   int gradeType);
     Task UpgradeCharacterStat(Ref<CharacterReinforceSlot> slot, CharacterReinforceData before,
                               CharacterReinforceData now);
     Task UpgradeFailSlot(Ref<CharacterReinforceSlot> slot);

@@ -98,7 +98,7 @@ void CharacterReinforceSlot::StatUpAnimaion(bool smallSize) {
 
 void CharacterReinforceEffect::OnCreated() { image = node->Get<Image>(); }
 
-void CharacterReinforceEffect::OnFixed() {
+void CharacterReinforceEffect::OnFixedStep() {
     node->SetLocalPosition(node->LocalPosition() + Vec3{0, speed, 0});
     image->color = {1, 1, 1, image->color.a - disappear};
     destroyTime -= Time::fixedDelta;

@@ -43,5 +43,5 @@ public:
     float destroyTime = 0;           // seconds
     float disappear = 0, speed = 0;  // a fixed step
     void OnCreated() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 };

@@ -6,7 +6,7 @@ FIELDS(CameraZoomInOut, Component, CustomizingPanel, arrowLeft, arrowRight)
 
 void CameraZoomInOut::OnFrame() {
     if (!CustomizingPanel->Active()) {
-        if (isNear) Show(false);
+        if (isZoomedIn) Show(false);
         return;
     }
     if (Input::TouchCount() != 2) return;
@@ -22,7 +22,7 @@ void CameraZoomInOut::OnFrame() {
 
 void CameraZoomInOut::Show(bool near) {
     constexpr float times = 2.2f, lower = 420;  // the head stays in the middle
-    if (std::exchange(isNear, near) == near) return;
+    if (std::exchange(isZoomedIn, near) == near) return;
     if (near) place = node->LocalPosition();
     node->SetLocalScale(near ? Vec3{times, times, 1} : Vec3{1, 1, 1});
     node->SetLocalPosition(near ? place - Vec3{0, lower, 0} : place);

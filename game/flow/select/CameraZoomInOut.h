@@ -10,6 +10,6 @@ public:
 private:
     void Show(bool near);
     float touchesPrevPosDifference = 0, touchesCurPosDifference = 0;
-    bool isNear = false;
+    bool isZoomedIn = false;
     Vec3 place;
 };

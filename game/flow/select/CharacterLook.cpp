@@ -71,14 +71,14 @@ Outfit CharacterLook::AsOutfit() const {
             .boots = boots,
             .hair = hair,
             .face = face,
-            .costume1 = part(0),
-            .costume2 = part(1),
+            .upperCostume = part(0),
+            .lowerCostume = part(1),
             .head = head,
             .back = back,
             .shirtEffect = shirtEffect,
             .bootsEffect = bootsEffect};
 }
-void CharacterLook::TakeIntoPlay() const {
+void CharacterLook::ApplyToPlayer() const {
     ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
     SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
     ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;

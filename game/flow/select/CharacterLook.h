@@ -20,8 +20,8 @@ struct CharacterLook {
     static CharacterLook& Of(int place);  // 0: the man's; any other: the woman's
     void Reset();                         // a new character's dress, and no name
     Outfit AsOutfit() const;
-    void TakeIntoPlay() const;   // the character in play wears it
-    static void TakeFromPlay();  // what it is and wears there is what the selection shows
+    void ApplyToPlayer() const;      // the character in play wears it
+    static void UpdateFromPlayer();  // what it is and wears there is what the selection shows
 
     // One request for both places. `read` gets the opened answer; nothing is called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);

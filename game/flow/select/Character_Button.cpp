@@ -37,7 +37,7 @@ void Character_Button::StartPlay() {
     }
     CharacterSetStart = true;
     FinalUsername = look.name;
-    look.TakeIntoPlay();
+    look.ApplyToPlayer();
     Character_Generator::CharGen->BlockAllButton();
     Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
         0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);
@@ -46,52 +46,52 @@ void Character_Button::StartPlay() {
     change["new"] = FinalUsername, change["gen"] = std::to_string(CharacterPlayer),
     change["level"] = std::to_string(look.level);
     EventClient::Game().Emit("character_Change", change.Text());
-    IsGiftCard = LevelEventExit = seesIntro = false;
+    IsGiftCard = LevelEventExit = shouldShowIntro = false;
     Skip::SaveLastCharGen();
     StartTask(Enter());
 }
 
-Task Character_Button::TellChoice() {
+Task Character_Button::ReportChosenCharacter() {
     co_await NewChangeCharacter();  // who is online then
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
                               {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}});
 }
 
 Task Character_Button::Enter() {
-    TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(TellChoice());
-    for (auto& ask : beforePlay) co_await ask();
+    TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(ReportChosenCharacter());
+    for (auto& ask : tasksBeforePlay) co_await ask();
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
     co_await Seconds(1.6f);
     try {
         co_await GameDictionary::LoadAllData();
         co_await choice;
-        if (!isChosen) Fail("the server has not taken the choice");  // it would be the other one's gold
+        if (!isChoiceAccepted) Fail("the server has not taken the choice");  // it would be the other one's gold
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
-        Character_Generator::CharGen->LetChoose();
+        Character_Generator::CharGen->UnblockButtons();
         if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the server's refusal has been told
             DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
         co_return;
     }
-    Ways::To(seesIntro ? "Intro" : "Lobby");
+    Ways::To(shouldShowIntro ? "Intro" : "Lobby");
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
 Task Character_Button::NewChangeCharacter() {
     if (Player_PlayTime > 0)  // of whoever has played last
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
-    isChosen = false;
+    isChoiceAccepted = false;
     co_await WWWUtility::PostInTurn("InsertNewData/renew_ChangeCharacter",
                                     {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
                                     [](const std::string& text) {
                                         JSONNode answer;
                                         int code = JSON::Parse(text, "changecharacter", answer);
-                                        isChosen = code >= 1;
-                                        if (!isChosen) Log("Error NewChangeCharacter, data : " + text);
+                                        isChoiceAccepted = code >= 1;
+                                        if (!isChoiceAccepted) Log("Error NewChangeCharacter, data : " + text);
                                         if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);
                                         if (answer.HasKey("Intro"))
-                                            DoIntro = answer["Intro"].AsInt(), seesIntro = DoIntro == 0;
+                                            DoIntro = answer["Intro"].AsInt(), shouldShowIntro = DoIntro == 0;
                                         if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
                                     });
 }

@@ -15,14 +15,14 @@ public:
     static Task NewChangeCharacter();
 
     // What must be known first of the character that was chosen: the stories it has seen.
-    static inline std::vector<std::function<Task()>> beforePlay;
+    static inline std::vector<std::function<Task()>> tasksBeforePlay;
 
     void OnCreated() override { charButton = this; }
     void OnFrame() override;
 
 private:
-    static Task TellChoice();
+    static Task ReportChosenCharacter();
     Task Enter();
-    static inline bool seesIntro = false;  // a new character does
-    static inline bool isChosen = false;   // the server has agreed
+    static inline bool shouldShowIntro = false;   // a new character does
+    static inline bool isChoiceAccepted = false;  // the server has agreed
 };

@@ -31,7 +31,7 @@ void Character_Delete::OnAnimationClick() {
     confirmationPanel->SetActive(true);
 }
 
-void Character_Delete::ClearField() {
+void Character_Delete::ClearNameField() {
     m_inputField->Activate();
     m_inputField->SetText("");
 }
@@ -39,7 +39,7 @@ void Character_Delete::ClearField() {
 void Character_Delete::onOkClick() {
     SoundManager::PlaySFX("ButtonTap");
     g_bTutorialStart = false;
-    std::string typed = OneLine(m_inputField->text);
+    std::string typed = CleanLine(m_inputField->text);
     bool right = typed == Character_Generator::CharGen->characterName->text;
     if (right) {
         Tutorial_ID = 0;
@@ -47,12 +47,12 @@ void Character_Delete::onOkClick() {
     }
     confirmationPanel->SetActive(false);
     (right ? DeleteConfirmationAgainPanel : IDWrongPanel)->SetActive(true);
-    ClearField();
+    ClearNameField();
 }
 
 void Character_Delete::onCancelClick() {
     SoundManager::PlaySFX("ButtonTap");
-    ClearField();
+    ClearNameField();
     confirmationPanel->SetActive(false);
 }
 
@@ -75,11 +75,11 @@ Task Character_Delete::Delete_Player_Character(int place) {
     co_await Ask({.script = "DeleteCharacter/renew_DeleteChar",
                   .root = "deleteChar",
                   .form = {{"chargen", std::to_string(place)}},
-                  .take = [place](const JSONNode& answer) { ReadFreshCharacter(answer, place); }});
+                  .take = [place](const JSONNode& answer) { ResetDeletedCharacter(answer, place); }});
     if (start) start->isDelete = false;
 }
 
-void Character_Delete::ReadFreshCharacter(const JSONNode& answer, int place) {
+void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) {
     BaseStrength = answer["STR"].AsInt(), BaseIntelligence = answer["INT"].AsInt();
     BaseVitality = answer["VIT"].AsInt(), BaseDexterity = answer["DEX"].AsInt();
     BaseAgility = answer["AGI"].AsFloat(), BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();

@@ -17,7 +17,7 @@ public:
     void onAgainCancelClick() { onIDWrongOkClick(); }
 
 private:
-    void ClearField();
+    void ClearNameField();
     static Task Delete_Player_Character(int place);
-    static void ReadFreshCharacter(const JSONNode& answer, int place);
+    static void ResetDeletedCharacter(const JSONNode& answer, int place);
 };

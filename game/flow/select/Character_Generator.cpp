@@ -45,7 +45,7 @@ static void StandIdle(const Ref<SkeletonAnimation>& figure) {
 
 void Character_Generator::OnCreated() {
     CharGen = this;
-    Device::NeverSleep(true);
+    Device::KeepScreenOn(true);
     RoomClient::Game().SetMtu(520);  // phone networks lose larger packets
     SwordsmanCount = CharacterPlayer;
     CharacterSetStart = false;
@@ -80,7 +80,7 @@ void Character_Generator::OnFrame() {
 void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
     for (auto& button : Node::FindComponents<Button>())  // of a message, a window, or of what is asked
-        if (button->isWayBack && button->node->Active() && SceneView::Reaches(*button->node)) return button->Press();
+        if (button->isWayBack && button->node->Active() && SceneView::IsTappable(*button->node)) return button->Press();
     if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
         question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title
 }
@@ -127,7 +127,7 @@ static Task LoadUnknownStats() {
 void Character_Generator::BlockAllButton() { blockButton->SetActive(true); }
 
 void Character_Arrow::LeftArrow() {
-    if (CharacterSetStart || DatabaseChecker::Stops()) return;
+    if (CharacterSetStart || DatabaseChecker::HasStoppedConnecting()) return;
     SoundManager::PlaySFX("ButtonTap");
     SwordsmanCount = CharacterPlayer = SwordsmanCount == 1 ? 0 : 1;
     Character_Generator::CharGen->OffMesh();
@@ -154,7 +154,7 @@ void Character_Generator::SetUpCharacters() {
     CoroutineHandler::Instance()->RunCoroutine(LoadUnknownStats());
 }
 
-void Character_Generator::LetChoose() {
+void Character_Generator::UnblockButtons() {
     blockButton->SetActive(false);
     CharacterSetStart = false;
     StandIdle(swordsmen[std::size_t(CharacterPlayer)]);
@@ -181,9 +181,9 @@ Task Character_FadeOut::FadeIn() {
 }
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
-    double told = Time::Real();
+    double told = Time::RealNow();
     co_await CoroutineHandler::Instance()->RunCoroutine(  // also if the scene goes meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
                          {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}, {"request", RandomHex(16)}},
-                         [told](const std::string&) { ForgetPlayTime(told); }));
+                         [told](const std::string&) { MarkPlayTimeReported(told); }));
 }

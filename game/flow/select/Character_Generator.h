@@ -20,7 +20,7 @@ public:
 
     void ShowStats(int place);  // in the panel, with name and level
     void BlockAllButton();
-    void LetChoose();        // play did not start
+    void UnblockButtons();   // play did not start
     void SetUpCharacters();  // dresses both figures as the game state says
     void OffMesh();          // shows the one of the place on show
     void Dress(int place);

@@ -29,7 +29,7 @@ static bool IsRefusedLetter(char32_t c) {
            (c >= 0xD9 && c <= 0xF6) || (c >= 0xF9 && c <= 0xFF);
 }
 
-std::string Character_OkButton::Refusal(const std::string& name) {
+std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
     int length = 0;  // as the server counts: letters beyond the common plane are two
@@ -55,7 +55,7 @@ std::string Character_OkButton::Refusal(const std::string& name) {
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }
 
 void Character_OkButton::CheckUserName() {
-    std::string name = OneLine(nameField->text), refusal = Refusal(name);
+    std::string name = CleanLine(nameField->text), refusal = WhyNameRefused(name);
     if (!refusal.empty()) return ShowError(refusal);
     StartTask(UserName(name));
 }

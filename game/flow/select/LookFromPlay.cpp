@@ -7,7 +7,7 @@
 
 using namespace GameInformation;
 
-void CharacterLook::TakeFromPlay() {
+void CharacterLook::UpdateFromPlayer() {
     std::size_t place = CharacterPlayer == 0 ? 0 : 1;
     CharSelAtk[place] = std::round((AttackMin + AttackMax) / 2);
     CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = RoundToInt(MaxMp);
@@ -24,6 +24,6 @@ void CharacterLook::TakeFromPlay() {
     if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
     look.costumeSword = store.weaponCostumeSlot.Worn().Name();
     std::size_t first = std::size_t(look.costume);
-    SkinMerge::CostumCharacterSelect[first] = worn.costume1;
-    SkinMerge::CostumCharacterSelect[first + 1] = worn.costume2;
+    SkinMerge::CostumCharacterSelect[first] = worn.upperCostume;
+    SkinMerge::CostumCharacterSelect[first + 1] = worn.lowerCostume;
 }

@@ -39,12 +39,13 @@ TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
     std::string before = std::exchange(Localization::currentLanguage, "");
     for (auto& [name, language, told] : cases) {
         Localization::currentLanguage = language;
-        EXPECT_EQ(Character_OkButton::Refusal(name), told) << name << ", " << language;
+        EXPECT_EQ(Character_OkButton::WhyNameRefused(name), told) << name << ", " << language;
     }
     Localization::currentLanguage = "English";
     auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
     auto market = std::exchange(build.locate, BuildData::LocateType::Vietnam2);
-    EXPECT_EQ(Character_OkButton::Refusal("Rose"), "") << "its words ask for four letters, on an English phone, too";
+    EXPECT_EQ(Character_OkButton::WhyNameRefused("Rose"), "")
+        << "its words ask for four letters, on an English phone, too";
     build.locate = market;
     Localization::currentLanguage = before;
     GameInformation::WordFilter.clear();

@@ -33,7 +33,7 @@ void SettingsScreen::OnGoogleButtonClick() {
     if (loginType == LoginType::Google) return Say("The Google account is already linked.");
     if (loginType != LoginType::Guest) return Say("Only guest accounts can be associated.");
     if (!PhoneService::Games().Call("sign in")) return Say("Google Play connection failed.");
-    auto player = PhoneService::Games().SignedIn();
+    auto player = PhoneService::Games().SignedInPlayer();
     StartTask(AccountChangeLogin(player.id, player.name, player.address));
 }
 
@@ -52,7 +52,7 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                                 {someoneElses, "This account is already linked."},
                                 {-301, "Invalid request."},
                                 {-300, "Unusual data."}},
-                      .failures = {0},  // linked all the same
+                      .failedTryCodes = {0},  // linked all the same
                       .take = [emailID, address](const JSONNode& answer) {
                           SetUserUniqueID(answer["uuID"].ToString());
                           loginType = LoginType::Google;
@@ -94,7 +94,7 @@ void SettingsScreen::AskToLeave(bool quitsGame) {
 }
 
 // The way out goes on by itself once the party is left.
-bool SettingsScreen::AsksToLeaveParty(std::function<void()> onConfirmed) {
+bool SettingsScreen::AskToLeaveParty(std::function<void()> onConfirmed) {
     if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
     if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;
     PartyLink::ShowCheckPartyLeave(std::move(onConfirmed));
@@ -103,12 +103,12 @@ bool SettingsScreen::AsksToLeaveParty(std::function<void()> onConfirmed) {
 
 void SettingsScreen::OnReturnToCharSelectButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnReturnToCharSelectButtonClick(); })) return;
+    if (AskToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnReturnToCharSelectButtonClick(); })) return;
     Leave(LeavePlay::To::Characters);
 }
 
 void SettingsScreen::OnLogOutButtonClick() {
-    if (AsksToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnLogOutButtonClick(); })) return;
+    if (AskToLeaveParty([self = Ref<SettingsScreen>(this)] { self->OnLogOutButtonClick(); })) return;
     SoundManager::PlayButtonTapSFX();
     Leave(LeavePlay::To::Title);
 }
@@ -134,7 +134,7 @@ void Account_Delete::OnDeleteButtonClick() {
 
 void Account_Delete::OnOkClick() {
     SoundManager::PlayButtonTapSFX();
-    if (OneLine(m_inputField->text) != AccountDeleteText()) return Say("String is not same");
+    if (CleanLine(m_inputField->text) != AccountDeleteText()) return Say("String is not same");
     DynamicYesNoConfirmationScreen::Ask("Deleted accounts cannot be recovered.",
                                         [settings = node->GetInParents<SettingsScreen>()] {
                                             CoroutineHandler::Instance()->RunCoroutine(Delete_Account(settings));

@@ -88,7 +88,7 @@ void SettingsScreen::OnSFXSliderChange(float value) {
 static void Keep(bool PlayerSaveData::*option, bool on) {
     Options().*option = on;
     PlayerSaveData::Save();
-    FigureLight::ShowAll();
+    FigureLight::ApplyVisibilitySettings();
 }
 void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::PartyNoApply, on);

@@ -47,7 +47,7 @@ public:
 private:
     void ShowChosenPotions();
     void Leave(LeavePlay::To destination);
-    static bool AsksToLeaveParty(std::function<void()> then);
+    static bool AskToLeaveParty(std::function<void()> then);
     Task GetReward();
 };
 

@@ -67,7 +67,7 @@ void AccountLogin::LoginGoogle(bool fromButton) {
     }
     if (fromButton) SetLoginType(true);
     AccountType = "Gmail";
-    auto player = PhoneService::Games().SignedIn();
+    auto player = PhoneService::Games().SignedInPlayer();
     StartTask(CheckLogin(player.id, AccountType, player.name, player.address));
 }
 
@@ -91,7 +91,7 @@ Task AccountLogin::CheckLogin(std::string emailID, std::string accountType, std:
     std::string ending = UseAccountType ? AccountType : "";
     co_await ServerFunction::Login().CheckLogin(emailID + ending, accountType, emailUsername + ending,
                                                 email_address + ending);
-    if (StopsHere()) co_return;
+    if (HandleRefusedSignIn()) co_return;
     if (GameInformation::devideServer) {
         co_await ServerDataLoad();
         co_return;
@@ -101,7 +101,7 @@ Task AccountLogin::CheckLogin(std::string emailID, std::string accountType, std:
                                                         GameInformation::Player_PlayTime);
 }
 
-bool AccountLogin::StopsHere() {
+bool AccountLogin::HandleRefusedSignIn() {
     using namespace GameInformation;
     if (!userUniqueID.empty() && !LoginError) return false;
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");

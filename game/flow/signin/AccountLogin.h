@@ -28,7 +28,7 @@ public:
 
 private:
     void LoginGoogle(bool fromButton);
-    bool StopsHere();  // a refused or stopped account
+    bool HandleRefusedSignIn();  // a refused or stopped account
     Task ServerDataLoad();
     static inline Ref<AccountLogin> instance;
 };

@@ -12,7 +12,8 @@
 
 using namespace GameInformation;
 
-static const bool accountEnds = EndsWithAccount(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
+static const bool accountResetRegistered =
+    ResetWithAccount(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
 
 static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
     JSONNode answer;

@@ -19,15 +19,15 @@ RECORD(StoryLine, L_SpriteName, R_SpriteName, L_AnimKinds, R_AnimKinds, L_AnimVa
        m_SFX_URLNumber)
 
 static const bool asks = (
-    Character_Button::beforePlay.push_back(StoryGenerator::StoryChechk),
-    WorldMapStage::onChosen =
+    Character_Button::tasksBeforePlay.push_back(StoryGenerator::StoryChechk),
+    WorldMapStage::onStageChosen =
         [](int area, int number) {
             StoryGenerator::Area = area, StoryGenerator::Number = number;
             StoryGenerator::Timing = 0;
         },
     true);
 
-static bool Has(const List<StoryPlaying>& all) {
+static bool ContainsChosenStory(const List<StoryPlaying>& all) {
     return std::any_of(all.begin(), all.end(), [](const StoryPlaying& one) {
         return one.area == StoryGenerator::Area && one.number == StoryGenerator::Number &&
                one.timing == StoryGenerator::Timing && one.classJob == CharacterPlayer;
@@ -48,38 +48,39 @@ Task StoryGenerator::StoryChechk() {
     });
 }
 
-bool StoryGenerator::IsDue() {
-    return Area && Number && Has(offered) && !Has(PlayerSaveData::playerSaveData.isStoryPlaying);
+bool StoryGenerator::HasUnseenStory() {
+    return Area && Number && ContainsChosenStory(offered) &&
+           !ContainsChosenStory(PlayerSaveData::playerSaveData.isStoryPlaying);
 }
-void StoryGenerator::MarkSeen() {
+void StoryGenerator::MarkStorySeen() {
     PlayerSaveData::playerSaveData.isStoryPlaying.Add({Area, Number, Timing, CharacterPlayer});
     PlayerSaveData::Save();
 }
 
-static void PutName(std::string& text) {
+static void InsertPlayerName(std::string& text) {
     constexpr std::string_view mark = "[플레이어 이름]";
     for (auto at = text.find(mark); at != text.npos; at = text.find(mark, at + FinalUsername.size()))
         text.replace(at, mark.size(), FinalUsername);
 }
 
-struct Fetched {
+struct FetchedStory {
     List<StoryLine> lines;
     bool isRead = false;
 };
 
-static void Read(const std::string& answer, Fetched& story) {
+static void Read(const std::string& answer, FetchedStory& story) {
     const JSONNode items = JSONNode::Parse(answer)["items"];
     story.lines.clear();
     for (int i = 0; i < items.Count(); i++) {
         StoryLine line;
         if (!FromJson(line, items[i].ToString_NoReplce())) return;
-        PutName(line.m_StoryString), PutName(line.m_FoucsName);
+        InsertPlayerName(line.m_StoryString), InsertPlayerName(line.m_FoucsName);
         story.lines.Add(line);
     }
     story.isRead = !items.IsMissing();
 }
 
-static Task Fetch(std::shared_ptr<Fetched> story) {
+static Task Fetch(std::shared_ptr<FetchedStory> story) {
     constexpr int tries = 3;
     for (int i = 0; i < tries && !story->isRead; i++) {
         if (i) co_await Seconds(2);
@@ -93,16 +94,16 @@ TaskOf<bool> StoryGenerator::StoryStart() {
     constexpr double patience = 8;  // who waits for a fight needs no story
     static TaskHandle fetch;
     fetch.Stop();
-    auto story = std::make_shared<Fetched>();
+    auto story = std::make_shared<FetchedStory>();
     fetch = CoroutineHandler::Instance()->RunCoroutine(Fetch(story));
-    double until = Time::Real() + patience;
-    co_await Until([=] { return !fetch.Running() || Time::Real() > until; });
+    double until = Time::RealNow() + patience;
+    co_await Until([=] { return !fetch.Running() || Time::RealNow() > until; });
     fetch.Stop();
     storyLines = story->isRead ? story->lines : List<StoryLine>();
     co_return !storyLines.empty();
 }
 
-std::string Typed(const std::string& text, int letterCount) {
+std::string FirstLetters(const std::string& text, int letterCount) {
     std::string shown;
     int open = 0;
     for (std::size_t at = 0; at < text.size() && letterCount > 0;) {

@@ -22,9 +22,9 @@ struct StoryGenerator {
 
     static Task StoryChechk();         // what there is for this character
     static TaskOf<bool> StoryStart();  // fetches the chosen one; false: there is none, and one goes on without it
-    static bool IsDue();               // offered, and not seen yet
-    static void MarkSeen();
+    static bool HasUnseenStory();      // offered, and not seen yet
+    static void MarkStorySeen();
 };
 
 // So many letters of a text with colours: none is cut apart, and what is open is closed.
-std::string Typed(const std::string& text, int letterCount);
+std::string FirstLetters(const std::string& text, int letterCount);

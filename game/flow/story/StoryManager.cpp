@@ -56,7 +56,7 @@ private:
     List<StoryLine> told;
     Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
     int line = -1;
-    double begun = 0;
+    double lineStartTime = 0;
     bool whole = false, over = false, isPrepared = false;
 };
 FIELDS(StoryManager, Component, layers, LeftCharacter, RightCharacter, FadeImage, NameText, ContentsText, m_PopupScreen)
@@ -64,24 +64,24 @@ CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
 
 static bool IsOverStage() { return Scenes::Active() != "Story"; }
 
-static Task Tell() {
+static Task StartStory() {
     Ref<UIScreenManager> here = UIScreenManager::Instance();
     std::optional<Connecting> covers(std::in_place);  // it is paid for: nobody goes elsewhere meanwhile
     bool isThere = co_await StoryGenerator::StoryStart();
     covers.reset();
     if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // out of play by now
     Ways::To("Forest", ForestType::FOREST);
-    if (isThere) Ways::Arrive(), Scenes::Load("Story");  // which makes the stage ready meanwhile
+    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // which makes the stage ready meanwhile
 }
 static const bool tells = [] {
     WorldMapStartScreen::tellStory = [] {
-        if (!StoryGenerator::IsDue()) return false;
-        CoroutineHandler::Instance()->RunCoroutine(Tell());
+        if (!StoryGenerator::HasUnseenStory()) return false;
+        CoroutineHandler::Instance()->RunCoroutine(StartStory());
         return true;
     };
-    ForestGenerator::storyFollows = [] {
+    ForestGenerator::hasStoryAfterClear = [] {
         StoryGenerator::Timing = 1;
-        return StoryGenerator::IsDue();
+        return StoryGenerator::HasUnseenStory();
     };
     return true;
 }();
@@ -107,7 +107,7 @@ void StoryManager::OnFirstFrame() {
 void StoryManager::Begin() {
     told = StoryGenerator::storyLines;
     if (told.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
-    StoryGenerator::MarkSeen();
+    StoryGenerator::MarkStorySeen();
     SoundManager::StopBGM();
     if (auto& first = told[0]; !first.m_BGMSound.empty())
         SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), false, true, -1, first.m_BGMSoundpitch);
@@ -128,12 +128,12 @@ Task StoryManager::Prepare() {
 
 static Sprite PortraitOf(const std::string& name) {
     if (name == "No Image") return {};
-    bool isInSecond = !ArtRules::IsReal("storybundle", name) && ArtRules::IsReal("storybundle2", name);
+    bool isInSecond = !ArtRules::HasRealArt("storybundle", name) && ArtRules::HasRealArt("storybundle2", name);
     return Sprites::Find(isInSecond ? "storybundle2" : "storybundle", name);
 }
 
 // The player's own character is there as it looks now.
-static bool ShowOwn(const Image& portrait, const std::string& name, float scale, Color color) {
+static bool ShowOwnCharacter(const Image& portrait, const std::string& name, float scale, Color color) {
     auto own = portrait.node->GetInChildren<SkeletonAnimation>(true);
     bool isOwn = name == (CharacterPlayer == 0 ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale");
     own->node->SetActive(isOwn);
@@ -152,7 +152,7 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
     constexpr float quiet = 100 / 255.f, figureHeight = 178;
     Color color = speaks ? White : Color{quiet, quiet, quiet, 1};
     size = size * (speaks ? 2 : 1.8f);
-    portrait.sprite = ShowOwn(portrait, name, size.y / figureHeight, color) ? Sprite() : PortraitOf(name);
+    portrait.sprite = ShowOwnCharacter(portrait, name, size.y / figureHeight, color) ? Sprite() : PortraitOf(name);
     portrait.color = portrait.sprite ? color : Clear;
     portrait.node->SetSize(size);
 }
@@ -165,7 +165,7 @@ void StoryManager::OnTouchButtonClick() {
 
 void StoryManager::NextLine() {
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
-    line++, whole = false, begun = Time::now;
+    line++, whole = false, lineStartTime = Time::now;
     const StoryLine* now = Line();
     if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
     NameText->text = now->m_FoucsName;
@@ -193,7 +193,8 @@ void StoryManager::OnFrame() {
     const StoryLine* now = Line();
     if (!now || over) return;
     if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->ActiveSelf());
-    std::string typed = whole ? now->m_StoryString : Typed(now->m_StoryString, int((Time::now - begun) / each));
+    std::string typed =
+        whole ? now->m_StoryString : FirstLetters(now->m_StoryString, int((Time::now - lineStartTime) / each));
     whole = typed == now->m_StoryString;
     ContentsText->text = typed;
     for (auto& side : sides) Play(side);

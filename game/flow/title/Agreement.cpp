@@ -39,7 +39,7 @@ void Agreement::OnFirstFrame() {
     AgreementLabel->text = Localization::Localize("agree_terms_of_use_text");
     PushLabel->text = Localization::Localize("agree_receive_push_message_text");
     Warning->text = Localization::Localize("need_agree_terms_of_use_text");
-    terms->text = Files::Resource(Terms()).value_or("");
+    terms->text = Files::ReadResource(Terms()).value_or("");
     float view = scrollView->node->Size().y;
     maxScrollDown = std::ceil(std::max(0.f, terms->PreferredHeight() - view) / scrollStep) * scrollStep;
     terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // whole steps reach both ends

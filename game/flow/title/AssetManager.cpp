@@ -40,8 +40,8 @@ FIELDS(AssetManager, SingletonParent, loadingText, loadingSlider, loadingCanvas,
        m_pObjComicStart, m_nPatchVersion, isServerDown)
 CALLS(AssetManager, ReconAssetManager, OnExitGameButonClick)
 
-static std::string LanguageFile() { return Files::InData("/Language.txt"); }
-static std::string OwnLanguage() {
+static std::string LanguageFile() { return Files::DataPath("/Language.txt"); }
+static std::string TranslationName() {
     using Locate = BuildData::LocateType;
     static const std::map<Locate, std::string> endings{{Locate::Korea, ""},
                                                        {Locate::Thailand, "_th"},
@@ -51,7 +51,7 @@ static std::string OwnLanguage() {
     auto ending = endings.find(BuildData::Instance().locate);
     return "LanguageTranslation" + (ending == endings.end() ? "_eng" : ending->second);
 }
-static void UseLanguage(const std::string& text) {
+static void ApplyTranslation(const std::string& text) {
     Localization::SetDictionary(ReadDictionary(text));
     Localization::currentLanguage = Device::Language();
     Fonts::SetLanguage(BuildData::Instance().locate == BuildData::LocateType::Taiwan ? "Chinese" : "Korean");
@@ -77,8 +77,9 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    bool hasTexts = Settings::GetText("Language") == OwnLanguage();  // of an earlier start, until this one has its own
-    UseLanguage((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(TextsOfTheBuild()));
+    bool hasTexts =
+        Settings::GetText("Language") == TranslationName();  // of an earlier start, until this one has its own
+    ApplyTranslation((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(BuiltInLanguageFile()));
     Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
 }
@@ -112,7 +113,7 @@ Task AssetManager::LoadBundleVersion() {
     }
     double bytes = 0;
     JSONNode sizes = initialData["bundle_Information_size"];
-    for (auto& [file, version] : BundleCatalogue::StartList())
+    for (auto& [file, version] : BundleCatalogue::StartupBundles())
         if (!BundleCache::Has(BundleCatalogue::Url(file), version)) bytes += sizes[file].AsDouble();
     if (bytes >= 1)
         DataDownloadAlert::Get()->Show(std::int64_t(bytes),
@@ -154,7 +155,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    for (auto& table : StartTables::onInitialData) table(initialData);
+    for (auto& table : StartupDataHandlers::onInitialData) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
 }
@@ -169,12 +170,12 @@ Task AssetManager::Lang() {
     Say(Localization::Localize("Checking Assets"), 0);
     co_await LoadBundle("jsonbundle", GameInformation::jsonBundleVersion);
     std::string path = LanguageFile();
-    auto text = AssetBundleLoader::Text("jsonbundle", OwnLanguage());
+    auto text = AssetBundleLoader::Text("jsonbundle", TranslationName());
     if (text)
-        Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", OwnLanguage()); });
+        Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", TranslationName()); });
     else
         text = Files::Read(path);  // of an earlier start
-    UseLanguage(text.value_or(""));
+    ApplyTranslation(text.value_or(""));
     Localization::Translate(*node.Get());
     if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
         Settings::SetInt("PatchVersion", m_nPatchVersion);
@@ -188,31 +189,31 @@ Task AssetManager::Lang() {
     co_await LoadScene();
 }
 
-bool AssetManager::FrameIsDue() const { return Time::Real() - shownAt >= 1.0 / Time::frameRate; }
+bool AssetManager::NextFrameIsDue() const { return Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate; }
 
 // The first bundle shows whether anything comes. Its wait counts across tries, and is told after ten seconds.
-void AssetManager::TellIdleness() {
-    double idle = Time::Real() - idleSince;
-    if (idle > stallSeconds) idleSince = Time::Real();
+void AssetManager::ShowStalledDownload() {
+    double idle = Time::RealNow() - downloadIdleSince;
+    if (idle > downloadStallSeconds) downloadIdleSince = Time::RealNow();
     if (idle > 10)
         loadingText->text =
-            Format(Localization::Localize(downloadStands), std::max(0, ToInt(stallSeconds) - ToInt(idle)));
+            Format(Localization::Localize(stalledDownloadText), std::max(0, ToInt(downloadStallSeconds) - ToInt(idle)));
 }
 
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
-    idleSince = Time::Real();
+    downloadIdleSince = Time::RealNow();
     while (!AssetBundleLoader::Find(file)) {
         bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
-        auto request = BundleCache::Load(url, version, watched ? stallSeconds : 0);
+        auto request = BundleCache::Load(url, version, watched ? downloadStallSeconds : 0);
         while (!request->done) {
-            if (Time::IsReal() && !FrameIsDue()) {  // most come within a millisecond
+            if (Time::UsesMachineClock() && !NextFrameIsDue()) {  // most come within a millisecond
                 BundleCache::Wait(1);
                 continue;
             }
-            if (watched && request->progress == 0) TellIdleness();
+            if (watched && request->progress == 0) ShowStalledDownload();
             co_await NextFrame();
-            shownAt = Time::Real();
+            lastFrameTime = Time::RealNow();
         }
         if (!request->bundle) {
             Log("bundle " + file + ": " + request->error);
@@ -222,7 +223,7 @@ Task AssetManager::LoadBundle(std::string file, int version) {
                 ResetCaching = true;
                 BundleCache::ClearAll();
             }
-            if (watched) TellIdleness();
+            if (watched) ShowStalledDownload();
             co_await RealSeconds(.5);
             continue;
         }
@@ -232,28 +233,28 @@ Task AssetManager::LoadBundle(std::string file, int version) {
 }
 
 Task AssetManager::BundleDown() {
-    auto queue = BundleCatalogue::StartList();
+    auto queue = BundleCatalogue::StartupBundles();
     Total = queue.Count() + 1;
     for (auto& [file, version] : queue) {
         co_await LoadBundle(file, version);
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
         // Those that are here already share a picture; one for each would take seconds.
-        if (std::exchange(shownFrame, Time::frame) != Time::frame) shownAt = Time::Real();
-        if (Time::Real() - shownAt >= 1.0 / Time::frameRate) co_await NextFrame();
+        if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealNow();
+        if (Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
     }
     std::vector<std::pair<std::string, int>> kept{
         {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
     for (auto& [file, version] : queue) kept.emplace_back(BundleCatalogue::Url(file), version);
-    BundleCache::ClearOthers(kept);
+    BundleCache::ClearOtherVersions(kept);
 }
 
 void AssetManager::GameStaticData() {
     auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
     auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
     bool read = text && skills && Guard("The game's static data cannot be read", [&] {
-                    for (auto& table : StartTables::onStaticGame) table(*text);
-                    if (StartTables::onProductionSkills) StartTables::onProductionSkills(*skills);
+                    for (auto& table : StartupDataHandlers::onStaticGameData) table(*text);
+                    if (StartupDataHandlers::onProductionSkills) StartupDataHandlers::onProductionSkills(*skills);
                 });
     if (!read) {
         if (!text || !skills) LogError("The game's static data is missing from the server's content.");
@@ -282,6 +283,6 @@ Task AssetManager::LoadScene() {
     loadingCanvas->SetActive(false);
     auto title = titleScreenGenerator->Get<TitleScreen_Brantovo>();
     title->ChecNewLogIn();
-    title->LetSignIn();
+    title->EnableSignIn();
     Scenes::Load("CharacterSelect");
 }

@@ -17,8 +17,8 @@ public:
 
     static inline bool IsEditorTesting = false;  // the next tap on the title signs in for a trial
     static Ref<AssetManager> Instance() { return instance; }
-    static inline double stallSeconds = 25;  // without a byte of the first bundle
-    static constexpr const char* downloadStands =
+    static inline double downloadStallSeconds = 25;  // without a byte of the first bundle
+    static constexpr const char* stalledDownloadText =
         "Download Manager: The download does not proceed, so I will try again in {0} seconds.";
     void ReconAssetManager() { StartTask(LoadBundleVersion()); }
     void OnExitGameButonClick();
@@ -34,14 +34,14 @@ private:
     Task BundleDown();
     void GameStaticData();
     Task LoadScene();
-    bool FrameIsDue() const;
-    void TellIdleness();
+    bool NextFrameIsDue() const;
+    void ShowStalledDownload();
     void Say(const std::string& text, float progress, bool isStuck = false);  // then the player may leave
 
     static inline Ref<AssetManager> instance;
     bool ResetCaching = false;  // the kept bundles were thrown away once
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
-    double shownAt = 0, idleSince = 0;
-    std::int64_t shownFrame = 0;
+    double lastFrameTime = 0, downloadIdleSince = 0;
+    std::int64_t lastFrameNumber = 0;
 };

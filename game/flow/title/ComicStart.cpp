@@ -15,9 +15,9 @@ public:
     bool m_bGameStart = false;  // it has run to its end
 
     void OnCreated() override {
-        m_listData = JsonFileManager::LoadComic(Files::Resource("Comic").value_or("{}"));
+        m_listData = JsonFileManager::LoadComic(Files::ReadResource("Comic").value_or("{}"));
         if (m_listData.empty()) return node->SetActive(false);
-        SetComic();
+        ShowCurrentPage();
     }
     void OnFirstFrame() override { running = StartTask(CorRun()); }
     void OnLeftButtonClick() {
@@ -25,16 +25,16 @@ public:
             m_nCurTextIndex--;
         else
             m_nCurGroupIndex = std::max(m_nCurGroupIndex - 1, 0);
-        Turned();
+        OnPageTurned();
     }
     void OnRightButtonClick() {
         if (m_nCurTextIndex + 1 < Texts())
             m_nCurTextIndex++;
         else
             m_nCurTextIndex = 0, m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
-        Turned();
+        OnPageTurned();
     }
-    int Handles() const override { return Drag; }
+    int HandledEvents() const override { return Drag; }
     void OnDragEnd(Pointer& finger) override {
         finger.screen.x < finger.start.x ? OnRightButtonClick() : OnLeftButtonClick();
     }
@@ -42,13 +42,13 @@ public:
 
 private:
     int Texts() const { return m_listData[m_nCurGroupIndex].listStr.Count(); }
-    void SetComic() {
+    void ShowCurrentPage() {
         constexpr const char* pictures[] = {"worldmap_day", "worldmap_night", "title_background"};
         m_pImage->sprite = Sprites::Find(pictures[m_nCurGroupIndex % int(std::size(pictures))]);
         m_pText->text = Texts() ? Localization::Localize(m_listData[m_nCurGroupIndex].listStr[m_nCurTextIndex]) : "";
     }
-    void Turned() {
-        SetComic();
+    void OnPageTurned() {
+        ShowCurrentPage();
         running.Stop(), running = StartTask(CorRun());  // the player has all the time for it
     }
     TaskHandle running;
@@ -58,7 +58,7 @@ private:
             if (m_nCurTextIndex + 1 < Texts()) continue;  // the player has not turned to its last text
             if (m_nCurGroupIndex + 1 == m_listData.Count()) break;
             m_nCurGroupIndex++, m_nCurTextIndex = 0;
-            SetComic();
+            ShowCurrentPage();
         }
         co_await Seconds(m_fChangeDelayTime);
         m_bGameStart = true;

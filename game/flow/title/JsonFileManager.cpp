@@ -42,7 +42,7 @@ static std::string Indented(std::string_view json) {
 }
 
 static std::string PathOf(const std::string& folder, const std::string& file) {
-    return Files::InData("JsonData/" + folder + "/" + file + ".json");
+    return Files::DataPath("JsonData/" + folder + "/" + file + ".json");
 }
 void JsonFileManager::SaveComic(const std::string& folder, const std::string& file,
                                 const List<tagJsonDataComic>& pages) {

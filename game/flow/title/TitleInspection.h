@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
-std::string TextsOfTheBuild();  // like a language file, until the first one is there
+std::string BuiltInLanguageFile();  // like a language file, until the first one is there
 
 class TitleInspection : public SingletonParent {
 public:

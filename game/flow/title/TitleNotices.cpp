@@ -19,9 +19,9 @@ CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
 // Before any language file is there, these few texts come with the build.
 struct NoticeTexts {
     BuildData::LocateType locate;
-    const char *title, *ok, *close, *download, *offline, *exit, *checking, *standing;
+    const char *title, *ok, *close, *download, *offline, *exit, *checking, *stalled;
 };
-static constexpr const char* inEnglish =
+static constexpr const char* englishDownloadText =
     "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do not "
     "connect to the WIFI, \nyou may be charged a data usage fee.</color>";
 static constexpr NoticeTexts texts[] = {
@@ -37,15 +37,15 @@ static constexpr NoticeTexts texts[] = {
      "為開始遊戲需額外進行下載。\n建議使用WIFI。({0}MB)\n\n<color=#FF8A80>若未連接WIFI，\n可能會產生數據使用費。</"
      "color>",
      "請檢查網路連線", "離開", "正在檢查資源", "下載已停滯，將於 {0} 秒後重試。"},
-    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát",
-     "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
-    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", inEnglish, "Hãy kiểm tra mạng internet", "Thoát",
-     "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
+    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", englishDownloadText, "Hãy kiểm tra mạng internet",
+     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
+    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", englishDownloadText, "Hãy kiểm tra mạng internet",
+     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
     {{},
      "Confirm",
      "OK",
      "Close",
-     inEnglish,
+     englishDownloadText,
      "Please check the internet",
      "Exit",
      "Checking Assets",
@@ -56,13 +56,13 @@ static const NoticeTexts& Own() {
     return *std::rbegin(texts);
 }
 
-std::string TextsOfTheBuild() {
+std::string BuiltInLanguageFile() {
     const NoticeTexts& own = Own();
     std::string all;
     for (auto [key, text] : {std::pair("Please check the internet", own.offline),
                              {"Exit", own.exit},
                              {"Checking Assets", own.checking},
-                             {AssetManager::downloadStands, own.standing}})
+                             {AssetManager::stalledDownloadText, own.stalled}})
         all += std::string(key) + " = " + text + "\n";
     return all;
 }
@@ -104,4 +104,6 @@ void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
 
 void UpdateVersionScreen::OnCreated() { Update->SetActive(!ClientVersion::OPEN_URL().empty()); }
 void UpdateVersionScreen::OnExitButtonClick() { Loop::Quit(); }
-void UpdateVersionScreen::OnUpdateButtonClick() { DynamicErrorScreen::OpenPage(ClientVersion::OPEN_URL(), Loop::Quit); }
+void UpdateVersionScreen::OnUpdateButtonClick() {
+    DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL(), Loop::Quit);
+}

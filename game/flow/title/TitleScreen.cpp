@@ -44,8 +44,8 @@ void TitleScreen_DontDestroy::OnCreated() {
 void TitleScreen_Brantovo::OnCreated() {
     using namespace GameInformation;
     instance = this;
-    Device::NeverSleep(true);
-    CreateInitialContainers();
+    Device::KeepScreenOn(true);
+    InitializeGameState();
     SoundManager::UpdateVolume();
     auto on = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
     AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn"),
@@ -91,7 +91,7 @@ static void SignIn() {
     if (AssetManager::IsEditorTesting) return RandIdGenStat::GetId->UserID();
     AccountLogin::Get()->InitializeLogin();
 }
-void TitleScreen_Brantovo::LetSignIn() {
+void TitleScreen_Brantovo::EnableSignIn() {
     if (GameInformation::devideServer) return SignIn();
     statusBar->SetActive(true);
     tapToFadeIn->SetActive(true);

@@ -9,7 +9,7 @@ public:
 
     static Ref<TitleScreen_Brantovo> Get() { return instance; }
     void ChecNewLogIn();         // shows the terms to whoever has not agreed yet
-    void LetSignIn();            // by a tap; at once where a server is to be chosen
+    void EnableSignIn();         // by a tap; at once where a server is to be chosen
     void OnClick();              // a tap on the title starts the sign-in
     void ProceedToCharSelect();  // the title leaves; the characters are seen
     void OnCreated() override;

@@ -12,14 +12,14 @@ TEST(Comics, AreReadAsTheyWereWrittenAndKeptByName) {
     tagJsonDataComic page;
     page.listStr = {"\"Who {is} there?\", he said.", ""};
     JsonFileManager::SaveComic("Comic", "Page", {page, {}});
-    auto text = Files::Read(Files::InData("JsonData/Comic/Page.json")).value();
+    auto text = Files::Read(Files::DataPath("JsonData/Comic/Page.json")).value();
     EXPECT_EQ(text.substr(0, 5), "\xEF\xBB\xBF{\n");
     auto pages = JsonFileManager::LoadComic(text);
     ASSERT_EQ(pages.Count(), 2);
     EXPECT_EQ(pages[0].listStr, page.listStr);
     EXPECT_THROW(JsonFileManager::SaveComic("../..", "Page", {}), Failure);
     JsonFileManager::SaveTest("Test", "List", {{1, .5f, "one"}});
-    auto list = JsonFileManager::LoadTest(Files::Read(Files::InData("JsonData/Test/List.json")).value());
+    auto list = JsonFileManager::LoadTest(Files::Read(Files::DataPath("JsonData/Test/List.json")).value());
     EXPECT_EQ(list.at(0).strValue, "one");
 
     auto comics = ComicManager::Instance();

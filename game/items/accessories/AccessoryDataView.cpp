@@ -25,7 +25,7 @@ void AccessoryDataView::OnBack() {
     node->SetActive(false);
 }
 
-static std::string NameOf(AccessoryItem::ItemOptions option) {
+static std::string OptionName(AccessoryItem::ItemOptions option) {
     static constexpr const char* names[] = {"",
                                             "ATK",
                                             "Defense",
@@ -73,7 +73,7 @@ void AccessoryDataView::SetDataView() {
     for (auto& scrollImage : scrollImages) scrollImage->sprite = scroll;
     for (auto& option : all)
         if (int(option.grade) == grade && row < rows.Count())
-            rows[row++]->text =
-                Format("{0} ({1}~{2})", NameOf(option.option), std::nearbyint(option.min), std::nearbyint(option.max));
+            rows[row++]->text = Format("{0} ({1}~{2})", OptionName(option.option), std::nearbyint(option.min),
+                                       std::nearbyint(option.max));
     for (int i = 0; i < rows.Count(); i++) rows[i]->node->Parent()->SetActive(i < row);
 }

@@ -6,29 +6,29 @@ FIELDS(AccessoryDemise, GreatWork, materialSlot, optionHelpBox)
 CALLS(AccessoryDemise, OnMaterialClick, OnHelpBoxClick)
 
 constexpr int diamonds = 500, lost = 3;  // levels that are not inherited
-static const char *const tooLow = "Only accessories above Ganghwa level 4 can be inherited.",
-                         *const otherPlace = "Only accessories from the same area can be inherited.",
-                         *const notNew = "Only unenhanced accessories can be inherited.";
+static const char *const tooLowMessage = "Only accessories above Ganghwa level 4 can be inherited.",
+                         *const otherTypeMessage = "Only accessories from the same area can be inherited.",
+                         *const notNewMessage = "Only unenhanced accessories can be inherited.";
 
-const char* AccessoryDemise::Unfit(const AccessoryItem& accessory) {
+const char* AccessoryDemise::WhyUnfit(const AccessoryItem& accessory) {
     if (accessory.Grade <= Grade::Legendary) return "Only mythical grades can be inherited.";
-    return accessory.ItemUpgradeLevel ? notNew : nullptr;
+    return accessory.ItemUpgradeLevel ? notNewMessage : nullptr;
 }
 
-std::string AccessoryDemise::WhyNotFrom(const Thing& heir, const Thing& other) const {
+std::string AccessoryDemise::WhyNotInheritFrom(const Thing& heir, const Thing& other) const {
     const AccessoryItem &main = *heir.accessoryData, &old = *other.accessoryData;
-    if (old.IsCompanions()) return "You cannot choose your colleague's accessories as materials.";
+    if (old.IsForCompanion()) return "You cannot choose your colleague's accessories as materials.";
     if (int(old.Grade) + 1 != int(main.Grade))
         return main.Grade == Grade::Myth           ? "It can be inherited to a Legendary grade."
                : main.Grade == Grade::Transcendent ? "It can be inherited to a mythical class."
                                                    : "It can be inherited to a transcendent class.";
-    if (old.AccessoryType != main.AccessoryType) return otherPlace;
-    if (old.ItemUpgradeLevel <= lost) return tooLow;
+    if (old.AccessoryType != main.AccessoryType) return otherTypeMessage;
+    if (old.ItemUpgradeLevel <= lost) return tooLowMessage;
     return other.IsWorn() ? "Mounted equipment cannot be used as a material." : "";
 }
 
-BagMark AccessoryDemise::MarkOf(const Thing& thing) const {
-    return IsMaterial(thing) ? BagMark::Checked : GreatWork::MarkOf(thing);
+BagMark AccessoryDemise::BagMarkFor(const Thing& thing) const {
+    return IsMaterial(thing) ? BagMark::Checked : GreatWork::BagMarkFor(thing);
 }
 
 List<ItemViewer::Block> AccessoryDemise::Blocks() const {
@@ -37,17 +37,18 @@ List<ItemViewer::Block> AccessoryDemise::Blocks() const {
         auto blocks = AccessoryWork::Blocks();
         for (auto& block : blocks)  // companions' never inherit: there is nothing that fits them
             block.fits = [fits = block.fits](const Thing& thing) {
-                return !thing.accessoryData->IsCompanions() && fits(thing);
+                return !thing.accessoryData->IsForCompanion() && fits(thing);
             };
         return blocks;
     }
-    return {{"Select materials", All(), [this, main](const Thing& thing) { return WhyNotFrom(main, thing).empty(); }}};
+    return {{"Select materials", All(),
+             [this, main](const Thing& thing) { return WhyNotInheritFrom(main, thing).empty(); }}};
 }
 
-GreatWork::Plan AccessoryDemise::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview AccessoryDemise::PreviewWork(const Thing& main) const {
     Thing old = Material();
     if (!old) return {.lacks = "There is no material item."};
-    Plan plan{.result = main.Copy(), .diamonds = diamonds};
+    WorkPreview plan{.result = main.Copy(), .diamonds = diamonds};
     AccessoryItem& heir = *plan.result.accessoryData;
     heir.ItemUpgradeLevel = old.accessoryData->ItemUpgradeLevel - lost;
     if (auto* steps = GameDictionary::accUltimateInfoList.Find(heir.Grade))
@@ -56,15 +57,16 @@ GreatWork::Plan AccessoryDemise::MakePlan(const Thing& main) const {
     return plan;
 }
 
-Task AccessoryDemise::Carry(Thing main) {
+Task AccessoryDemise::CarryOut(Thing main) {
     Thing before = main.Copy();
-    Answer answer = co_await Ask(ToInherit(
-        Changed(main),
-        {{-678, tooLow}, {-677, "Only Legendary grades can be inherited."}, {-676, notNew}, {-675, otherPlace}}));
+    Answer answer = co_await Ask(InheritRequest(Changed(main), {{-678, tooLowMessage},
+                                                                {-677, "Only Legendary grades can be inherited."},
+                                                                {-676, notNewMessage},
+                                                                {-675, otherTypeMessage}}));
     if (!answer) co_return;
-    material = 0, LetGo();
-    co_await Ended("AccUpgradeSucessPanel", {.before = before,
-                                             .after = Thing::Find(before.Kind(), before.Id()),
-                                             .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,
-                                             .progress = 1});
+    material = 0, ClearMain();
+    co_await FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
+                                                           .after = Thing::Find(before.Kind(), before.Id()),
+                                                           .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,
+                                                           .progress = 1});
 }

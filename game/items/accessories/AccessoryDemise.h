@@ -5,14 +5,14 @@
 
 class AccessoryDemise : public Succession<AccessoryWork> {
 public:
-    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
 
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
 
 protected:
-    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
-    std::string WhyNotFrom(const Thing& heir, const Thing& older) const override;
+    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
+    std::string WhyNotInheritFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
-    Plan MakePlan(const Thing& main) const override;
-    Task Carry(Thing main) override;
+    WorkPreview PreviewWork(const Thing& main) const override;
+    Task CarryOut(Thing main) override;
 };

@@ -9,7 +9,7 @@
 
 FIELDS(AccessoryEvolution, GreatWork)
 
-const char* AccessoryEvolution::Unfit(const AccessoryItem& accessory) {
+const char* AccessoryEvolution::WhyUnfit(const AccessoryItem& accessory) {
     switch (accessory.Grade) {
         case Grade::Legendary:
             return "Legendary ornaments can not be upgraded.";
@@ -40,8 +40,9 @@ void AccessoryEvolution::Redraw() {
     }
 }
 
-GreatWork::Plan AccessoryEvolution::MakePlan(const Thing& main) const {
-    Plan plan{.result = main.Copy(), .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
+GreatWork::WorkPreview AccessoryEvolution::PreviewWork(const Thing& main) const {
+    WorkPreview plan{.result = main.Copy(),
+                     .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
     plan.result.accessoryData->ItemName = "";  // another one comes: the server knows which
@@ -59,7 +60,7 @@ void AccessoryEvolution::Begin() {
     });
 }
 
-Task AccessoryEvolution::Carry(Thing main) {
+Task AccessoryEvolution::CarryOut(Thing main) {
     Thing before = main.Copy();
     bool isFirst = !GameInformation::IsItemAccEvolutionDone;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory",
@@ -68,17 +69,18 @@ Task AccessoryEvolution::Carry(Thing main) {
                                            {"accessory_type", std::to_string(main.accessoryData->AccessoryType)}},
                                   .bags = Changed(main)});
     if (!answer) co_return;
-    LetGo();
+    ClearMain();
     static constexpr const char* colors[] = {"#FFFFFFFF", "#00FFFFFF", "#F1FF00FF", "#F100FFFF", "#FF0000FF"};
     Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
     const char* pattern = "<color={0}>[{1}]</color>";
     Thing after = Thing::Find(before.Kind(), before.Id());
-    co_await Ended("AccEvolutionNoticePanel",
-                   {.after = after,
-                    .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
-                                        Called(old, pattern, colors), Called(now, pattern, colors)) +
-                                 "\n" + UpgradeSlot::Strength(after, true),
-                    .isFirst = isFirst,
-                    .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
-                    .workSound = AudioNames::EVOLUTION_SOUND});
+    co_await FinishAccessoryWork(
+        "AccEvolutionNoticePanel",
+        {.after = after,
+         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
+                             Called(old, pattern, colors), Called(now, pattern, colors)) +
+                      "\n" + UpgradeSlot::Strength(after, true),
+         .isFirstTime = isFirst,
+         .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
+         .workSound = AudioNames::EVOLUTION_SOUND});
 }

@@ -5,15 +5,15 @@
 
 class AccessoryEvolution : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     void Redraw() override;
 
 protected:
-    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
+    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
     bool* Guide() const override { return &GameInformation::IsItemAccEvolutionDone; }
-    int GuideNumber() const override { return 10; }
-    Plan MakePlan(const Thing& main) const override;
+    int TutorialId() const override { return 10; }
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 };

@@ -37,7 +37,7 @@ struct Part {
     std::string name;
     int id = 0, count = 0;
 };
-static Part PartOf(int recipe, int material) {
+static Part RecipePart(int recipe, int material) {
     static const JSONNode recipes =
         JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "AccessoryFabricationData").value_or("{}"));
     JSONNode parts = recipes[recipe], part = parts[material];
@@ -58,7 +58,7 @@ void AccessoryFabrication::OnBack() {
     if (busy) return;
     GameInformation::IsItemAccFabricationDone = true;
     BenchScreen::OnBack();
-    CloseLoneBag();
+    CloseBagIfAlone();
 }
 
 static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
@@ -69,17 +69,17 @@ static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark 
 void AccessoryFabrication::Redraw() {
     Light(viewGrop, recipe);
     for (int i = 0; i < materialSlots.Count(); i++) {
-        Part part = PartOf(recipe, i);
+        Part part = RecipePart(recipe, i);
         materialSlots[i]->node->SetActive(part.id);
         if (part.id) materialSlots[i]->Need(part.id, part.name, part.count * count);
     }
     ProductionMultiCountText->text = std::to_string(count);
     lessButton->interactable = count > 1, moreButton->interactable = count < most;
-    GoldText->text = Format("{0:n0} {1}", SmithPrice(prices[recipe] * count), Localization::Localize("Gold"));
-    RedrawGuide();
+    GoldText->text = Format("{0:n0} {1}", PriceWithSmithSkill(prices[recipe] * count), Localization::Localize("Gold"));
+    RedrawDropGuide();
     bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->ActiveSelf();
     Ref<Node> next = CreateSuccessPopUp->node->ActiveSelf() ? CreateSuccessPopUp->Next()
-                     : HasAll()                             ? startButton
+                     : HasAllMaterials()                    ? startButton
                                                             : guideOpener;
     tutorialPanel->PointAt(isNew ? next : Ref<Node>());
 }
@@ -88,21 +88,21 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     recipe = wantedRecipe >= 0 && wantedRecipe < int(std::size(prices)) ? wantedRecipe : 0;
-    wanted = 0;
+    guideMaterial = 0;
     UIScreenManager::Redraw();
 }
 void HeldArrow::OnFrame() {
     constexpr float each = .12f;
     if (wait <= 0 || (wait -= float(Time::delta)) > 0) return;
-    wait = each, pressed = true;
+    wait = each, pressedByHolding = true;
     node->Get<Button>()->Press();
 }
 void HeldArrow::OnUp(Pointer&) {  // the click comes next, and then the exit
     wait = 0;
-    node->Get<Button>()->interactable &= !pressed;
+    node->Get<Button>()->interactable &= !pressedByHolding;
 }
 void HeldArrow::OnExit(Pointer&) {
-    wait = 0, pressed = false;
+    wait = 0, pressedByHolding = false;
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
@@ -111,11 +111,12 @@ void AccessoryFabrication::OnArrowButtonClick(bool up) {
     UIScreenManager::Redraw();
 }
 
-bool AccessoryFabrication::HasAll() const {
+bool AccessoryFabrication::HasAllMaterials() const {
     for (int i = 0; i < materials; i++)
-        if (Part part = PartOf(recipe, i); InventoryDataHandler::Instance().Held(part.id) < part.count * count)
+        if (Part part = RecipePart(recipe, i);
+            InventoryDataHandler::Instance().OwnedMaterialCount(part.id) < part.count * count)
             return false;
-    return PartOf(recipe, 0).id;
+    return RecipePart(recipe, 0).id;
 }
 
 void AccessoryFabrication::SoloMakingButtonClick() {
@@ -125,7 +126,7 @@ void AccessoryFabrication::SoloMakingButtonClick() {
     if (auto place = question.find('0'); place != std::string::npos) question.replace(place, 1, std::to_string(count));
     DynamicYesNoConfirmationScreen::Ask(question, [bench = Ref(this)] {
         if (!bench || bench->busy) return;
-        if (!bench->HasAll()) return void(DynamicErrorScreen::Say("Insufficient material."));
+        if (!bench->HasAllMaterials()) return void(DynamicErrorScreen::Say("Insufficient material."));
         bench->StartTask(bench->Work(bench->Make()));
     });
 }
@@ -139,7 +140,7 @@ Task AccessoryFabrication::Make() {
          .words = {
              {-43, "NO_SPACE_ACCESSORY_INVENTORY"}, {-22, "Insufficient material."}, {-20, "Insufficient material."}}});
     if (!answer) co_return;
-    List<AccessorySuccess::Made> made;
+    List<AccessorySuccess::MadeAccessory> made;
     for (int i = 0; i < std::min(answer.data["ItemName"].Count(), most); i++)
         made.Add({answer.data["ItemName"][i].AsText(), std::clamp(answer.data["ItemRank"][i].AsInt(), 0, 3)});
     UIScreenManager::Redraw();
@@ -158,30 +159,30 @@ void AccessoryFabrication::OnSellClick() {
 
 // --- Where a material is found
 
-void AccessoryFabrication::ShowGuide(int material) {
+void AccessoryFabrication::ShowDropGuide(int material) {
     SoundManager::PlayButtonTapSFX();
-    wanted = material;
+    guideMaterial = material;
     MaterialDropGuideWindow->SetActive(true);
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnClickShowCreateGuide() {
-    if (!MaterialDropGuideWindow->ActiveSelf()) return ShowGuide(0);
+    if (!MaterialDropGuideWindow->ActiveSelf()) return ShowDropGuide(0);
     SoundManager::PlayButtonTapSFX();
     MaterialDropGuideWindow->SetActive(false);
     UIScreenManager::Redraw();
 }
-void AccessoryFabrication::OnClickRequireMaterial(int material) { ShowGuide(material); }
+void AccessoryFabrication::OnClickRequireMaterial(int material) { ShowDropGuide(material); }
 void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
-    if (!materialSlots[material]->Enough()) ShowGuide(material);
+    if (!materialSlots[material]->HasEnough()) ShowDropGuide(material);
 }
 
-void AccessoryFabrication::RedrawGuide() {
-    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, wanted);
+void AccessoryFabrication::RedrawDropGuide() {
+    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, guideMaterial);
     for (int i = 0; i < guideMaterials.Count(); i++)
-        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(PartOf(recipe, i).name);
-    bool fromMine = recipe == 0 || (recipe == 1 && wanted == materials - 1);
-    const bool places[] = {fromMine, !fromMine, Need{PartOf(recipe, wanted).id}.Product() != 0,
-                           recipe == 0 && wanted < materials - 1};
+        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(RecipePart(recipe, i).name);
+    bool fromMine = recipe == 0 || (recipe == 1 && guideMaterial == materials - 1);
+    const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, guideMaterial).id}.ShopProductId() != 0,
+                           recipe == 0 && guideMaterial < materials - 1};
     for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
 }
 
@@ -192,14 +193,14 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     OnClickShowCreateGuide();
     if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial()))
         return;
-    if (!DynamicErrorScreen::IsBuilt(panels[place])) return;
-    if (place == processing) return MaterialProcessingScreen::OpenFor(PartOf(recipe, wanted).id);
-    Doors::Press(panels[place], [place] {
+    if (!DynamicErrorScreen::IsPanelAvailable(panels[place])) return;
+    if (place == processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, guideMaterial).id);
+    PanelEntrances::Press(panels[place], [place] {
         auto screens = UIScreenManager::Instance();
         for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
             screens->ForceHide(inTheWay);
-        if (place == mine) screens->Tell("PortalPanel", "OnMiningButtonClick");
-        if (place == shop) screens->Tell("ItemMallPanel", "OnMaterialButtonClick");
-        if (place == merchant) screens->Tell("MerchantPanel", "OnMaterialsClick");
+        if (place == mine) screens->CallScreen("PortalPanel", "OnMiningButtonClick");
+        if (place == shop) screens->CallScreen("ItemMallPanel", "OnMaterialButtonClick");
+        if (place == merchant) screens->CallScreen("MerchantPanel", "OnMaterialsClick");
     });
 }

@@ -10,7 +10,7 @@ class BlackSmithTutorial;
 
 class HeldArrow : public Control {  // presses its button again and again while it is held
 public:
-    int Handles() const override { return Down | Up | Exit; }
+    int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override { wait = .5f; }
     void OnUp(Pointer&) override;
     void OnExit(Pointer&) override;
@@ -18,7 +18,7 @@ public:
 
 private:
     float wait = 0;
-    bool pressed = false;  // by itself: letting go is no further press
+    bool pressedByHolding = false;  // by itself: letting go is no further press
 };
 
 class AccessoryFabrication : public BenchScreen {
@@ -50,8 +50,8 @@ public:
 
 private:
     Task Make();
-    bool HasAll() const;
-    void ShowGuide(int material);
-    void RedrawGuide();
-    int recipe = 0, count = 1, wanted = 0;
+    bool HasAllMaterials() const;
+    void ShowDropGuide(int material);
+    void RedrawDropGuide();
+    int recipe = 0, count = 1, guideMaterial = 0;
 };

@@ -23,28 +23,28 @@ static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
     return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
 }
 
-const char* AccessoryGivingOptions::Unfit(const AccessoryItem& accessory) {
+const char* AccessoryGivingOptions::WhyUnfit(const AccessoryItem& accessory) {
     return accessory.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : nullptr;
 }
-std::string AccessoryGivingOptions::WhyNot(const Thing& thing) const {
+std::string AccessoryGivingOptions::WhyRefused(const Thing& thing) const {
     const AccessoryItem& one = *thing.accessoryData;
-    if (!imprints) return Said(Unfit(one));
+    if (!imprints) return OrEmpty(WhyUnfit(one));
     if (one.Grade < Grade::Myth) return "Only the Shinhwa grade can be imprinted.";
     bool open =
         std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(), [](auto& line) { return line.isOpen; });
     return open ? "" : "No imprints have been released.";
 }
 
-GreatWork::Plan AccessoryGivingOptions::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview AccessoryGivingOptions::PreviewWork(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
     Scroll scroll = ScrollFor(one, imprints);
-    Plan plan{.needs = {{scroll.kind, scroll.name, 1}}};
+    WorkPreview plan{.needs = {{scroll.kind, scroll.name, 1}}};
     auto& prices = imprints ? GameDictionary::accUnlimitedOptionPriceList : GameDictionary::accOptionPriceList;
     auto* list = prices.Find(one.Grade);
     if (!list || !list->Count()) return {.lacks = "Loading gold data did not complete successfully."};
     int tries = imprints ? one.UnlimitedOptionTryCount : one.UpgradeTryCount;
-    plan.gold = SmithPrice((*list)[std::clamp(tries, 0, list->Count() - 1)]);
-    if (!InventoryDataHandler::Instance().Held(scroll.kind))
+    plan.gold = PriceWithSmithSkill((*list)[std::clamp(tries, 0, list->Count() - 1)]);
+    if (!InventoryDataHandler::Instance().OwnedMaterialCount(scroll.kind))
         plan.lacks = imprints ? "There is not enough jewelry imprint change order."
                               : "No option conversion scrolling found for the machine.";
     return plan;
@@ -86,14 +86,14 @@ void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     imprints = wantsImprints;
-    if (Thing main = Main(); main && !WhyNot(main).empty()) LetGo();
+    if (Thing main = Main(); main && !WhyRefused(main).empty()) ClearMain();
     UIScreenManager::Redraw();
 }
 void AccessoryGivingOptions::OnHelpBoxClick() {
     Thing main = Main();
     const AccessoryItem* one = main ? &*main.accessoryData : nullptr;
     int rank = !one ? 2 : imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
-    optionHelpBox->Open(!imprints, one && one->IsCompanions(), rank);
+    optionHelpBox->Open(!imprints, one && one->IsForCompanion(), rank);
 }
 
 void AccessoryGivingOptions::Begin() {
@@ -103,7 +103,7 @@ void AccessoryGivingOptions::Begin() {
     });
 }
 
-Task AccessoryGivingOptions::Carry(Thing main) {
+Task AccessoryGivingOptions::CarryOut(Thing main) {
     bool carves = imprints;
     Thing before = main.Copy();
     const AccessoryItem& one = *before.accessoryData;
@@ -134,9 +134,9 @@ Task AccessoryGivingOptions::Carry(Thing main) {
         return text;
     };
     std::string old = told(one);
-    co_await Ended("AccGivingOptionResultPanel", {.before = old.empty() ? Thing() : before,
-                                                  .after = after,
-                                                  .beforeText = old,
-                                                  .afterText = told(*after.accessoryData),
-                                                  .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
+    co_await FinishAccessoryWork("AccGivingOptionResultPanel", {.before = old.empty() ? Thing() : before,
+                                                                .after = after,
+                                                                .beforeText = old,
+                                                                .afterText = told(*after.accessoryData),
+                                                                .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

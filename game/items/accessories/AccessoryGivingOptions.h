@@ -7,7 +7,7 @@ class AccessoryDataView;
 
 class AccessoryGivingOptions : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     List<Ref<Text>> optionTexts;
     Ref<Text> gradeText;  // of the imprints
@@ -19,12 +19,12 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyNot(const Thing& thing) const override;
+    std::string WhyRefused(const Thing& thing) const override;
     bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
-    bool ShowsResult() const override { return false; }
-    Plan MakePlan(const Thing& main) const override;
+    bool ShowsResultPreview() const override { return false; }
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;  // what it has would be lost
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
     static List<std::string> Lines(const AccessoryItem& accessory, bool imprints);

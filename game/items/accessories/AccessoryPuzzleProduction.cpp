@@ -18,7 +18,8 @@ FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, bo
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
 constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;  // the first puzzle takes no fragments
-static const char *const atWork = "Production is in progress.", *const registered = "Piece {0} has been registered.";
+static const char *const inProgressMessage = "Production is in progress.", *const pieceRegisteredMessage =
+                                                                               "Piece {0} has been registered.";
 constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
 
 PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
@@ -26,7 +27,7 @@ PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
 }
 
 void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
-    puzzle = wanted, isDemonstrated = false;
+    puzzle = wanted, showsDemoPiece = false;
     titleText->text = Localization::Localize(title);
     infoText->text = Localization::Localize(
         puzzle == wholeOnly
@@ -40,21 +41,21 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
             : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
               "acquire "
               "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");
-    LetGo();
+    ClearMain();
     UIScreenManager::Redraw();
 }
 
 // --- What can be given up
 
-bool AccessoryPuzzleProduction::Wants(const Thing& thing) const {
+bool AccessoryPuzzleProduction::AcceptsKind(const Thing& thing) const {
     return thing.accessoryData || (thing.materialItemData && puzzle != wholeOnly);
 }
-std::string AccessoryPuzzleProduction::WhyNot(const Thing& thing) const {
+std::string AccessoryPuzzleProduction::WhyRefused(const Thing& thing) const {
     if (auto& material = thing.materialItemData)
         return material->material_EquipmentID == fragment ? "" : "Only fragments of Elun are available.";
-    return thing.IsWorn() ? "Mounted equipment cannot be used as a material." : Unfit(*thing.accessoryData);
+    return thing.IsWorn() ? "Mounted equipment cannot be used as a material." : WhyUnfit(*thing.accessoryData);
 }
-std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& accessory) const {
+std::string AccessoryPuzzleProduction::WhyUnfit(const AccessoryItem& accessory) const {
     auto* board = Puzzle();
     int grade = board ? board->grade + 1 : 0;
     if (grade == int(accessory.Grade)) return "";
@@ -63,7 +64,7 @@ std::string AccessoryPuzzleProduction::Unfit(const AccessoryItem& accessory) con
 }
 
 List<ItemViewer::Block> AccessoryPuzzleProduction::Blocks() const {
-    auto fits = [this](const Thing& thing) { return Wants(thing) && WhyNot(thing).empty(); };
+    auto fits = [this](const Thing& thing) { return AcceptsKind(thing) && WhyRefused(thing).empty(); };
     List<ItemViewer::Block> blocks{{"Accessories", All(), fits}};
     if (puzzle != wholeOnly)
         blocks.Add({"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits});
@@ -85,7 +86,7 @@ void AccessoryPuzzleProduction::Redraw() {
     for (auto* covers : {&covers9, &covers16})
         for (int i = 0; i < covers->Count(); i++)
             (*covers)[i]->SetActive(!board || i >= board->materialCounts.Count() || board->materialCounts[i] < 1);
-    if (isDemonstrated) Covers()[0]->SetActive(false);
+    if (showsDemoPiece) Covers()[0]->SetActive(false);
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     obtainButton->node->Get<Image>()->color = board && board->IsCompletePuzzle() ? ready : notYet;
 }
@@ -95,7 +96,7 @@ void AccessoryPuzzleProduction::OnInfoButtonClick(bool open) {
 }
 
 void AccessoryPuzzleProduction::ResetPuzzle() {
-    isDemonstrated = false;
+    showsDemoPiece = false;
     for (auto* covers : {&covers9, &covers16})
         for (auto& cover : *covers) cover->SetActive(true);
 }
@@ -103,14 +104,14 @@ void AccessoryPuzzleProduction::ResetPuzzle() {
 // --- Filling it
 
 void AccessoryPuzzleProduction::OnStartButtonClick() {
-    if (busy) return void(DynamicErrorScreen::Say(atWork));
+    if (busy) return void(DynamicErrorScreen::Say(inProgressMessage));
     if (!GameInformation::Tutorialing || GameInformation::IsZuvevFragmentTutorialAll)
         return GreatWork::OnStartButtonClick();
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(Demonstrate()));
+    StartTask(Work(ShowDemoPiece()));
 }
 void AccessoryPuzzleProduction::OnBack() {
-    if (busy) return void(DynamicErrorScreen::Say(atWork));
+    if (busy) return void(DynamicErrorScreen::Say(inProgressMessage));
     AccessoryWork::OnBack();
 }
 
@@ -125,15 +126,15 @@ Task AccessoryPuzzleProduction::Open(int piece) {
     co_await Seconds(rest);
 }
 
-Task AccessoryPuzzleProduction::Demonstrate() {
+Task AccessoryPuzzleProduction::ShowDemoPiece() {
     co_await Open(1);
-    isDemonstrated = true;
-    DynamicErrorScreen::Say(Format(Localization::Localize(registered), 1));
+    showsDemoPiece = true;
+    DynamicErrorScreen::Say(Format(Localization::Localize(pieceRegisteredMessage), 1));
 }
 
-Task AccessoryPuzzleProduction::Carry(Thing main) {
+Task AccessoryPuzzleProduction::CarryOut(Thing main) {
     constexpr int accessory = 6, material = 5;
-    if (!co_await Selling::AgreesToLose({main})) co_return;
+    if (!co_await Selling::ConfirmLoss({main})) co_return;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
                                   .root = "puzzleInsertProcess",
                                   .form = {{"puzzleId", std::to_string(puzzle)},
@@ -142,16 +143,16 @@ Task AccessoryPuzzleProduction::Carry(Thing main) {
                                   .bags = renewInventory::Accessories | renewInventory::Materials});
     if (!answer) co_return;
     int piece = answer.data["pieceNum"].AsInt();
-    if (auto* board = Puzzle()) board->Lay(answer.data);
+    if (auto* board = Puzzle()) board->SetPieceCount(answer.data);
     co_await Open(piece);
     DynamicErrorScreen::Say(
-        Format(Localization::Localize(registered), piece),
+        Format(Localization::Localize(pieceRegisteredMessage), piece),
         [product = answer.data["popupItemName"].AsText()] { OfferProduct("ZuvevFragment", product); });
 }
 
 void AccessoryPuzzleProduction::OnObtainButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (busy) return void(DynamicErrorScreen::Say(atWork));
+    if (busy) return void(DynamicErrorScreen::Say(inProgressMessage));
     auto* board = Puzzle();
     if (!board) return;
     if (!board->IsCompletePuzzle()) return void(DynamicErrorScreen::Say("The puzzle piece is not complete."));
@@ -167,7 +168,7 @@ Task AccessoryPuzzleProduction::Obtain() {
     auto state = answer.data["puzzleUserState"], items = answer.data["itemList"];
     if (auto* board = GameDictionary::puzzleNeedMaterials.Find(state["id"].AsInt())) {
         board->Reset();
-        for (int i = 0; i < state["pieceList"].Count(); i++) board->Lay(state["pieceList"][i]);
+        for (int i = 0; i < state["pieceList"].Count(); i++) board->SetPieceCount(state["pieceList"][i]);
     }
     std::string names;
     for (int i = 0; i < items.Count(); i++) {

@@ -22,21 +22,21 @@ public:
     void OnBack() override;
 
 protected:
-    bool Wants(const Thing& thing) const override;
-    std::string WhyNot(const Thing& thing) const override;
-    std::string Unfit(const AccessoryItem& accessory) const;
+    bool AcceptsKind(const Thing& thing) const override;
+    std::string WhyRefused(const Thing& thing) const override;
+    std::string WhyUnfit(const AccessoryItem& accessory) const;
     List<ItemViewer::Block> Blocks() const override;
-    bool ShowsResult() const override { return false; }
+    bool ShowsResultPreview() const override { return false; }
     std::string Nothing() const override { return "I don't have any ingredients."; }
-    Plan MakePlan(const Thing&) const override { return {}; }
-    Task Carry(Thing main) override;
+    WorkPreview PreviewWork(const Thing&) const override { return {}; }
+    Task CarryOut(Thing main) override;
 
 private:
     PuzzleMaterialData* Puzzle() const;
     List<Ref<Node>>& Covers() { return board16->ActiveSelf() ? covers16 : covers9; }
     Task Open(int piece);
-    Task Demonstrate();
+    Task ShowDemoPiece();
     Task Obtain();
     int puzzle = 1;
-    bool isDemonstrated = false;  // the guide has opened the first piece, for show
+    bool showsDemoPiece = false;  // the guide has opened the first piece, for show
 };

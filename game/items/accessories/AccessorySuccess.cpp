@@ -24,7 +24,7 @@ static void Play(Node& node, const char* clip) {
 
 // --- One card
 
-void AccessorySuccessSlot::Lay(const std::string& name, int grade) {
+void AccessorySuccessSlot::LayFaceDown(const std::string& name, int grade) {
     rank = grade, isOpen = false;
     ground->sprite = Sprites::Find("renewuiresource", "button_Blue");
     legendary->SetActive(false);
@@ -54,14 +54,14 @@ Task AccessorySuccessSlot::Reveal() {
 
 // --- All of them
 
-void AccessorySuccess::Deal(List<Made> made) {
+void AccessorySuccess::Deal(List<MadeAccessory> made) {
     count = std::min(made.Count(), accessorySlotList.Count());
-    OpenButton->interactable = canTurn = false;
+    OpenButton->interactable = canTurnCards = false;
     node->SetActive(true);
     for (int i = 0; i < accessorySlotList.Count(); i++) {
         auto& card = accessorySlotList[i];
         card->node->SetActive(i < count);
-        if (i < count) card->Lay(made[i].name, made[i].rank);
+        if (i < count) card->LayFaceDown(made[i].name, made[i].rank);
         card->onTap = [this, i] { Open(i); };
     }
     OpenButtonText->text = Localization::Localize("Open All");
@@ -76,11 +76,11 @@ Task AccessorySuccess::Light() {
     co_await Seconds(lit);
     for (auto& card : accessorySlotList) card->Hint();
     co_await Seconds(lit);
-    OpenButton->interactable = canTurn = true;
+    OpenButton->interactable = canTurnCards = true;
 }
 
 void AccessorySuccess::Open(int card) {
-    if (!canTurn) return;
+    if (!canTurnCards) return;
     accessorySlotList[card]->Turn();
     for (int i = 0; i < count; i++)
         if (!accessorySlotList[i]->isOpen) return;
@@ -93,7 +93,7 @@ Ref<Node> AccessorySuccess::Next() const {
 }
 
 void AccessorySuccess::OnOKButtonClick() {
-    if (!canTurn) return;
+    if (!canTurnCards) return;
     SoundManager::PlayButtonTapSFX();
     if (ToUpgradeButton->node->ActiveSelf()) {
         GameInformation::IsItemAccFabricationDone = true;

@@ -13,11 +13,11 @@ public:
     Ref<Node> legendary;  // shines behind it
     std::function<void()> onTap;
 
-    void Lay(const std::string& name, int rank);  // face down
-    void Hint();                                  // at something special
+    void LayFaceDown(const std::string& name, int rank);  // face down
+    void Hint();                                          // at something special
     void Turn();
     bool isOpen = false;
-    int Handles() const override { return Down | Click; }
+    int HandledEvents() const override { return Down | Click; }
     void OnClick(Pointer&) override {
         if (onTap) onTap();
     }
@@ -29,7 +29,7 @@ private:
 
 class AccessorySuccess : public Component {
 public:
-    struct Made {
+    struct MadeAccessory {
         std::string name;
         int rank = 0;  // from 0, Normal
     };
@@ -37,7 +37,7 @@ public:
     Ref<Text> OpenButtonText;
     Ref<Button> OpenButton, ToUpgradeButton;
 
-    void Deal(List<Made> made);
+    void Deal(List<MadeAccessory> made);
     void OnOKButtonClick();  // opens all, then closes
     void OnToUpgradeClick();
     Ref<Node> Next() const;  // the button that closes it, once all are open
@@ -46,5 +46,5 @@ private:
     Task Light();
     void Open(int card);
     int count = 0;
-    bool canTurn = false;
+    bool canTurnCards = false;
 };

@@ -30,14 +30,14 @@ constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
                             {823, "Gold_ReinforeCharm", false, false},
                             {886, "Perfect_ReinforeCharm", false, true}};
 constexpr int experience[] = {1, 500, 3000, 10000};  // of a level, by grade
-constexpr int fragileFrom = 5, price = 10000;
+constexpr int minFragileUpgrade = 5, price = 10000;
 constexpr std::size_t most = 10;
 static const char *const highest = "Upgrade is already at its highest.",
-                         *const highestOfAll = "The enhancement is MAX and cannot be made any further.";
+                         *const maxLevelMessage = "The enhancement is MAX and cannot be made any further.";
 
-const char* AccessoryUpgrade::Unfit(const AccessoryItem& accessory) {
+const char* AccessoryUpgrade::WhyUnfit(const AccessoryItem& accessory) {
     if (accessory.ItemUpgradeLevel < accessory.itemMaxUpgradeLevel) return nullptr;
-    return accessory.Grade > Grade::Unique ? highestOfAll : highest;
+    return accessory.Grade > Grade::Unique ? maxLevelMessage : highest;
 }
 
 bool* AccessoryUpgrade::Guide() const {
@@ -46,9 +46,9 @@ bool* AccessoryUpgrade::Guide() const {
 
 // --- What is used up
 
-bool AccessoryUpgrade::CanUse(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
+bool AccessoryUpgrade::CanUseUp(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
 
-static int Given(AccessoryItem::AccessoryGrade grade) {
+static int ExperienceForGrade(AccessoryItem::AccessoryGrade grade) {
     if (auto* given = GameDictionary::accExpList.Find(grade)) return *given;
     int place = int(grade) - 1;
     return place >= 0 && place < int(std::size(ReadOnlyValue::AccessoryEXP)) ? ReadOnlyValue::AccessoryEXP[place] : 0;
@@ -56,17 +56,17 @@ static int Given(AccessoryItem::AccessoryGrade grade) {
 int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
     int sum = main.ItemUpgradeExp;
     for (int other : materials)
-        if (Thing thing = Thing::Find(kind, other)) sum += Given(thing.accessoryData->Grade);
+        if (Thing thing = Thing::Find(kind, other)) sum += ExperienceForGrade(thing.accessoryData->Grade);
     return sum;
 }
-bool AccessoryUpgrade::IsEnough() const {
+bool AccessoryUpgrade::WillReachMaxLevel() const {
     Thing main = Main();
     if (!main || IsUltimate(main)) return true;
     const AccessoryItem& one = *main.accessoryData;
     return one.ItemUpgradeLevel + Experience(one) / experience[int(one.Grade)] >= one.itemMaxUpgradeLevel;
 }
 float AccessoryUpgrade::Progress() const {
-    if (IsEnough()) return 1;
+    if (WillReachMaxLevel()) return 1;
     const AccessoryItem& one = *Main().accessoryData;
     int each = experience[int(one.Grade)];
     return float(Experience(one) % each) / float(each);
@@ -79,7 +79,7 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
         if (material->material_EquipmentID == shield) return OnUpgradeShieldItemClick(), true;
         return false;
     }
-    if (!Wants(thing)) return false;
+    if (!AcceptsKind(thing)) return false;
     Thing main = Main();
     if (!main || IsUltimate(main) || thing == main) {
         materials.clear();
@@ -91,7 +91,7 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
         UIScreenManager::Redraw();
     } else if (thing.IsWorn())
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
-    else if (IsEnough())
+    else if (WillReachMaxLevel())
         DynamicErrorScreen::Say(highest);
     else if (other.Grade >= Grade::Unique || other.ItemUpgradeLevel) {
         Question::Ask(other.Grade >= Grade::Unique
@@ -106,22 +106,22 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
 }
 
 void AccessoryUpgrade::Add(const Thing& thing) {
-    if (materials.size() < most && !IsEnough() && CanUse(thing) && !materials.Contains(thing.Id()))
+    if (materials.size() < most && !WillReachMaxLevel() && CanUseUp(thing) && !materials.Contains(thing.Id()))
         materials.Add(thing.Id());
     UIScreenManager::Redraw();
 }
 
 // Without the best for each place where one wears them.
-List<Thing> AccessoryUpgrade::Spare() const {
+List<Thing> AccessoryUpgrade::SpareAccessories() const {
     List<Thing> all = All();
     std::ranges::stable_sort(all, std::greater(), [](const Thing& thing) {
         const AccessoryItem& one = *thing.accessoryData;
         return std::tuple(one.Grade, one.ItemUpgradeLevel, thing.IsWorn());
     });
-    for (auto& place : wornPlaces)
+    for (auto& place : equipmentPlaces)
         if (auto best = std::ranges::find_if(all, [&](auto& thing) { return place.Fits(thing); }); best != all.end())
             all.erase(best);
-    std::erase_if(all, [this](auto& thing) { return !CanUse(thing); });
+    std::erase_if(all, [this](auto& thing) { return !CanUseUp(thing); });
     return all;
 }
 
@@ -129,8 +129,8 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
-    if (IsEnough()) return;
-    List<Thing> spare = Spare(), all = All(), better;  // the latter go only after a question
+    if (WillReachMaxLevel()) return;
+    List<Thing> spare = SpareAccessories(), all = All(), better;  // the latter go only after a question
     bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : spare) {
@@ -145,7 +145,7 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
         }
     if (any) return;
     if (!unique) {
-        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanUse(thing); });
+        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanUseUp(thing); });
         return void(DynamicErrorScreen::Say(others > spare.Count() ? "Better pieces lie in your bag. Put them on first."
                                                                    : "There are no items available to register."));
     }
@@ -164,8 +164,8 @@ void AccessoryUpgrade::OnMainClick() {
     AccessoryWork::OnMainClick();
 }
 
-BagMark AccessoryUpgrade::MarkOf(const Thing& thing) const {
-    return thing.accessoryData && materials.Contains(thing.Id()) ? BagMark::Checked : AccessoryWork::MarkOf(thing);
+BagMark AccessoryUpgrade::BagMarkFor(const Thing& thing) const {
+    return thing.accessoryData && materials.Contains(thing.Id()) ? BagMark::Checked : AccessoryWork::BagMarkFor(thing);
 }
 int AccessoryUpgrade::Tabs() const {
     return renewInventory::Accessories | (IsUltimate(Main()) ? renewInventory::Materials : 0);
@@ -177,7 +177,7 @@ List<ItemViewer::Block> AccessoryUpgrade::Blocks() const {
     auto isBefore = [](const Thing& one, const Thing& other) {
         return one.accessoryData->Grade < other.accessoryData->Grade;
     };
-    return {{"Select materials", All(), [this](const Thing& thing) { return CanUse(thing); }, isBefore}};
+    return {{"Select materials", All(), [this](const Thing& thing) { return CanUseUp(thing); }, isBefore}};
 }
 
 // --- Charms and the shield
@@ -196,7 +196,7 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
     if (hasShield || !main) {
         hasShield = false;
         UIScreenManager::Redraw();
-    } else if (main.accessoryData->ItemUpgradeLevel >= fragileFrom)
+    } else if (main.accessoryData->ItemUpgradeLevel >= minFragileUpgrade)
         SetShield();
     else
         Question::Ask("If the Upgrade value is less than +5, the shield has no effect. Do you want to use it?",
@@ -205,17 +205,18 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
                       });
 }
 void AccessoryUpgrade::SetShield() {
-    hasShield = InventoryDataHandler::Instance().Held(shield) > 0;
+    hasShield = InventoryDataHandler::Instance().OwnedMaterialCount(shield) > 0;
     if (!hasShield)
-        OfferMissing({{shield, 1}}, [bench = Ref(this)] {
-            if (bench && bench->Main() && InventoryDataHandler::Instance().Held(shield)) bench->SetShield();
+        OfferMissingMaterials({{shield, 1}}, [bench = Ref(this)] {
+            if (bench && bench->Main() && InventoryDataHandler::Instance().OwnedMaterialCount(shield))
+                bench->SetShield();
         });
     UIScreenManager::Redraw();
 }
 
 // --- What is seen
 
-static DictionaryAccUltimateInfo StepOf(const AccessoryItem& one) {
+static DictionaryAccUltimateInfo UpgradeStepOf(const AccessoryItem& one) {
     if (auto* steps = GameDictionary::accUltimateInfoList.Find(one.Grade); steps && steps->Count())
         return (*steps)[std::min(one.ItemUpgradeLevel, steps->Count() - 1)];
     int step = std::min(one.ItemUpgradeLevel, int(std::size(ReadOnlyValue::AccessoryStat)) - 1);
@@ -223,32 +224,33 @@ static DictionaryAccUltimateInfo StepOf(const AccessoryItem& one) {
             ReadOnlyValue::AccessoryGold[step]};
 }
 
-GreatWork::Plan AccessoryUpgrade::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview AccessoryUpgrade::PreviewWork(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
-    if (const char* why = Unfit(one)) return {.lacks = why};
-    Plan plan{.result = main.Copy()};
+    if (const char* why = WhyUnfit(one)) return {.lacks = why};
+    WorkPreview plan{.result = main.Copy()};
     AccessoryItem& next = *plan.result.accessoryData;
     if (IsUltimate(main)) {
-        auto step = StepOf(one);
+        auto step = UpgradeStepOf(one);
         const Charm& used = charms[charm];
         next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
         plan.percent = used.alwaysWorks ? 100 : double(step.percent);
-        plan.gold = used.costsGold ? SmithPrice(step.price) : 0;
+        plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
         plan.needs = {{used.kind, used.name, 1}};
-        if (!InventoryDataHandler::Instance().Held(used.kind)) plan.lacks = "Not enough material";
+        if (!InventoryDataHandler::Instance().OwnedMaterialCount(used.kind)) plan.lacks = "Not enough material";
         return plan;
     }
     int gained = Experience(one) / experience[int(one.Grade)];
     next.ItemUpgradeLevel = std::min(one.ItemUpgradeLevel + gained, one.itemMaxUpgradeLevel);
     next.MainOption.Value += next.ItemUpgradeLevel - one.ItemUpgradeLevel;
-    plan.gold = SmithPrice(price * materials.Count());
+    plan.gold = PriceWithSmithSkill(price * materials.Count());
     if (!materials.Count()) plan.lacks = "I don't have any ingredients.";
     return plan;
 }
 
 Ref<Node> AccessoryUpgrade::Help() const {
     if (IsUltimate(Main())) return AccessoryWork::Help();
-    bool any = std::ranges::any_of(Spare(), [](auto& thing) { return thing.accessoryData->Grade <= Grade::Unique; });
+    bool any = std::ranges::any_of(SpareAccessories(),
+                                   [](auto& thing) { return thing.accessoryData->Grade <= Grade::Unique; });
     return any ? EnrollmentButton : Ref<Node>();
 }
 
@@ -256,7 +258,7 @@ void AccessoryUpgrade::Redraw() {
     Thing main = Main();
     std::erase_if(materials, [&](int other) { return !main || !Thing::Find(kind, other); });
     auto& bags = InventoryDataHandler::Instance();
-    hasShield = hasShield && bags.Held(shield);
+    hasShield = hasShield && bags.OwnedMaterialCount(shield);
     GreatWork::Redraw();
     bool ultimate = IsUltimate(main);
     normalPart->SetActive(!ultimate), ultimatePart->SetActive(ultimate);
@@ -291,7 +293,7 @@ void AccessoryUpgrade::Begin() {
     auto go = [bench = Ref(this)] {
         if (bench) bench->Go();
     };
-    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= fragileFrom) {
+    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= minFragileUpgrade) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
         if (auto question = Question::Ask(says, go))
             question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
@@ -301,10 +303,10 @@ void AccessoryUpgrade::Begin() {
         Go();
 }
 void AccessoryUpgrade::Go() {
-    if (!busy && Main() && MakePlan(Main()).lacks.empty()) AccessoryWork::Begin();
+    if (!busy && Main() && PreviewWork(Main()).lacks.empty()) AccessoryWork::Begin();
 }
 
-Task AccessoryUpgrade::Carry(Thing main) {
+Task AccessoryUpgrade::CarryOut(Thing main) {
     constexpr int failed = -33, destroyed = -34;
     Thing before = main.Copy();
     Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
@@ -321,13 +323,13 @@ Task AccessoryUpgrade::Carry(Thing main) {
                             {"charmId", std::to_string(stack)},
                             {"shield", hasShield ? "1" : "0"}},
                    .bags = Changed(main),
-                   .failures = {failed, destroyed}};
+                   .failedTryCodes = {failed, destroyed}};
     } else
         for (int i = 0; i < int(most); i++)
             request.form.emplace_back("tid" + std::to_string(i + 1),
                                       i < materials.Count() ? std::to_string(materials[i]) : "");
     bool isFirst = !GameInformation::IsItemAccUpgradeDone && !GameInformation::IsItemAccUltimateUpgradeDone;
-    if (IsUltimate(before)) co_await AccessoryNormalUpgradeAnimation::Get()->Charmed();
+    if (IsUltimate(before)) co_await AccessoryNormalUpgradeAnimation::Get()->PlayCharmAnimation();
     Answer answer = co_await Ask(std::move(request));
     if (answer && !IsUltimate(before))
         co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
@@ -338,10 +340,10 @@ Task AccessoryUpgrade::Carry(Thing main) {
                                                       : "Item was destroyed because reinforcement failed.");
     } else if (answer) {
         Thing after = Thing::Find(before.Kind(), before.Id());
-        co_await Ended("AccUpgradeSucessPanel", {.before = before,
-                                                 .after = after,
-                                                 .isFirst = isFirst,
-                                                 .hasShone = true,
-                                                 .progress = Progress()});
+        co_await FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
+                                                               .after = after,
+                                                               .isFirstTime = isFirst,
+                                                               .skipsLightAnimation = true,
+                                                               .progress = Progress()});
     }
 }

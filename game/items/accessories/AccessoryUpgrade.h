@@ -5,7 +5,7 @@
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
-    static const char* Unfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
 
     Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
@@ -16,7 +16,7 @@ public:
     Ref<MaterialItemSlot> shieldSlot;
 
     bool Take(const Thing& thing) override;  // the first is worked on, others are used up for it; charms and the shield
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void OnMainClick() override;
     void OnEnrollmentButtonClick();  // chooses by itself, plain ones only
@@ -25,21 +25,21 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.accessoryData)); }
+    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
     bool* Guide() const override;
-    int GuideNumber() const override { return IsUltimate(Main()) ? 11 : 9; }
-    void Chosen(const Thing&) override { TellGuide(); }
+    int TutorialId() const override { return IsUltimate(Main()) ? 11 : 9; }
+    void Chosen(const Thing&) override { ReportTutorial(); }
     List<ItemViewer::Block> Blocks() const override;
     Ref<Node> Help() const override;
-    Plan MakePlan(const Thing& main) const override;
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
-    bool CanUse(const Thing& thing) const;
-    List<Thing> Spare() const;                        // what can be used up without being missed
+    bool CanUseUp(const Thing& thing) const;
+    List<Thing> SpareAccessories() const;             // what can be used up without being missed
     int Experience(const AccessoryItem& main) const;  // with what is used up
-    bool IsEnough() const;                            // for the last level
+    bool WillReachMaxLevel() const;                   // for the last level
     float Progress() const;                           // in the level that it will have
     void Add(const Thing& thing);
     void SetShield();

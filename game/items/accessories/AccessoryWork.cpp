@@ -10,7 +10,7 @@ List<Thing> AccessoryWork::All() { return InventoryDataHandler::Instance().Thing
 
 List<ItemViewer::Block> AccessoryWork::Blocks() const {
     auto fits = [this](bool worn) {
-        return [this, worn](const Thing& thing) { return thing.IsWorn() == worn && WhyNot(thing).empty(); };
+        return [this, worn](const Thing& thing) { return thing.IsWorn() == worn && WhyRefused(thing).empty(); };
     };
     auto isBefore = [](const Thing& one, const Thing& other) {
         return std::pair(one.accessoryData->Grade, one.accessoryData->ItemUpgradeLevel) >
@@ -22,18 +22,18 @@ List<ItemViewer::Block> AccessoryWork::Blocks() const {
 int AccessoryWork::Changed(const Thing& accessory) {
     constexpr int companions = InventoryDataHandler::companions;
     return renewInventory::Accessories | renewInventory::Materials |
-           (accessory.accessoryData->IsCompanions() ? companions : 0);
+           (accessory.accessoryData->IsForCompanion() ? companions : 0);
 }
 
 // --- For who does it the first time
 
-void AccessoryWork::TellGuide() const {
-    if (Guide() && !*Guide() && GuideNumber() >= 0)
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
+void AccessoryWork::ReportTutorial() const {
+    if (Guide() && !*Guide() && TutorialId() >= 0)
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
 }
 void AccessoryWork::OnFirstFrame() {
     GreatWork::OnFirstFrame();
-    TellGuide();
+    ReportTutorial();
 }
 void AccessoryWork::OnBack() {
     if (Guide() && !busy) *Guide() = true;
@@ -41,13 +41,13 @@ void AccessoryWork::OnBack() {
 }
 
 void AccessoryWork::Buy(const Thing& main) {
-    for (auto& stone : MakePlan(main).needs)
-        if (stone.IsMissing()) return OfferMissing({{stone.kind, 1}}, {});
+    for (auto& stone : PreviewWork(main).needs)
+        if (stone.IsMissing()) return OfferMissingMaterials({{stone.kind, 1}}, {});
 }
 
-Task AccessoryWork::Ended(const char* panel, Result result) {
+Task AccessoryWork::FinishAccessoryWork(const char* panel, Result result) {
     if (Guide()) *Guide() = true;
-    result.next = ThingWork::WaysOn(result.after);
+    result.next = ThingWork::NextPanels(result.after);
     if (result.next.Contains("BlacksmithAccessoryUpgrade"))  // two buttons lead there
         result.next.Add(IsUltimate(result.after) ? "ToUltimate" : "ToReinforce");
     return ShowResult(panel, std::move(result));

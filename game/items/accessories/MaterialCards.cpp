@@ -16,7 +16,7 @@ Task AccessoryNormalUpgradeAnimation::AnimationUpdate(int materials) {
     shine(false);
 }
 
-Task AccessoryNormalUpgradeAnimation::Charmed() {
+Task AccessoryNormalUpgradeAnimation::PlayCharmAnimation() {
     constexpr double untilSound = .5, rest = 1;
     mainLight->SetActive(true);
     co_await Seconds(untilSound);

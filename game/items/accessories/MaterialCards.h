@@ -8,5 +8,5 @@ public:
     Ref<Node> mainLight;
 
     Task AnimationUpdate(int materials);
-    Task Charmed();
+    Task PlayCharmAnimation();
 };

@@ -28,7 +28,7 @@ struct SmithsJewels : Playing {
         PlayAs("rich");
     }
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     static Thing Owned(const std::string& name) {
@@ -44,7 +44,7 @@ struct SmithsJewels : Playing {
         return UIScreenManager::Instance()->Open<T>(panel);
     }
     void Start(bool success, bool asked = false) {
-        sandbox::Deal::fate = success ? 1 : -1;
+        sandbox::Deal::forcedLuck = success ? 1 : -1;
         Hands::Tap("startButton");
         if (asked) Hands::Tap("YesButton");
         Hands::WaitToSee("close");
@@ -77,7 +77,7 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
     smith->Take(better ? better : Owned("Shell Necklace"));
     Hands::Tap("YesButton");
     Loop::Run(3);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
     Hands::WaitToSee("Card");  // what is used up flares up first
     Hands::WaitToSee("close");
@@ -140,7 +140,7 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
     smith->ChooseCharm(0);
     smith->OnUpgradeShieldItemClick();
-    sandbox::Deal::fate = -1;
+    sandbox::Deal::forcedLuck = -1;
     Hands::Tap("startButton");
     Says("Ultimate upgrade failed.");
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11) << "the shield held";
@@ -160,8 +160,8 @@ TEST_F(SmithsJewels, WhoTapsOnAndOnAtTheSameSpotOnlyUpgrades) {
         return all;
     };
     std::string had = options();
-    sandbox::Deal::fate = 1;
-    Vec2 spot = SceneView::OnScreen(*smith->startButton->node);
+    sandbox::Deal::forcedLuck = 1;
+    Vec2 spot = SceneView::MiddleOnScreen(*smith->startButton->node);
     for (int taps = 0; taps < 24; taps++) {
         Input::TapAt(spot);
         Loop::Run(35);
@@ -176,7 +176,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     int id = smith->mainSlot->thing.Id();
     EXPECT_EQ(smith->resultSlot->thing.Name(), "") << "another one comes, not this one";
     EXPECT_EQ(smith->hint->text, "Bead Necklace");
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
@@ -205,7 +205,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     scrolls->OnBack();
 
     auto mayInherit = [&](const char* name) {
-        return ThingWork::WaysOn(Owned(name)).Contains("BlacksmithAccessoryDemise");
+        return ThingWork::NextPanels(Owned(name)).Contains("BlacksmithAccessoryDemise");
     };
     EXPECT_TRUE(mayInherit("Necklace of Noon"));
     EXPECT_FALSE(mayInherit("Ring of the Wild Hunt")) << "a companion's: there is none from which it could";
@@ -228,7 +228,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     auto making = UIScreenManager::Instance()->Open<AccessoryFabrication>("BlacksmithAccessoryFabricationPanel");
     ASSERT_TRUE(making);
     making->OnArrowButtonClick(true);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Hands::WaitToSee("Card2");
@@ -277,7 +277,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Says("The puzzle piece is not complete.");
     puzzle->Take(Owned("Necklace of Dawn"));
     Loop::Run(3);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
     Hands::Tap("NoButton");  // its upgrades would be lost
     Hands::Tap("startButton");
@@ -298,14 +298,14 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
 
     bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
     GameInformation::Tutorialing = true;  // the guide shows it, and uses nothing up
-    int held = InventoryDataHandler::Instance().Held(fragment);
+    int held = InventoryDataHandler::Instance().OwnedMaterialCount(fragment);
     puzzle->SetPuzzle(1, "Myth");
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
     puzzle->OnStartButtonClick();
     Says("Piece 1 lies in its place.");
     GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
     EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(fragment), held);
+    EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(fragment), held);
 }
 
 TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
@@ -313,7 +313,7 @@ TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
     UIScreenManager::Instance()->Show(panel);
     Loop::Run(40);
     auto count = UIScreenManager::Instance()->Open<AccessoryFabrication>(panel)->ProductionMultiCountText;
-    Vec2 more = SceneView::OnScreen(*count->node->Parent()->Find("More"));
+    Vec2 more = SceneView::MiddleOnScreen(*count->node->Parent()->Find("More"));
     auto finger = [&](TouchEvent::Phase phase) {
         ScreenEvents events;
         events.touches.push_back({0, phase, more});

@@ -15,7 +15,8 @@ struct AccessorySale : WithThings {
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
         Loop::Run(20);
         for (auto& slot : bag->inventorySlotList)
-            if (!ring && slot->thing && !slot->thing.IsWorn() && !*Selling::Doubt(slot->thing)) ring = slot->thing.Id();
+            if (!ring && slot->thing && !slot->thing.IsWorn() && !*Selling::SaleWarning(slot->thing))
+                ring = slot->thing.Id();
         TapThing(ring);
         Press("sell_button");
         WaitFor("the sale", [&] { return count() == before - 1; });
@@ -31,7 +32,7 @@ struct AccessorySale : WithThings {
 };
 
 TEST_F(AccessorySale, LeadsBackToTheSmithOrTheVillage) {
-    Screens().Tell("LobbyHUDPanel", "OnReinforceButtonClick");
+    Screens().CallScreen("LobbyHUDPanel", "OnReinforceButtonClick");
     WaitToSee("BlacksmithPanel");
     Press("Accessories");
     Press("BlacksmithPanel/MenuPanel/MenuAccessory/Make");

@@ -16,16 +16,16 @@ static const bool here = ServerFunction::Provide<BlackSmith_Instance, BlackSmith
 
 constexpr int weapon = 1, companion = 3;
 
-static int BagOf(int inventoryType) {
+static int BagBitOf(int inventoryType) {
     return inventoryType == weapon      ? renewInventory::Weapons
            : inventoryType == companion ? InventoryDataHandler::companions
                                         : renewInventory::Armor;
 }
 
 // A guide shows a step with values of its own; the server hears nothing of it.
-static Answer Guided(const char* values) { return {1, JSONNode::Parse(values)}; }
-static Answer Guided(int inventoryType, int inventoryId, const char* values) {
-    Answer answer = Guided(values);
+static Answer GuideAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
+static Answer GuideAnswer(int inventoryType, int inventoryId, const char* values) {
+    Answer answer = GuideAnswer(values);
     if (auto sword = Thing::Find(inventoryType, inventoryId).weaponItemData) {
         sword->attackMinValue = answer.data["Attack_Min"].AsDouble();
         sword->attackMaxValue = answer.data["Attack_Max"].AsDouble();
@@ -47,7 +47,7 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",
                 .form = std::move(form),
-                .bags = BagOf(inventoryType) | gains,
+                .bags = BagBitOf(inventoryType) | gains,
                 .take = [](const JSONNode& data) {
                     JSONNode left = data["disp_curGold"];
                     if (int tries = left.Count()) GameInformation::SetPlayerGold(left[tries - 1].AsLong());
@@ -59,8 +59,8 @@ TaskOf<Answer> BlackSmith_Instance::AdvanceEquipemnt(int inventoryType, int main
                 .root = "advancingEquipment",
                 .form = Numbers(
                     {{"inventType", inventoryType}, {"main_inventoryID", mainID}, {"recipe_inventoryID", recipeID}}),
-                .bags = BagOf(inventoryType) | renewInventory::Materials,
-                .words = {{Request::anyOther, "insufficient requirements"}}});
+                .bags = BagBitOf(inventoryType) | renewInventory::Materials,
+                .words = {{Request::anyOtherCode, "insufficient requirements"}}});
 }
 
 TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType,
@@ -72,11 +72,11 @@ TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeI
                                  {"isShield", isShield},
                                  {"inventType", inventoryType},
                                  {"item_position", materialType}}),
-                .bags = BagOf(inventoryType) | renewInventory::Materials,
+                .bags = BagBitOf(inventoryType) | renewInventory::Materials,
                 .words = {{-102, "insufficient requirements"},
                           {-105, "insufficient requirements"},
                           {-106, "insufficient requirements"}},
-                .failures = {limitBreakFailed}});
+                .failedTryCodes = {limitBreakFailedCode}});
 }
 
 TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield,
@@ -86,9 +86,9 @@ TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mai
         co_await Ask({.script = "Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment",
                       .root = "fuseEquipment",
                       .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
-                      .bags = BagOf(inventoryType) | renewInventory::Materials,
-                      .failures = {fusionFailed, Request::anyOther}});
-    if (answer.code < 1 && ErrorCodes::ToString(answer.code).empty()) answer.code = fusionFailed;
+                      .bags = BagBitOf(inventoryType) | renewInventory::Materials,
+                      .failedTryCodes = {fusionFailedCode, Request::anyOtherCode}});
+    if (answer.code < 1 && ErrorCodes::ToString(answer.code).empty()) answer.code = fusionFailedCode;
     co_return answer;
 }
 TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int stoneKind, bool isShield,
@@ -98,8 +98,8 @@ TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int
 
 TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, std::string materialInfo) {
     if (GameInformation::Tutorialing)
-        co_return Guided(inventoryType, inventoryId,
-                         R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
+        co_return GuideAnswer(inventoryType, inventoryId,
+                              R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
                              "PVP_Attack_Min":70836318943,"PVP_Attack_Max":88545398679,"Defence":1})");
     FormFields form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}});
     form.emplace_back("matUpgradeInfo", std::move(materialInfo));
@@ -107,42 +107,43 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
                                       "new_Process_7Star_UpgradingEquipment",
                             .root = "star7upgradEquipment",
                             .form = std::move(form),
-                            .bags = BagOf(inventoryType) | renewInventory::Materials});
+                            .bags = BagBitOf(inventoryType) | renewInventory::Materials});
 }
 
 TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
     if (GameInformation::Tutorialing)
-        co_return Guided(inventoryType, inventoryId, R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+        co_return GuideAnswer(inventoryType, inventoryId,
+                              R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
                              "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
                              "Upgrade_Level":1,"Required_Exp":0})");
-    constexpr int noStone = -165;
+    constexpr int noStoneCode = -165;
     Answer answer = co_await Ask(
         {.script = "Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipment",
          .root = "gradeAdvancingEquipment",
          .form = Numbers(
              {{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
-         .bags = BagOf(inventoryType) | renewInventory::Materials,
-         .words = {{noStone, "Breakthrough Stone is not enough."}},
-         .failures = {transcendenceFailed}});
-    if (answer.code == noStone)
+         .bags = BagBitOf(inventoryType) | renewInventory::Materials,
+         .words = {{noStoneCode, "Breakthrough Stone is not enough."}},
+         .failedTryCodes = {transcendenceFailedCode}});
+    if (answer.code == noStoneCode)
         if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
             message->onOkayButtonClick.push_back(
-                [] { UIScreenManager::Instance()->Tell("BlacksmithTranscendencePanel", "OpenBuyPopUp"); });
+                [] { UIScreenManager::Instance()->CallScreen("BlacksmithTranscendencePanel", "OpenBuyPopUp"); });
     co_return answer;
 }
 
-static Request Replication(int inventoryType, int inventoryId, bool needGetDiaPrice) {
+static Request DuplicateRequest(int inventoryType, int inventoryId, bool needGetDiaPrice) {
     return {
         .script = "Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication",
         .root = "EquipmentReplication",
         .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", needGetDiaPrice}})};
 }
 TaskOf<Answer> BlackSmith_Instance::DuplicatePrice(int inventoryType, int inventoryId) {
-    return Ask(Replication(inventoryType, inventoryId, true));
+    return Ask(DuplicateRequest(inventoryType, inventoryId, true));
 }
 TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
-    Request copy = Replication(inventoryType, inventoryId, false);
-    copy.bags = BagOf(inventoryType);
+    Request copy = DuplicateRequest(inventoryType, inventoryId, false);
+    copy.bags = BagBitOf(inventoryType);
     copy.take = [](const JSONNode& data) {
         if (data.HasKey("dia")) GameInformation::SetPlayerGem(data["dia"].AsInt());
     };
@@ -161,7 +162,7 @@ TaskOf<Answer> BlackSmith_Instance::OneTouchMaxPrice(int inventoryType, int inve
 }
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int inventoryId) {
     Request upgrade = OneTouch(inventoryType, inventoryId);
-    upgrade.bags = BagOf(inventoryType);
+    upgrade.bags = BagBitOf(inventoryType);
     upgrade.take = [](const JSONNode& data) {
         if (JSONNode left = data["result"]["playerDia"]; !left.IsMissing()) GameInformation::SetPlayerGem(left.AsInt());
     };
@@ -172,7 +173,7 @@ TaskOf<Answer> BlackSmith_Instance::ManuFacturingPotion() {
     return Ask({.script = "PotionManufacturing/renew_PotionManufacture_Manufacturing",
                 .root = "MakePotion",
                 .bags = renewInventory::Consumables | renewInventory::Materials,
-                .failures = {potionFailed}});
+                .failedTryCodes = {potionFailedCode}});
 }
 TaskOf<Answer> BlackSmith_Instance::GetMaterialCount() {
     return Ask({.script = "PotionManufacturing/renew_PotionManufacture_GetMatCount", .root = "PotionGetMatCount"});
@@ -198,7 +199,8 @@ TaskOf<Answer> BlackSmith_Instance::GenerateEndProductV2(int Item_ID, int intRan
 }
 TaskOf<Answer> BlackSmith_Instance::PreviewRoforge(int inventoryType, int inventoryId) {
     if (GameInformation::Tutorialing)
-        co_return Guided(R"({"retCode":1,"Attack_Min":68953877989,"Attack_Max":86192347486,"Defence":68953877989})");
+        co_return GuideAnswer(
+            R"({"retCode":1,"Attack_Min":68953877989,"Attack_Max":86192347486,"Defence":68953877989})");
     co_return co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                                       "new_Process_7Star_UpgradingEquipment_Preview",
                             .root = "star7upgradEquipmentPreview",

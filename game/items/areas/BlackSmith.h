@@ -9,22 +9,22 @@ struct BlackSmith_Instance : ServerArea {
     // `inventoryType`: 1 weapon, 2 armour, 3 companion. Up to five materials, 0 where there is none.
     TaskOf<Answer> ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs);
     TaskOf<Answer> AdvanceEquipemnt(int inventoryType, int mainID, int recipeID);
-    static constexpr int limitBreakFailed = -108;
+    static constexpr int limitBreakFailedCode = -108;
     TaskOf<Answer> LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType, int materialType);
 
     // Fusion and ascension: the piece with a stone, maybe under a shield. `stats` tells what the preview promised.
-    static constexpr int fusionFailed = 0;
+    static constexpr int fusionFailedCode = 0;
     TaskOf<Answer> StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
     TaskOf<Answer> Ascension(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
 
     // `materialInfo`: "511:3,512:1", kinds and counts.
     TaskOf<Answer> Reforge(int inventoryType, int inventoryId, std::string materialInfo);
-    static constexpr int transcendenceFailed = -195;
+    static constexpr int transcendenceFailedCode = -195;
     TaskOf<Answer> Transcendence(int inventoryType, int inventoryId, int materialType);  // 0 breakthrough, 1 sage stone
     TaskOf<Answer> Duplicate(int inventoryType, int inventoryId);  // "replicationId" is the copy's
     TaskOf<Answer> OneTouchMaxUpgrade(int inventoryType, int inventoryId);
 
-    static constexpr int potionFailed = -53;
+    static constexpr int potionFailedCode = -53;
     TaskOf<Answer> ManuFacturingPotion();  // "Potion": 14 to 17
 
     // What would become of it; nothing changes.

@@ -8,19 +8,19 @@ static const bool here = ServerFunction::Provide<GemStone_Instance, GemStone_Ins
 
 enum Process { unlock = 1, create, insert, upgrade };
 
-static FormFields Signed(FormFields form, std::int64_t sum) {
+static FormFields WithChecksum(FormFields form, std::int64_t sum) {
     form.emplace_back("encodeClient", std::to_string(CEncryption::createEncode(int(std::uint32_t(sum)))));
     return form;
 }
 
 TaskOf<Answer> GemStone_Instance::Create_Gemstone(int fragmentIDToSend, int sandIDToSend) {
-    return Ask(
-        {.script = "Material/renew_Create_Gemstone",
-         .root = "CreateGemstone",
-         .form = Signed(Numbers({{"processtype", create}, {"fragID", fragmentIDToSend}, {"sandID", sandIDToSend}}),
-                        std::int64_t(create) + fragmentIDToSend + sandIDToSend),
-         .bags = renewInventory::Materials,
-         .words = {{-67, "Not enough material"}}});
+    return Ask({.script = "Material/renew_Create_Gemstone",
+                .root = "CreateGemstone",
+                .form = WithChecksum(
+                    Numbers({{"processtype", create}, {"fragID", fragmentIDToSend}, {"sandID", sandIDToSend}}),
+                    std::int64_t(create) + fragmentIDToSend + sandIDToSend),
+                .bags = renewInventory::Materials,
+                .words = {{-67, "Not enough material"}}});
 }
 
 TaskOf<Answer> GemStone_Instance::Unlock_GemstoneSlot(int inventoryType, int itemID, int gemStoneIndex) {
@@ -39,13 +39,13 @@ TaskOf<Answer> GemStone_Instance::Insert_Gemstone(int inventoryType, int itemID,
     int slot = addGemIndex + 1;
     return Ask({.script = "Material/renew_Insert_Gemstone",
                 .root = "InsertGemstone",
-                .form = Signed(Numbers({{"processtype", insert},
-                                        {"inventorytype", inventoryType},
-                                        {"itemid", itemID},
-                                        {"gemslot", slot},
-                                        {"frageqid", addGemFragmentId},
-                                        {"matid", addGemId}}),
-                               std::int64_t(slot) + itemID + addGemFragmentId + inventoryType),
+                .form = WithChecksum(Numbers({{"processtype", insert},
+                                              {"inventorytype", inventoryType},
+                                              {"itemid", itemID},
+                                              {"gemslot", slot},
+                                              {"frageqid", addGemFragmentId},
+                                              {"matid", addGemId}}),
+                                     std::int64_t(slot) + itemID + addGemFragmentId + inventoryType),
                 .bags = inventoryType | renewInventory::Materials,
                 .words = {{-49, "insufficient requirements"}, {-2, "erro db"}}});
 }
@@ -54,7 +54,7 @@ TaskOf<Answer> GemStone_Instance::Upgrade_Gemstone(int inventoryType, int itemID
     return Ask(
         {.script = "Material/renew_Upgrade_Gemstone",
          .root = "UpgradeGemstone",
-         .form = Signed(
+         .form = WithChecksum(
              Numbers(
                  {{"processtype", upgrade}, {"inventorytype", inventoryType}, {"itemid", itemID}, {"matid", gemId}}),
              std::int64_t(itemID) + gemId + inventoryType),

@@ -19,7 +19,7 @@ TaskOf<Answer> Inventory_Instance::UpdatePotionStatus(std::optional<int> first, 
 }
 
 Task Inventory_Instance::Again(int bag, bool openLoading) {
-    InventoryDataHandler::Instance().MakeStale(bag);
+    InventoryDataHandler::Instance().MarkBagsStale(bag);
     return InventoryDataHandler::Instance().LoadInventoryData(bag, openLoading);
 }
 

@@ -9,7 +9,7 @@ static const bool here = ServerFunction::Provide<OptionSystem_Instance, OptionSy
 
 struct Work {
     const char *script, *root;
-    int noStone;  // the code, its text, and the stone that the message offers
+    int noStoneCode;  // the code, its text, and the stone that the message offers
     const char* text;
     bool DynamicErrorScreen::*stone;
     std::map<int, std::string> words{};
@@ -17,7 +17,7 @@ struct Work {
 
 static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
     std::map<int, std::string> words{
-        {-166, "Not upper Lv.75 equipment"}, {-13, "Login Fail"}, {-2, "erro db"}, {work.noStone, work.text}};
+        {-166, "Not upper Lv.75 equipment"}, {-13, "Login Fail"}, {-2, "erro db"}, {work.noStoneCode, work.text}};
     words.merge(work.words);
     Answer answer =
         co_await Ask({.script = work.script,
@@ -25,14 +25,14 @@ static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
                       .form = Numbers({{"invenType", kind}, {"main_inventoryID", id}, {"optionslot", slot}}),
                       .bags = renewInventory::Materials,
                       .words = words});
-    if (answer.code == work.noStone)
+    if (answer.code == work.noStoneCode)
         if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
             (*message).*work.stone = true;
     co_return answer;
 }
 
 constexpr const char *opened = "Already Open Slot", *closed = "Not open option slot",
-                     *wrongBag = "Not correct inventoryType";
+                     *wrongBagMessage = "Not correct inventoryType";
 
 TaskOf<Answer> OptionSystem_Instance::UnlockOption(int _invenType, int _inventoryID, int _slotIndex) {
     return Do({"Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment",
@@ -49,7 +49,7 @@ TaskOf<Answer> OptionSystem_Instance::OptionTypeChange(int _invenType, int _inve
                -175,
                "Insufficient material.",
                &DynamicErrorScreen::IsLackRestructureStone,
-               {{-180, closed}, {-174, "Not open any slot"}, {-104, wrongBag}}},
+               {{-180, closed}, {-174, "Not open any slot"}, {-104, wrongBagMessage}}},
               _invenType, _inventoryID, _slotIndex);
 }
 TaskOf<Answer> OptionSystem_Instance::RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex) {
@@ -58,7 +58,7 @@ TaskOf<Answer> OptionSystem_Instance::RerollOptionValue(int _invenType, int _inv
                -177,
                "Insufficient material.",
                &DynamicErrorScreen::IsLackAlterationStone,
-               {{-180, closed}, {-176, opened}, {-104, wrongBag}}},
+               {{-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
               _invenType, _inventoryID, _slotIndex);
 }
 TaskOf<Answer> OptionSystem_Instance::OptionLevelUP(int _invenType, int _inventoryID, int _slotIndex) {
@@ -67,6 +67,6 @@ TaskOf<Answer> OptionSystem_Instance::OptionLevelUP(int _invenType, int _invento
                -179,
                "Insufficient material.",
                &DynamicErrorScreen::IsLackGrowingStone,
-               {{-411, "Maximum level."}, {-180, closed}, {-176, opened}, {-104, wrongBag}}},
+               {{-411, "Maximum level."}, {-180, closed}, {-176, opened}, {-104, wrongBagMessage}}},
               _invenType, _inventoryID, _slotIndex);
 }

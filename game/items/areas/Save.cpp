@@ -10,7 +10,7 @@
 
 static const bool here = ServerFunction::Provide<Save_Instance, Save_Instance>();
 
-static Task SaveCounts(std::shared_ptr<bool> again) {
+static Task SavePotionCounts(std::shared_ptr<bool> again) {
     while (std::exchange(*again, false)) {
         auto& worn = EquipmentDataHandlerVer2::Instance();
         const Item &one = *worn.potionSlotOne.itemData, &two = *worn.potionSlotTwo.itemData;
@@ -22,7 +22,7 @@ static Task SaveCounts(std::shared_ptr<bool> again) {
                                    {"pot1count", std::to_string(one.itemCount)},
                                    {"pot2count", std::to_string(two.itemCount)}});
         auto& bags = InventoryDataHandler::Instance();
-        if (isDrunkUp) bags.MakeStale(bags.BagOf(ItemSlot::Consumable).bit);  // that stack is no more
+        if (isDrunkUp) bags.MarkBagsStale(bags.BagForKind(ItemSlot::Consumable).requestBit);  // that stack is no more
     }
 }
 
@@ -30,7 +30,7 @@ Task Save_Instance::SavePotion() {
     static auto again = std::make_shared<bool>();
     static TaskHandle saving;
     *again = true;
-    if (!saving.Running()) saving = CoroutineHandler::Instance()->RunCoroutine(SaveCounts(again));
+    if (!saving.Running()) saving = CoroutineHandler::Instance()->RunCoroutine(SavePotionCounts(again));
     co_await Until([] { return !saving.Running(); });
 }
 
@@ -38,8 +38,8 @@ TaskOf<Answer> Save_Instance::SaveCompanionAccessory(std::string CompanionData) 
     return Ask({.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
                 .root = "SaveCompanionAccessoryEquipment",
                 .form = {{"data", std::move(CompanionData)}},
-                .bags = InventoryDataHandler::Instance().BagOf(ItemSlot::Accessory).bit |
-                        InventoryDataHandler::Instance().BagOf(ItemSlot::Companion).bit,
+                .bags = InventoryDataHandler::Instance().BagForKind(ItemSlot::Accessory).requestBit |
+                        InventoryDataHandler::Instance().BagForKind(ItemSlot::Companion).requestBit,
                 .take = [](const JSONNode&) { BuffManager::CallPower(); }});
 }
 

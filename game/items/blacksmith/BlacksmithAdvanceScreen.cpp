@@ -22,8 +22,8 @@ CALLS(BlacksmithAdvanceScreen, OnClickMaterialChangeButton, OnClickEquipmetFragm
       OnClickShowMaterialAddWindow)
 
 enum { NormalStone, SpecialStone };
-constexpr int firstBreak = 3, shield = 310;
-constexpr int breakChances[] = {60, 45, 30};  // with the normal stone
+constexpr int minLimitBreakGrade = 3, shield = 310;
+constexpr int limitBreakPercents[] = {60, 45, 30};  // with the normal stone
 
 static EquipmentSmeltingMaterial StoneFor(const Thing& piece, int position) {
     auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), 0, int(piece.Piece()->itemGrade), position);
@@ -39,7 +39,7 @@ void BlacksmithAdvanceScreen::OnCreated() {
     shieldRequirement->SetClickEvent([this] { OnClickShield(); });
 }
 
-const char* BlacksmithAdvanceScreen::Unfit(const EquipmentItem& piece) {
+const char* BlacksmithAdvanceScreen::WhyUnfit(const EquipmentItem& piece) {
     constexpr int highestLevel = 70;
     return piece.itemLevel > highestLevel                       ? "This equipment cannot Limit break."
            : piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "Weapon should be fully upgraded to Limit Break"
@@ -47,9 +47,9 @@ const char* BlacksmithAdvanceScreen::Unfit(const EquipmentItem& piece) {
                                                                 : nullptr;
 }
 
-bool BlacksmithAdvanceScreen::Breaks() const {
+bool BlacksmithAdvanceScreen::IsLimitBreak() const {
     Thing main = Main();
-    return main && int(main.Piece()->itemGrade) >= firstBreak;
+    return main && int(main.Piece()->itemGrade) >= minLimitBreakGrade;
 }
 
 // --- What is used up
@@ -60,7 +60,7 @@ bool BlacksmithAdvanceScreen::IsCopy(const Thing& thing) const {
            piece->itemGrade == main->itemGrade && piece->itemUpgradeLevel >= piece->itemMaxUpgradeLevel;
 }
 
-void BlacksmithAdvanceScreen::TakeMaterial(const Thing& thing) {
+void BlacksmithAdvanceScreen::ToggleMaterial(const Thing& thing) {
     if (IsMaterial(thing)) {
         copy = 0;
     } else if (!IsCopy(thing)) {
@@ -79,14 +79,14 @@ void BlacksmithAdvanceScreen::TakeMaterial(const Thing& thing) {
     }
 }
 
-void BlacksmithAdvanceScreen::ForgetMaterials() {
+void BlacksmithAdvanceScreen::ClearMaterials() {
     copy = 0, materialType = SpecialStone;
     isShieldAMaterial = false;
 }
 
 const char* BlacksmithAdvanceScreen::WhatIsMissing() const { return copy ? nullptr : "Select Material equipment"; }
-bool BlacksmithAdvanceScreen::OffersStones() {
-    if (!Breaks() || firstItemSlot->Enough()) return false;
+bool BlacksmithAdvanceScreen::OfferMissingStones() {
+    if (!IsLimitBreak() || firstItemSlot->HasEnough()) return false;
     OnClickEquipmetFragmentSlot();
     return true;
 }
@@ -95,18 +95,18 @@ void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     materialType = materialType == SpecialStone ? NormalStone : SpecialStone;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void BlacksmithAdvanceScreen::OnClickShield() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!shieldRequirement->Enough())
-        return OfferMissing({{shield, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-            if (screen && screen->Main()) screen->isShieldAMaterial = true, screen->isOld = true;
+    if (!shieldRequirement->HasEnough())
+        return OfferMissingMaterials({{shield, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+            if (screen && screen->Main()) screen->isShieldAMaterial = true, screen->needsRedraw = true;
         });
     isShieldAMaterial = !isShieldAMaterial;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
@@ -116,15 +116,15 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
-    OfferMissing({{StoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
-                 [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-                     if (screen) screen->materialType = SpecialStone, screen->isOld = true;
-                 });
+    OfferMissingMaterials({{StoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
+                          [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+                              if (screen) screen->materialType = SpecialStone, screen->needsRedraw = true;
+                          });
 }
 
 // The special stone is for sale; the other is made of spare pieces.
 void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
-    if (busy || !Breaks()) return;
+    if (busy || !IsLimitBreak()) return;
     SoundManager::PlayButtonTapSFX();
     if (materialType == SpecialStone) return BuySpecialStone();
     upgradeSlotItem->OpenBag();  // what is picked there is of the same kind
@@ -133,8 +133,8 @@ void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
     if (auto extraction = screens->Open<ItemExtractionScreen>("ItemExtractionPanel")) {
         int grade = int(Main().Piece()->itemGrade);
         extraction->SetEquipmentType(kind);
-        extraction->ShowBody(grade > firstBreak ? ItemExtractionScreen::Exchange : ItemExtractionScreen::Extraction,
-                             grade);
+        extraction->ShowBody(
+            grade > minLimitBreakGrade ? ItemExtractionScreen::Exchange : ItemExtractionScreen::Extraction, grade);
     }
 }
 
@@ -146,7 +146,7 @@ static std::int64_t PriceOf(const EquipmentItem& piece) {
     int level = piece.itemLevel, grade = int(piece.itemGrade), steps = level / 5;
     float base = level < 10 ? float(grade) * each * float(level)
                             : float(grade) * each * 5 * float(steps) * float(steps + 1) * .5f;
-    return grade < int(std::size(factors)) ? SmithPrice(std::nearbyint(base)) * factors[grade] : 0;
+    return grade < int(std::size(factors)) ? PriceWithSmithSkill(std::nearbyint(base)) * factors[grade] : 0;
 }
 
 void BlacksmithAdvanceScreen::Draw(const Thing& main) {
@@ -164,18 +164,19 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     ShowGain(main, preview);
     price = PriceOf(*main.Piece());
 
-    limitBreakParts->SetActive(Breaks());
+    limitBreakParts->SetActive(IsLimitBreak());
     successPercentText->text = "100%";
-    if (!Breaks()) return;
+    if (!IsLimitBreak()) return;
     for (auto& [cell, position] : {std::pair(firstItemSlot, materialType), {secondItemSlot, 1 - materialType}}) {
         auto stone = StoneFor(main, position);
         cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
     }
-    if (used && !firstItemSlot->Enough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
+    if (used && !firstItemSlot->HasEnough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
     shieldRequirement->Need(shield, "Shield", 1);
-    isShieldAMaterial &= shieldRequirement->Enough();
+    isShieldAMaterial &= shieldRequirement->HasEnough();
     shieldCheck->SetActive(isShieldAMaterial);
-    if (materialType == NormalStone) successPercentText->text = std::to_string(breakChances[grade - firstBreak]) + "%";
+    if (materialType == NormalStone)
+        successPercentText->text = std::to_string(limitBreakPercents[grade - minLimitBreakGrade]) + "%";
 }
 
 Task BlacksmithAdvanceScreen::LoadPreview() {
@@ -193,37 +194,38 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
     } else
         asked.armorItemData->defValue = stat.AsDouble();
     piece->itemMaxUpgradeLevel = answer.data["Max_Upgrade_Level"].AsInt();
-    isOld = true;
+    needsRedraw = true;
 }
 
 // --- The work
 
 Task BlacksmithAdvanceScreen::Begin() {
     Thing before = Main().Copy();
-    bool isByLuck = Breaks(), isShielded = isShieldAMaterial;
+    bool isByLuck = IsLimitBreak(), isShielded = isShieldAMaterial;
     auto& smith = ServerFunction::BlackSmith();
     Answer answer;
     if (isByLuck)
         answer = co_await smith.LimitBreakEquipmeint(id, copy, isShielded, kind, materialType);
     else
         answer = co_await smith.AdvanceEquipemnt(kind, id, copy);
-    if (!answer && answer.code != BlackSmith_Instance::limitBreakFailed) co_return;
+    if (!answer && answer.code != BlackSmith_Instance::limitBreakFailedCode) co_return;
 
     bool success = bool(answer);
     Thing after = Thing::Find(kind, id);
     List<std::string> next;
-    if (success) next = ThingWork::WaysOn(after);
+    if (success) next = ThingWork::NextPanels(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
     auto& bags = InventoryDataHandler::Instance();
     if (success) {
         kind = id = 0;
-        ForgetMaterials();
-    } else if (isShielded && !bags.Held(StoneFor(before, SpecialStone).equipmentID)) {
+        ClearMaterials();
+    } else if (isShielded && !bags.OwnedMaterialCount(StoneFor(before, SpecialStone).equipmentID)) {
         Ref<BlacksmithAdvanceScreen> screen(this);  // with that stone it would have been sure
         if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
             result->closeAction = [screen] {
-                if (screen && screen->Breaks()) screen->BuySpecialStone();
+                if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
             };
     }
-    if (!success && (!isShielded || !bags.Held(shield))) materialType = SpecialStone;  // so that the next copy is safe
+    if (!success && (!isShielded || !bags.OwnedMaterialCount(shield)))
+        materialType = SpecialStone;  // so that the next copy is safe
 }

@@ -8,7 +8,7 @@ class MaterialSlot;
 
 class BlacksmithAdvanceScreen : public SmithBench {
 public:
-    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
     Ref<MaterialSlot> materialSlotItem;  // the copy
     Ref<UpgradeSlot> inventorySlotItem;  // what comes out
@@ -23,21 +23,21 @@ public:
     void OnClickShowMaterialAddWindow();
 
 protected:
-    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.Piece())); }
-    void TakeMaterial(const Thing& thing) override;
+    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.Piece())); }
+    void ToggleMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
-    void ForgetMaterials() override;
+    void ClearMaterials() override;
     const char* Nothing() const override { return "Select Equipment to Limit Break"; }
     const char* WhatIsMissing() const override;
-    const char* Refusal(const char*) const override { return "Insufficient Requirements."; }
-    bool OffersStones() override;
+    const char* StartRefusalText(const char*) const override { return "Insufficient Requirements."; }
+    bool OfferMissingStones() override;
     void Draw(const Thing& main) override;
     Task Begin() override;
 
 private:
     bool IsCopy(const Thing& thing) const;
-    bool CanBeUsed(const Thing& thing) const override { return IsCopy(thing) && !thing.IsWorn(); }
-    bool Breaks() const;  // by luck and with a stone
+    bool CanBeMaterial(const Thing& thing) const override { return IsCopy(thing) && !thing.IsWorn(); }
+    bool IsLimitBreak() const;  // by luck and with a stone
     Task LoadPreview();
     void BuySpecialStone();
 

@@ -17,7 +17,7 @@ CALLS(BlacksmithDuplicateMaterialScreen, OnClickDuplicateItem)
 static int Upgrades(const Thing& thing) {
     return thing.petItemData ? thing.petItemData->petStrengthenLevel : thing.Piece()->itemUpgradeLevel;
 }
-static bool IsFull(const Thing& thing) {
+static bool IsFullyUpgraded(const Thing& thing) {
     if (auto& pet = thing.petItemData) return pet->petStrengthenLevel >= pet->petMaxStrengthenLevel;
     return thing.Piece()->itemUpgradeLevel >= thing.Piece()->itemMaxUpgradeLevel;
 }
@@ -34,14 +34,14 @@ static struct {
     int diamonds = 0;
 } price;
 
-void BlacksmithDuplicateMaterialScreen::Receive(const Thing& thing) {
+void BlacksmithDuplicateMaterialScreen::StartWith(const Thing& thing) {
     original = thing;
     itemViewer->onTap = [this](const Thing& copy) {
         SoundManager::PlayButtonTapSFX();
-        IsFull(copy) ? HandOver(copy) : OpenWith("OneTouchMaxUIPanel", copy);
+        IsFullyUpgraded(copy) ? ChooseCopy(copy) : OpenWith("OneTouchMaxUIPanel", copy);
     };
     StartTask(LoadPrice());
-    isOld = true;
+    needsRedraw = true;
 }
 
 void BlacksmithDuplicateMaterialScreen::Redraw() {
@@ -53,7 +53,8 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     List<Thing> all = InventoryDataHandler::Instance().Things(original.Kind());
     auto fits = [this](bool full) {
         return [this, full](const Thing& thing) {
-            return !thing.IsWorn() && IsFull(thing) == full && !(thing == original) && IsAlike(thing, original);
+            return !thing.IsWorn() && IsFullyUpgraded(thing) == full && !(thing == original) &&
+                   IsAlike(thing, original);
         };
     };
     auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
@@ -82,7 +83,7 @@ Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
 void BlacksmithDuplicateMaterialScreen::OnClickDuplicateItem() {
     SoundManager::PlayButtonTapSFX();
     auto& bags = InventoryDataHandler::Instance();
-    if (bags.InventoryFullCheck(bags.BagOf(original.Kind()).type)) return;
+    if (bags.InventoryFullCheck(bags.BagForKind(original.Kind()).type)) return;
     if (GameInformation::PlayerGem() < price.diamonds) return ServerFunction::Error::DiamondErrorPopup();
     StartTask(Work(Duplicate()));
 }
@@ -91,10 +92,10 @@ Task BlacksmithDuplicateMaterialScreen::Duplicate() {
     Answer answer = co_await ServerFunction::BlackSmith().Duplicate(original.Kind(), original.Id());
     if (!answer) co_return;
     SoundManager::PlaySFX("BuySell");
-    HandOver(Thing::Find(original.Kind(), answer.data["replicationId"].AsInt()));
+    ChooseCopy(Thing::Find(original.Kind(), answer.data["replicationId"].AsInt()));
 }
 
-void BlacksmithDuplicateMaterialScreen::HandOver(const Thing& copy) {
+void BlacksmithDuplicateMaterialScreen::ChooseCopy(const Thing& copy) {
     if (!copy) return;
     UIScreenManager::Instance()->ForceHide(ScreenName());
     Offer(copy);

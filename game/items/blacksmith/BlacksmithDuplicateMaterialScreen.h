@@ -13,10 +13,10 @@ public:
     Ref<ItemViewer> itemViewer;
     Ref<Node> duplicateButton;
 
-    void Receive(const Thing& thing) override;
+    void StartWith(const Thing& thing) override;
     void Redraw() override;
     void OnClickDuplicateItem();
-    void HandOver(const Thing& copy);
+    void ChooseCopy(const Thing& copy);
 
 private:
     Task LoadPrice();

@@ -26,12 +26,12 @@ FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, inform
 CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
 
 static Task LoadMaterials() { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }
-static const bool doors[] = {Doors::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
-                                         .load = LoadMaterials,
-                                         .told = InventorySystemScreen::HideGround}),
-                             Doors::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
-                                         .load = LoadMaterials,
-                                         .told = InventorySystemScreen::HideGround})};
+static const bool doors[] = {PanelEntrances::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
+                                                  .load = LoadMaterials,
+                                                  .told = InventorySystemScreen::HideBackground}),
+                             PanelEntrances::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
+                                                  .load = LoadMaterials,
+                                                  .told = InventorySystemScreen::HideBackground})};
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
@@ -57,12 +57,12 @@ void SmithMenu::ShowMenu(std::string name) {
     header->text = found == titles.end() ? title : Localization::Localize(found->second);
 }
 
-static bool IsForPieces(const std::string& menu) { return menu == "MenuWeapon" || menu == "MenuTier"; }
+static bool IsEquipmentMenu(const std::string& menu) { return menu == "MenuWeapon" || menu == "MenuTier"; }
 
 void SmithMenu::Open(std::string panel) {
     SoundManager::PlayButtonTapSFX();
-    Manager().Tell("InventorySystemPanel", "SetActiveFalse");
-    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && IsForPieces(shown)) {
+    Manager().CallScreen("InventorySystemPanel", "SetActiveFalse");
+    if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && IsEquipmentMenu(shown)) {
         bag->pageCounter = 1;
         if (bag->Tab() != ItemSlot::Weapon) bag->OpenTab(ItemSlot::Weapon);
     }
@@ -104,12 +104,12 @@ void BlacksmithScreen::OpenLater(std::string panel) {
 
 void BlacksmithScreen::OnRaidProcessingButtonClick(int index) {
     Open(index == 2 ? "BlacksmithDemisePanel" : "BlacksmithRaidUpgrade");
-    if (index < 2) Manager().Tell("BlacksmithRaidUpgrade", "SetIsCreate", {index == 0});
+    if (index < 2) Manager().CallScreen("BlacksmithRaidUpgrade", "SetIsCreate", {index == 0});
 }
 
 void BlacksmithScreen::OnAccessoryPuzzleFabrication(int puzzle, std::string title) {
     Open("BlacksmithAccessoryPuzzle");
-    Manager().Tell("BlacksmithAccessoryPuzzle", "SetPuzzle", {puzzle, title});
+    Manager().CallScreen("BlacksmithAccessoryPuzzle", "SetPuzzle", {puzzle, title});
 }
 
 // --- Explanations

@@ -46,7 +46,7 @@ void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // once seen, it needs n
     SmithBench::OnDestroyed();
 }
 
-const char* BlacksmithUpgradeEquipmentScreen::Unfit(const EquipmentItem& piece) {
+const char* BlacksmithUpgradeEquipmentScreen::WhyUnfit(const EquipmentItem& piece) {
     return piece.itemLevel > highestLevel                        ? "This Equipment can no more Strengthens."
            : piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel ? "Max Upgrade Level reached."
                                                                  : nullptr;
@@ -54,18 +54,18 @@ const char* BlacksmithUpgradeEquipmentScreen::Unfit(const EquipmentItem& piece) 
 
 // --- What is used up
 
-bool BlacksmithUpgradeEquipmentScreen::CanBeUsed(const Thing& thing) const {
+bool BlacksmithUpgradeEquipmentScreen::CanBeMaterial(const Thing& thing) const {
     return thing.Kind() == kind && thing.Id() != id && !thing.IsWorn() && !IsMaterial(thing) &&
            thing.Piece()->itemLevel <= highestMaterialLevel;
 }
 
 List<Thing> BlacksmithUpgradeEquipmentScreen::Others() const {
     List<Thing> things = InventoryDataHandler::Instance().Things(kind);
-    std::erase_if(things, [&](auto& thing) { return !CanBeUsed(thing); });
+    std::erase_if(things, [&](auto& thing) { return !CanBeMaterial(thing); });
     return things;
 }
 
-static int PlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
+static int EquipmentPlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
 
 // Nothing that one would rather wear. Where the piece itself is still to be put on, its like is not missed.
 List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
@@ -73,14 +73,14 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     List<Thing> things = Others();
     std::erase_if(things, [&](auto& thing) {
         auto &piece = *thing.Piece(), &own = *main.Piece();
-        bool isLike =
-            PlaceOf(thing) == PlaceOf(main) && piece.itemLevel <= own.itemLevel && piece.itemGrade <= own.itemGrade;
+        bool isLike = EquipmentPlaceOf(thing) == EquipmentPlaceOf(main) && piece.itemLevel <= own.itemLevel &&
+                      piece.itemGrade <= own.itemGrade;
         return !isLike && Compared(thing) > 0;
     });
     return things;
 }
 
-void BlacksmithUpgradeEquipmentScreen::TakeMaterial(const Thing& thing) {
+void BlacksmithUpgradeEquipmentScreen::ToggleMaterial(const Thing& thing) {
     if (thing.Kind() != kind || thing.Piece()->itemLevel > highestMaterialLevel)
         DynamicErrorScreen::Say("Weapons take weapons, armor takes armor, both up to level 74.");
     else if (IsMaterial(thing))
@@ -111,7 +111,7 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
     auto add = [screen, things, main] {
         if (!screen || !(screen->Main() == main)) return;
         for (auto& thing : things)
-            if (screen->materials.Count() < most && screen->CanBeUsed(thing)) screen->materials.Add(thing.Id());
+            if (screen->materials.Count() < most && screen->CanBeMaterial(thing)) screen->materials.Add(thing.Id());
         UIScreenManager::Redraw();
     };
     if (warnings.empty()) return add();
@@ -132,7 +132,7 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const
                                                                  : 2;
         int sign = band == 2 ? 1 : -1;
         return std::tuple(piece.itemUpgradeLevel > 0 || HasGems(piece), band, sign * grade, sign * level,
-                          PlaceOf(thing) != PlaceOf(main), PlaceOf(thing));
+                          EquipmentPlaceOf(thing) != EquipmentPlaceOf(main), EquipmentPlaceOf(thing));
     };
     std::stable_sort(candidates.begin(), candidates.end(),
                      [&](auto& one, auto& other) { return rank(one) < rank(other); });
@@ -144,8 +144,8 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Thing> candidates = Candidates();
     if (candidates.empty()) {
-        bool canWearOne =
-            std::ranges::any_of(Others(), [](auto& thing) { return LevelFor(thing) <= GameInformation::PlayerLevel; });
+        bool canWearOne = std::ranges::any_of(
+            Others(), [](auto& thing) { return RequiredLevelOf(thing) <= GameInformation::PlayerLevel; });
         return void(DynamicErrorScreen::Say(canWearOne ? "Better pieces lie in your bag. Put them on first."
                                                        : "No items meet the criteria."));
     }
@@ -166,21 +166,21 @@ static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     constexpr float each = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
-    return SmithPrice(double(level >= 30 ? base * 2 : base));
+    return PriceWithSmithSkill(double(level >= 30 ? base * 2 : base));
 }
 
 static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade) {
     float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, materialGrade);
-    return int(std::nearbyint(SmithChance(Improving, plain) * 100));
+    return int(std::nearbyint(ChanceWithSmithSkill(Improving, plain) * 100));
 }
 
 // At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
-std::int64_t BlacksmithUpgradeEquipmentScreen::PriceFrom(int upgradeLevel, int firstMaterial) const {
+std::int64_t BlacksmithUpgradeEquipmentScreen::PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const {
     const EquipmentItem& piece = *Main().Piece();
     if (firstMaterial >= std::max(1, materials.Count()) || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
     bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[firstMaterial]).Piece()) >= 100;
-    std::int64_t after = PriceFrom(upgradeLevel + 1, firstMaterial + 1);
-    if (!isSure) after = std::max(after, PriceFrom(upgradeLevel, firstMaterial + 1));
+    std::int64_t after = PriceOfTriesFrom(upgradeLevel + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, PriceOfTriesFrom(upgradeLevel, firstMaterial + 1));
     return PriceOf(piece, upgradeLevel) + after;
 }
 
@@ -215,7 +215,7 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
     ShowGain(main, Upgraded(main));
     beforeValueLabel->text =
         Localization::Localize(main.weaponItemData ? "ATK" : "ARMOR") + " " + beforeValueLabel->text;
-    price = PriceFrom(main.Piece()->itemUpgradeLevel, 0);
+    price = PriceOfTriesFrom(main.Piece()->itemUpgradeLevel, 0);
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
                                : materials.empty()                ? autoButton->node
@@ -239,28 +239,28 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
                                   GameInformation::IsItemUpgradeDone || GameInformation::TutorialDone());
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
-    co_await ShowTries(piece, answer.data, isFirst);
+    co_await ShowTryResults(piece, answer.data, isFirst);
 }
 
 // The purse shows what later tries cost once these are seen.
-struct ShownGold {
-    void LeftAfter(int attempt, const JSONNode& gold) const {
+struct DelayedCosts {
+    void ShowUpTo(int attempt, const JSONNode& gold) const {
         if (int tries = gold.Count(); attempt < tries)
-            Hud::hideCosts(gold[attempt].AsLong() - gold[tries - 1].AsLong());
+            Hud::setUndisplayedGoldCosts(gold[attempt].AsLong() - gold[tries - 1].AsLong());
     }
-    ~ShownGold() { Hud::hideCosts(0); }
+    ~DelayedCosts() { Hud::setUndisplayedGoldCosts(0); }
 };
 
 // One after the other, as the server tells them.
-Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode results, bool isFirstUpgrade) {
+Task BlacksmithUpgradeEquipmentScreen::ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
     enum { noGold, made };
-    ShownGold gold;
+    DelayedCosts gold;
     int tries = results["disp_chance"].Count(), last = -1;
     for (int i = 0; i < tries; i++)
         if (results["disp_isOk"][i].AsInt() == made) last = i;
     for (int i = 0; i <= last; i++) {
         if (results["disp_isOk"][i].AsInt() != made) continue;
-        gold.LeftAfter(i, results["disp_curGold"]);
+        gold.ShowUpTo(i, results["disp_curGold"]);
         Thing before = piece.Copy();
         SetStrength(before, results, "base", i);
         bool success = results["SuccOrFail"][i].AsInt() == 0;
@@ -269,14 +269,14 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTries(Thing piece, JSONNode results, 
             piece.Piece()->itemUpgradeLevel++;
         }
         bool more = i < last;
-        List<std::string> next = ThingWork::WaysOn(piece);
+        List<std::string> next = ThingWork::NextPanels(piece);
         std::erase(next, ScreenName());  // it lies below
         co_await ShowResult("UpgradeSucessPanel", {.success = success,
                                                    .before = before,
                                                    .after = piece.Copy(),
                                                    .next = next,
                                                    .more = more,
-                                                   .isFirst = isFirstUpgrade});
+                                                   .isFirstTime = isFirstUpgrade});
     }
     for (int i = 0; i < tries; i++) {
         if (results["disp_isOk"][i].AsInt() != noGold) continue;

@@ -6,7 +6,7 @@ class MaterialSlot;
 
 class BlacksmithUpgradeEquipmentScreen : public SmithBench {
 public:
-    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
@@ -21,13 +21,15 @@ public:
     void OnOneTouchButtonClick();
 
 protected:
-    std::string WhyNot(const Thing& thing) const override { return Said(Unfit(*thing.Piece())); }
-    void TakeMaterial(const Thing& thing) override;
+    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.Piece())); }
+    void ToggleMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
-    bool CanBeUsed(const Thing& thing) const override;
-    void ForgetMaterials() override { materials.clear(); }
+    bool CanBeMaterial(const Thing& thing) const override;
+    void ClearMaterials() override { materials.clear(); }
     const char* WhatIsMissing() const override;
-    const char* Refusal(const char* missing) const override { return Main() ? "Select Material equipment" : missing; }
+    const char* StartRefusalText(const char* missing) const override {
+        return Main() ? "Select Material equipment" : missing;
+    }
     void Draw(const Thing& main) override;
     Task Begin() override;
 
@@ -36,7 +38,7 @@ private:
     List<Thing> Candidates() const;  // ...without being missed
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual
-    std::int64_t PriceFrom(int upgradeLevel, int firstMaterial) const;  // of the materials from the next one on
-    Task ShowTries(Thing piece, JSONNode results, bool isFirstUpgrade);
+    std::int64_t PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const;  // of the materials from the next one on
+    Task ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;
 };

@@ -48,13 +48,13 @@ List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& isCand
     return rows;
 }
 
-void Recommend(List<Recommended> rows, std::function<void(const Thing&)> onChosen) {
+void ShowRecommendations(List<Recommended> rows, std::function<void(const Thing&)> onChosen) {
     if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); })) return;
     if (auto screen = UIScreenManager::Instance()->Show("NominationPanel").As<NominationScreen>())
         screen->Fill(rows, std::move(onChosen));
 }
 
-static std::string ValueOf(const Thing& thing, const std::string& label) {
+static std::string ValueText(const Thing& thing, const std::string& label) {
     if (!thing) return Localization::Localize("\\nempty");
     if (thing.petItemData) return Localization::Localize("Type") + " : " + Localization::Localize(label);
     return Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + " " + UpgradeSlot::Strength(thing);
@@ -69,7 +69,7 @@ void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(co
         itemList[i]->Show(thing);
         ButtonList[i]->Get<Button>()->interactable = bool(thing);
         itemNameList[i]->text = thing ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(label);
-        itemValueList[i]->text = ValueOf(thing, label);
+        itemValueList[i]->text = ValueText(thing, label);
     }
 }
 

@@ -12,7 +12,7 @@ struct Recommended {
 // Of weapons and each sort of armour; a row where what is worn is better than all that fits stays empty.
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits);
 List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // of each type
-void Recommend(List<Recommended> rows, std::function<void(const Thing&)> onChosen);
+void ShowRecommendations(List<Recommended> rows, std::function<void(const Thing&)> onChosen);
 
 class NominationScreen : public ActiveScreen {
 public:

@@ -18,7 +18,7 @@
 FIELDS(OneTouchUI, BenchScreen, itemSlot, resultSlot, stateTexts, beforeTexts, afterTexts, priceText, confirm)
 CALLS(OneTouchUI, OnOneTouchUpgrade)
 
-void OneTouchUI::Receive(const Thing& received) {
+void OneTouchUI::StartWith(const Thing& received) {
     thing = received;
     priceText->text.clear();
     confirm->SetActive(false);
@@ -98,8 +98,8 @@ Task OneTouchUI::Upgrade() {
     auto screens = UIScreenManager::Instance();
     auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
     screens->ForceHide(ScreenName());
-    if (copies) co_return copies->HandOver(after);
+    if (copies) co_return copies->ChooseCopy(after);
     CoroutineHandler::Instance()->RunCoroutine(
         ShowResult("UpgradeSucessPanel",
-                   {.before = before, .after = after, .next = ThingWork::WaysOn(after), .isFirst = isFirst}));
+                   {.before = before, .after = after, .next = ThingWork::NextPanels(after), .isFirstTime = isFirst}));
 }

@@ -40,32 +40,32 @@ int SmithBench::Tabs() const { return renewInventory::Weapons | renewInventory::
 // --- Choosing
 
 bool SmithBench::Take(const Thing& thing) {
-    if (busy || !Wants(thing) || !Main() || thing == Main()) return ThingBench::Take(thing);
-    TakeMaterial(thing);
+    if (busy || !AcceptsKind(thing) || !Main() || thing == Main()) return ThingBench::Take(thing);
+    ToggleMaterial(thing);
     UIScreenManager::Redraw();
     return true;
 }
 
-void SmithBench::LetGo() {
-    ThingBench::LetGo();
-    ForgetMaterials();
+void SmithBench::ClearMain() {
+    ThingBench::ClearMain();
+    ClearMaterials();
 }
 
-BagMark SmithBench::MarkOf(const Thing& thing) const {
-    return id && thing.Kind() == kind && IsMaterial(thing) ? BagMark::Selected : ThingBench::MarkOf(thing);
+BagMark SmithBench::BagMarkFor(const Thing& thing) const {
+    return id && thing.Kind() == kind && IsMaterial(thing) ? BagMark::Selected : ThingBench::BagMarkFor(thing);
 }
 
 bool SmithBench::Refuses(const Thing& thing) const {
     Thing main = Main();
     if (!main) return ThingBench::Refuses(thing);
-    return Wants(thing) && !(thing == main) && !IsMaterial(thing) && !CanBeUsed(thing);
+    return AcceptsKind(thing) && !(thing == main) && !IsMaterial(thing) && !CanBeMaterial(thing);
 }
 
 // --- Drawing
 
 void SmithBench::Redraw() {
     Thing main = Main();
-    if (main && !busy && !WhyNot(main).empty()) OnMainClick(), main = {};  // this work has done all it can for it
+    if (main && !busy && !WhyRefused(main).empty()) OnMainClick(), main = {};  // this work has done all it can for it
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;
@@ -95,8 +95,8 @@ void SmithBench::OnStartButtonClick() {
     const char* missing = Main() ? WhatIsMissing() : Nothing();
     if (missing) {
         SoundManager::PlaySFX("Restrict");
-        DynamicErrorScreen::Say(Refusal(missing));
-    } else if (OffersStones()) {
+        DynamicErrorScreen::Say(StartRefusalText(missing));
+    } else if (OfferMissingStones()) {
         return;
     } else if (price > GameInformation::PlayerGold()) {
         SoundManager::PlaySFX("Restrict");
@@ -124,7 +124,7 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
         while (window->Get<LayoutGroup>()) window = window->Parent();  // it would make room there
         node->SetParent(window, false), node->SetFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
-        emphaObj->SetPosition(SceneView::InWorld(*control));
+        emphaObj->SetPosition(SceneView::MiddleInWorld(*control));
     }
     SetActive(bool(control));
 }

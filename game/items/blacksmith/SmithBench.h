@@ -15,7 +15,7 @@ public:
 
     void Show() override;                    // with the bag
     bool Take(const Thing& thing) override;  // beside the first, what is used up for it
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     bool Refuses(const Thing& thing) const override;
     int Tabs() const override;
     void Redraw() override;
@@ -25,16 +25,18 @@ public:
     static bool HasGems(const EquipmentItem& piece);
 
 protected:
-    void LetGo() override;                              // and all that was chosen for it
-    virtual void TakeMaterial(const Thing& thing) = 0;  // again: takes it away
+    void ClearMain() override;                            // and all that was chosen for it
+    virtual void ToggleMaterial(const Thing& thing) = 0;  // again: takes it away
     virtual bool IsMaterial(const Thing& thing) const = 0;
-    virtual bool CanBeUsed(const Thing& thing) const = 0;  // for what lies there
-    virtual void ForgetMaterials() = 0;
-    virtual const char* Nothing() const { return "Select Item to Upgrade"; }    // the hint while nothing lies there
-    virtual const char* WhatIsMissing() const = 0;                              // none: it can begin
-    virtual const char* Refusal(const char* missing) const { return missing; }  // said to who begins nevertheless
-    virtual bool OffersStones() { return false; }                               // there are too few: leads to more
-    virtual void Draw(const Thing& main) = 0;                                   // and sets `price`
+    virtual bool CanBeMaterial(const Thing& thing) const = 0;  // for what lies there
+    virtual void ClearMaterials() = 0;
+    virtual const char* Nothing() const { return "Select Item to Upgrade"; }  // the hint while nothing lies there
+    virtual const char* WhatIsMissing() const = 0;                            // none: it can begin
+    virtual const char* StartRefusalText(const char* missing) const {
+        return missing;
+    }                                                    // said to who begins nevertheless
+    virtual bool OfferMissingStones() { return false; }  // there are too few: leads to more
+    virtual void Draw(const Thing& main) = 0;            // and sets `price`
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);
 

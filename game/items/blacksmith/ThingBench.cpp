@@ -8,17 +8,17 @@
 FIELDS(ThingBench, BenchScreen)
 CALLS(ThingBench, OnMainClick)
 
-bool ThingBench::Wants(const Thing& thing) const {
+bool ThingBench::AcceptsKind(const Thing& thing) const {
     auto piece = thing.Piece();
     return piece && !piece->isCostume;
 }
 
 bool ThingBench::Take(const Thing& thing) {
-    if (!Wants(thing)) return false;
+    if (!AcceptsKind(thing)) return false;
     if (busy) return true;
     if (thing == Main()) {
         OnMainClick();
-    } else if (std::string why = WhyNot(thing); !why.empty()) {
+    } else if (std::string why = WhyRefused(thing); !why.empty()) {
         DynamicErrorScreen::Say(why);
     } else {
         kind = thing.Kind(), id = thing.Id();
@@ -28,31 +28,31 @@ bool ThingBench::Take(const Thing& thing) {
     return true;
 }
 
-void ThingBench::Receive(const Thing& thing) {
+void ThingBench::StartWith(const Thing& thing) {
     if (busy) return;
-    LetGo();
+    ClearMain();
     Take(thing);
 }
 
 void ThingBench::OnMainClick() {
     if (busy) return;
-    LetGo();
+    ClearMain();
     UIScreenManager::Redraw();
 }
 
-BagMark ThingBench::MarkOf(const Thing& thing) const {
+BagMark ThingBench::BagMarkFor(const Thing& thing) const {
     return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
 }
 
-bool ThingBench::Refuses(const Thing& thing) const { return Wants(thing) && !WhyNot(thing).empty(); }
+bool ThingBench::Refuses(const Thing& thing) const { return AcceptsKind(thing) && !WhyRefused(thing).empty(); }
 
 void ThingBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
-    if (Main() || !Recommends() || !GameInformation::TutorialDone()) return;
-    Recommend(BestPieces([this](const Thing& thing) { return IsReady(thing); }),
-              [self = Ref<ThingBench>(this)](const Thing& thing) {
-                  if (self) self->Receive(thing);
-              });
+    if (Main() || !RecommendsEquipment() || !GameInformation::TutorialDone()) return;
+    ShowRecommendations(BestPieces([this](const Thing& thing) { return CanRecommend(thing); }),
+                        [self = Ref<ThingBench>(this)](const Thing& thing) {
+                            if (self) self->StartWith(thing);
+                        });
 }
 
 // --- The way back
@@ -60,10 +60,10 @@ void ThingBench::OnFirstFrame() {
 void ThingBench::OnBack() {
     if (busy) return;
     BenchScreen::OnBack();
-    CloseLoneBag();
+    CloseBagIfAlone();
 }
 
-void CloseLoneBag() {
+void CloseBagIfAlone() {
     constexpr const char* bag = "InventorySystemPanel";
     auto screens = UIScreenManager::Instance();
     auto& open = screens->GetActiveScreenList();

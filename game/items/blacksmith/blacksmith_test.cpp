@@ -112,7 +112,8 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
     EXPECT_TRUE(Thing::Find(1, others[0]));
 
-    servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::None, 200, R"({"upgradEquipment":{"retCode":1,
+    servers.game.injectedFaults = {
+        {"new_Process_UpgradingEquipment", Fault::None, 200, R"({"upgradEquipment":{"retCode":1,
         "disp_chance":[0.5],"disp_isOk":[1],"SuccOrFail":[1],"disp_curGold":[777],
         "disp_base_atkmin":[16],"disp_base_atkmax":[22]}})"}};
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
@@ -123,8 +124,9 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     Press("UpgradeSucessPanel/Next/Ways/close");
     EXPECT_EQ(GameInformation::PlayerGold(), gold) << "watching the tries costs nothing";
 
-    Deal::fate = 1;
-    servers.game.troubles = {{"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
+    Deal::forcedLuck = 1;
+    servers.game.injectedFaults = {
+        {"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
     std::string price = Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->goldValue->text;
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     WaitForOutcome("succeeded");
@@ -164,7 +166,7 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
     EXPECT_FALSE(chooses(ItemSlot::Weapon, better));
     tellsWhy();
     {
-        Instead level(GameInformation::PlayerLevel, 15);  // too low for a Lantern Sword
+        ScopedValue level(GameInformation::PlayerLevel, 15);  // too low for a Lantern Sword
         EXPECT_FALSE(chooses(ItemSlot::Weapon, better));
         tellsWhy("No items meet the criteria.");
     }
@@ -183,7 +185,7 @@ TEST_F(Smith, AMissionLeadsToTheBenchItself) {
     auto goFor = [](int mission) {
         Tap("questButton");
         WaitToSee("QuestScreenPanel");
-        Screens().Tell("QuestScreenPanel", "OnGoButtonClick", {mission});
+        Screens().CallScreen("QuestScreenPanel", "OnGoButtonClick", {mission});
     };
     goFor(strengthen);
     WaitToSee("CompanionDetailPanel/Window/buttons/strengthenButton");
@@ -226,14 +228,14 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(screen->successPercentText->text, "60%");
     TapThing(others[0]);
 
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     screen->OnClickShield();
     Loop::Run(3);
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("failed");
     EXPECT_TRUE(Piece(others[0])) << "the shield went instead";
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(shield), 4);
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(normalStone), 4);
+    EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(shield), 4);
+    EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(normalStone), 4);
     Press("UpgradeSucessPanel/Next/Ways/close");
 
     EXPECT_TRUE(screen->shieldCheck->ActiveSelf()) << "the next try does not risk it unasked";
@@ -245,7 +247,7 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(Piece(sword)->grade, 3);
     Press("UpgradeSucessPanel/Next/Ways/close");
 
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     double strength = Piece(sword)->strength;
     TapThing(others[1]);
     screen->OnClickShield();
@@ -253,7 +255,7 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("succeeded");
     EXPECT_EQ(Piece(sword)->grade, 4);
-    EXPECT_EQ(InventoryDataHandler::Instance().Held(shield), 4) << "the special stone needs none";
+    EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(shield), 4) << "the special stone needs none";
     EXPECT_NEAR(Piece(sword)->strength, strength * 1.5, 1e-6);
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
 }
@@ -280,7 +282,7 @@ TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {
     auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
     screen->OnClickMaterialChangeButton(), screen->OnClickShield();
     TapThing(others[0]);
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("failed");
     Press("UpgradeSucessPanel/Next/Ways/close");
@@ -332,7 +334,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     Refuse("EquipmentReplication", "EquipmentReplication");
     Press("MaterialPlusObj");
     WaitToSee("duplicateButton");  // the price is known, nobody is asked
-    servers.game.troubles.clear();
+    servers.game.injectedFaults.clear();
     Press("duplicateButton");
     WaitFor("the copy", [&] { return Owned().pieces.size() == 5; });
     WaitFor("the copy on the bench", [&] {
@@ -346,7 +348,7 @@ TEST_F(Smith, NobodyPaysForACopyThatFindsNoPlace) {
     auto places = [&](int count) {
         Own([&](auto&, sandbox::Belongings& own) { own.Places(sandbox::WeaponBag) = count; });
         GameInformation::Weapon_UnlockInventory_Count = count;
-        InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+        InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
         Wait(InventoryDataHandler::Instance().LoadInventoryData());
     };
     places(3);

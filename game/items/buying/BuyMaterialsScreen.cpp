@@ -13,7 +13,7 @@ CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchBut
 
 constexpr int mostOfOne = 99999;
 
-void BuyMaterialsScreen::Offer(List<ForSale> offered, int firstPage, std::function<void(int page)> onBought) {
+void BuyMaterialsScreen::Offer(List<OfferPage> offered, int firstPage, std::function<void(int page)> onBought) {
     pages = std::move(offered), bought = std::move(onBought);
     for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
     page = std::clamp(firstPage, 0, pages.Count() - 1);
@@ -24,25 +24,25 @@ void BuyMaterialsScreen::ShowPage(int number) {
     SoundManager::PlayButtonTapSFX();
     page = number, chosen = 0;
     counts = List<int>(std::size_t(pages[page].needs.Count()), 0);
-    counts[0] = Least();
-    isOld = true;
+    counts[0] = MinCount();
+    needsRedraw = true;
 }
 void BuyMaterialsScreen::ChooseMaterial(int number) {
     SoundManager::PlayButtonTapSFX();
     chosen = number;
-    isOld = true;
+    needsRedraw = true;
 }
 void BuyMaterialsScreen::ChangeCount(bool up) {
     SoundManager::PlayButtonTapSFX();
     int step = tenAtOnce->isOn ? 10 : 1;
-    counts[chosen] = std::clamp(counts[chosen] + (up ? step : -step), Least(), mostOfOne);
-    isOld = true;
+    counts[chosen] = std::clamp(counts[chosen] + (up ? step : -step), MinCount(), mostOfOne);
+    needsRedraw = true;
 }
 
 // --- What is seen
 
 static std::string Price(const char* pattern, const List<Need>& needs) {
-    std::string text = Format(Localization::Localize(pattern), CountOf(needs), PriceOf(needs));
+    std::string text = Format(Localization::Localize(pattern), TotalCountOf(needs), PriceOf(needs));
     if (float less = DiscountOf(needs))
         text += "\n" + Format(Localization::Localize("{0}% a cash discount"), std::lround(100 * less));
     return text;
@@ -50,7 +50,7 @@ static std::string Price(const char* pattern, const List<Need>& needs) {
 
 void BuyMaterialsScreen::Redraw() {
     if (pages.empty()) return;
-    const ForSale& shown = pages[page];
+    const OfferPage& shown = pages[page];
     titleText->text = Localization::Localize(shown.title), commentText->text = shown.comment;
     for (int i = 0; i < pageButtons.Count(); i++) {
         pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
@@ -70,10 +70,10 @@ void BuyMaterialsScreen::Redraw() {
         lackTexts[i]->text = need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
-    countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > Least();
-    const char* bought = Least() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
-    buyText->text = CountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
-    oneTouchButton->SetActive(CountOf(shown.needs) > 0);
+    countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > MinCount();
+    const char* bought = MinCount() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
+    buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
+    oneTouchButton->SetActive(TotalCountOf(shown.needs) > 0);
     oneTouchText->text = Price("A total of {0}\\n({1}Diamond)", shown.needs);
 }
 
@@ -89,11 +89,11 @@ void BuyMaterialsScreen::OnOneTouchButtonClick() { Buy(pages[page].needs); }
 void BuyMaterialsScreen::Buy(List<Need> needs) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!CountOf(needs)) return void(DynamicErrorScreen::Say("You can purchase more than one."));
+    if (!TotalCountOf(needs)) return void(DynamicErrorScreen::Say("You can purchase more than one."));
     StartTask(Work(BuyAll(std::move(needs))));
 }
 Task BuyMaterialsScreen::BuyAll(List<Need> needs) {
-    if (!co_await BuyNow(std::move(needs))) co_return;
+    if (!co_await BuyMissingMaterials(std::move(needs))) co_return;
     auto then = bought;
     int from = page;
     ActiveScreen::OnBack();

@@ -17,7 +17,7 @@ public:
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
 
-    void Offer(List<ForSale> offered, int firstPage, std::function<void(int page)> onBought);
+    void Offer(List<OfferPage> offered, int firstPage, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
     void ChangeCount(bool up);  // of the material that was chosen last
@@ -28,8 +28,8 @@ public:
 private:
     void Buy(List<Need> needs);
     Task BuyAll(List<Need> needs);
-    int Least() const { return counts.Count() == 1; }  // of the only one there is
-    List<ForSale> pages;
+    int MinCount() const { return counts.Count() == 1; }  // of the only one there is
+    List<OfferPage> pages;
     List<int> counts;  // to buy, of each material on the page
     int page = 0, chosen = 0;
     std::function<void(int page)> bought;

@@ -22,47 +22,48 @@ std::string Need::Name() const {
     auto* kind = GameDictionary::FindEquipment(material);
     return kind ? kind->Equipment_Name : "";
 }
-int Need::Product() const { return GameDictionary::buyItemInfo.ProductOf(Name()); }
+int Need::ShopProductId() const { return GameDictionary::buyItemInfo.CheapestProductId(Name()); }
 
-int CountOf(const List<Need>& needs) {
+int TotalCountOf(const List<Need>& needs) {
     int count = 0;
     for (auto& need : needs) count += std::max(need.count, 0);
     return count;
 }
 
 float DiscountOf(const List<Need>& needs) {
-    int count = CountOf(needs);
+    int count = TotalCountOf(needs);
     auto& shop = GameDictionary::buyItemInfo;
-    return count ? shop.GetDiscount(shop.GetDiscountType(needs[0].Product()), count) : 0;
+    return count ? shop.GetDiscount(shop.GetDiscountType(needs[0].ShopProductId()), count) : 0;
 }
 int PriceOf(const List<Need>& needs) {
     int full = 0;
-    for (auto& need : needs) full += std::max(need.count, 0) * GameDictionary::buyItemInfo.GetPrice(need.Product());
+    for (auto& need : needs)
+        full += std::max(need.count, 0) * GameDictionary::buyItemInfo.GetPrice(need.ShopProductId());
     return int(std::nearbyint((1 - DiscountOf(needs)) * float(full)));
 }
 
-static int LevelOf(int craft) {
+static int SmithSkillLevel(int craft) {
     auto skill = SkillsDataHandler::Instance().Find(craft);
     return skill ? skill->skillLevel : 0;
 }
-std::int64_t SmithPrice(double basePrice) {
+std::int64_t PriceWithSmithSkill(double basePrice) {
     constexpr int smithing = 104;
-    return std::llrint(basePrice * (1 - 4 * LevelOf(smithing) / 100.));
+    return std::llrint(basePrice * (1 - 4 * SmithSkillLevel(smithing) / 100.));
 }
-double SmithChance(SmithCraft skill, double baseChance) {
-    return std::min(baseChance * (1 + 2 * LevelOf(skill) / 100.), 1.);
+double ChanceWithSmithSkill(SmithSkill skill, double baseChance) {
+    return std::min(baseChance * (1 + 2 * SmithSkillLevel(skill) / 100.), 1.);
 }
 
 // --- Buying
 
-TaskOf<bool> BuyNow(List<Need> needs) {
+TaskOf<bool> BuyMissingMaterials(List<Need> needs) {
     if (GameInformation::PlayerGem() < PriceOf(needs)) {
         ServerFunction::Error::DiamondErrorPopup();
         co_return false;
     }
     List<int> products, counts;
     for (auto& need : needs)
-        if (need.count > 0) products.Add(need.Product()), counts.Add(need.count);
+        if (need.count > 0) products.Add(need.ShopProductId()), counts.Add(need.count);
     constexpr int darkCostumeStone = 101;  // only the mall itself sells it
     auto& shop = ServerFunction::Shop();
     Answer answer = products.Count() > 1              ? co_await shop.BuyItemNoItemMallMulti(products, counts)
@@ -72,17 +73,17 @@ TaskOf<bool> BuyNow(List<Need> needs) {
     co_return bool(answer);
 }
 static Task Buy(List<Need> needs, std::function<void()> onBought) {
-    if (!co_await BuyNow(std::move(needs))) co_return;
+    if (!co_await BuyMissingMaterials(std::move(needs))) co_return;
     if (onBought) onBought();
     UIScreenManager::Redraw();
 }
 
-void OfferMissing(List<Need> needs, std::function<void()> onBought) {
+void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought) {
     std::erase_if(needs, [](auto& need) { return need.count <= 0; });
     if (needs.empty()) return;
     if (needs.Count() == 1) return BuyItemPopUpScreen::Offer(needs[0], std::move(onBought));
     std::string question =
-        Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), CountOf(needs), PriceOf(needs));
+        Format(Localization::Localize("A total of {0}\\n({1}Diamond)"), TotalCountOf(needs), PriceOf(needs));
     DynamicYesNoConfirmationScreen::Ask(question,
                                         [=] { CoroutineHandler::Instance()->RunCoroutine(Buy(needs, onBought)); });
 }
@@ -93,7 +94,7 @@ void AskToPay(const std::string& purchase, std::int64_t price, std::string_view 
     DynamicYesNoConfirmationScreen::Ask(purchase + "\n" + question, std::move(onYes));
 }
 
-void OfferMaterials(List<ForSale> pages, int firstPage, std::function<void(int page)> onBought) {
+void OfferMaterials(List<OfferPage> pages, int firstPage, std::function<void(int page)> onBought) {
     if (pages.empty()) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");
@@ -106,6 +107,6 @@ void OfferProduct(const std::string& picture, const std::string& product) {
     if (product.empty() || !Templates::Find(panel)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);
-    screens->Tell(panel, "SetPosition", {1});
-    screens->Tell(panel, "init", {picture, picture + "Button", product});
+    screens->CallScreen(panel, "SetPosition", {1});
+    screens->CallScreen(panel, "init", {picture, picture + "Button", product});
 }

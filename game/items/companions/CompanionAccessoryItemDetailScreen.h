@@ -13,9 +13,9 @@ public:
     List<Ref<Button>> workButtons;  // it stays where it is meanwhile
 
     void OnUnEquipButtonClick();
-    void Receive(const Thing& thing) override;
+    void StartWith(const Thing& thing) override;
     void Redraw() override;
-    bool Stays() const override { return true; }
+    bool StaysForNextPanel() const override { return true; }
 
 private:
     int Place(int& companionId) const;  // from 1; 0 if nobody wears it any more

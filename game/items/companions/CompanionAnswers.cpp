@@ -168,7 +168,7 @@ static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fie
         {"Companion_Kind", &P::premiumCompanion}};
     ReadFields(pet, node, fields);
     ReadFields(pet, node, commonFields);
-    ReadFields<mayLack>(pet, node, skillFields);  // a skill does one thing of sixty
+    ReadFields<allowMissing>(pet, node, skillFields);  // a skill does one thing of sixty
     for (auto& [key, flag] : flags) pet.*flag = node[key].AsInt() == 1;
     pet.petSlotState = P::SlotState::FULL;
     pet.petCurHP = pet.petMaxHP;
@@ -207,7 +207,7 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
 }
 
 // Who goes along, and where, is what the player has chosen: the server hears of it when the panel closes.
-void CompanionTeam::TakeFromList() {
+void CompanionTeam::UseInventoryRecords() {
     auto& all = PetInventoryDataHandler::Instance();
     if (all.isFirstEquipLoadPetInventory)
         for (auto& pet : all.petInventorySlotArray)
@@ -230,14 +230,14 @@ void CompanionTeam::TakeFromList() {
 }
 
 // The list tells more of them than the team, such as what their rings give.
-static void TakeTheirs(const PetInventoryDataHandler& all) {
+static void UseTheirInventoryRecords(const PetInventoryDataHandler& all) {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
             slot.petItemData = pet;
 }
 
 static void ReadList(const JSONNode& answer, bool isOwn) {
-    auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::Theirs();
+    auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::ForOtherPlayer();
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
     JSONNode rows = answer["CompanionInventoryData"];
@@ -254,7 +254,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    isOwn ? CompanionTeam::TakeFromList() : TakeTheirs(all);
+    isOwn ? CompanionTeam::UseInventoryRecords() : UseTheirInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news
@@ -283,20 +283,20 @@ ANSWER_PART(Companion_Inventory) {  // after a work on them
 
 // --- Entering play
 
-static const bool added = [] {
-    EndsWithCharacter([] {
+static const bool companionResetRegistered = [] {
+    ResetWithCharacter([] {
         PetInventoryDataHandler::Instance().Clear();
-        CompanionTeam::saved.clear();
+        CompanionTeam::savedLineUp.clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });
-    CharacterData::afterInventory.push_back(
+    CharacterData::tasksAfterInventory.push_back(
         [] { return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(); });
     ViewedPlayer::forget.push_back([] {
-        PetInventoryDataHandler::Theirs().Clear();
+        PetInventoryDataHandler::ForOtherPlayer().Clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });
-    LoadingFirst::companionTeam.push_back([]() -> Task {
+    LoadingFirst::companionTeamLoads.push_back([]() -> Task {
         if (!PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory) co_await CompanionTeam::Load();
     });
     return true;
@@ -320,7 +320,7 @@ CHARACTER_SECTION(EquippedCompanions) {
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
-        if (pet.petBuff > 0 && !CharacterData::isGuided) BuffManager::Instance().AddBuff(pet.petBuff, true);
+        if (pet.petBuff > 0 && !CharacterData::isForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
 }
@@ -336,7 +336,7 @@ static void ReadGains(List<PetEquipmentSlotData>& team, const JSONNode& rows, co
             break;
         }
 }
-static void WearAll(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
+static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
     for (int i = 0; i < rows.Count(); i++)
         for (auto& slot : team)
             if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
@@ -345,15 +345,15 @@ static void WearAll(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
 CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
 CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last about them
-    WearAll(OwnTeam(), section);
-    CompanionTeam::TakeFromList();
+    ReadTeamAccessories(OwnTeam(), section);
+    CompanionTeam::UseInventoryRecords();
 }
 
-void CompanionTeam::ReadOpponents(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
+void CompanionTeam::ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
     const JSONNode rows = answer["EquippedCompanions"];
     for (int i = 0; i < rows.Count(); i++)
         ReadMember(team, rows[i], i).petItemData->premiumCompanion = rows[i]["Companion_Kind"].AsInt() != 0;
     ReadGains(team, answer["companionUpgradeStatData"], upgradeFields);
     ReadGains(team, answer["companionRuneApplycationStat"], runeFields);
-    WearAll(team, answer["EquippedCompanions_Accssorys"]);
+    ReadTeamAccessories(team, answer["EquippedCompanions_Accssorys"]);
 }

@@ -29,7 +29,7 @@ CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSel
       OnEquipOrganizeButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static bool IsDressing() { return Manager().IsVisible("InventorySystemPanel"); }
+static bool IsBagOpen() { return Manager().IsVisible("InventorySystemPanel"); }
 
 // --- Who is shown
 
@@ -43,7 +43,7 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
     for (auto& pet : all.petInventorySlotArray) {
         if (!pet->itemID) continue;
         nearest = pet;
-        if (!list || pet->slotIndex >= list->FirstPlace()) break;
+        if (!list || pet->slotIndex >= list->FirstPlaceOnPage()) break;
     }
     return nearest;
 }
@@ -66,7 +66,7 @@ bool CompanionDetailScreen::Take(const Thing& thing) {
 }
 
 int CompanionDetailScreen::Tabs() const {
-    return IsDressing() ? InventoryDataHandler::Instance().BagOf(ItemSlot::Accessory).bit : ~0;
+    return IsBagOpen() ? InventoryDataHandler::Instance().BagForKind(ItemSlot::Accessory).requestBit : ~0;
 }
 
 // --- Drawing
@@ -74,21 +74,21 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(marked, selected) != selected) {  // the list marks who it is
+    if (std::exchange(lastSelected, selected) != selected) {  // the list marks who it is
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
             list->TurnToCompanion(selected);
         UIScreenManager::Redraw();
     }
     bool own = !ViewedPlayer::who;
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
-    buttons->SetActive(own && pet && !IsDressing()), hint->SetActive(IsDressing());
-    TeamTab->interactable = !IsDressing();
+    buttons->SetActive(own && pet && !IsBagOpen()), hint->SetActive(IsBagOpen());
+    TeamTab->interactable = !IsBagOpen();
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
     CompanionFigure::Show(*petSpawner, shown.petName);
     petNameLabel->text = Localization::Localize(shown.petName);
     levelLabel->text = pet ? Localization::Level(shown.petLevel) : "";
-    strengthenLevelValueLabel->text = CompanionFigure::Strengthened(shown);
+    strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(shown);
     typeImage->node->SetActive(bool(pet));
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
     CompanionFigure::ShowStars(petGradeIconList, int(shown.petGrade));
@@ -116,16 +116,16 @@ void CompanionDetailScreen::Redraw() {
 // --- The ways on
 
 bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
-    return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && Evolves(pet);
+    return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && HasEvolution(pet);
 }
 
-bool CompanionDetailScreen::Evolves(const PetItem& pet) {
+bool CompanionDetailScreen::HasEvolution(const PetItem& pet) {
     constexpr int free = 2, last = 4;
     int grade = int(pet.petGrade);
     return grade <= free || (grade <= last && GameDictionary::FindEvolution(pet.petName));
 }
 
-void CompanionDetailScreen::OpenFor(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
+void CompanionDetailScreen::OpenWithSelected(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
 
 void CompanionDetailScreen::OnStrengthenButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -133,26 +133,26 @@ void CompanionDetailScreen::OnStrengthenButtonClick() {
     if (busy || !pet) return;
     if (pet->petStrengthenLevel >= pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Companion has reached maximum strengthening level."));
-    OpenFor("CompanionStrengthenPanel");
+    OpenWithSelected("CompanionStrengthenPanel");
 }
 
 void CompanionDetailScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto pet = Selected();
     if (busy || !pet) return;
-    if (!Evolves(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
+    if (!HasEvolution(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
     if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
-    OpenFor("CompanionEvolvePanel");
+    OpenWithSelected("CompanionEvolvePanel");
 }
 
 void CompanionDetailScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && Selected()) Manager().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+    if (!busy && Selected()) Manager().CallScreen("CompanionInventoryPanel", "ShowBundleSellScreen");
 }
 
 void CompanionDetailScreen::OnButtonOrganization() {
-    if (busy || IsDressing()) return;
+    if (busy || IsBagOpen()) return;
     SoundManager::PlayButtonTapSFX();
     Manager().ForceHide(ScreenName());
     Manager().Show("CompanionPVEEquipPanel");
@@ -163,7 +163,7 @@ void CompanionDetailScreen::OnBack() {
     if (busy) return;
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     if (list && list->companionBundleSellScreen->node->Active()) return list->companionBundleSellScreen->OnBack();
-    if (IsDressing()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
+    if (IsBagOpen()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
     if (!ViewedPlayer::who || !Manager().IsVisible("CompanionPVEEquipPanel"))
         Manager().ForceHide("CompanionInventoryPanel");
     else if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"))
@@ -176,14 +176,14 @@ void CompanionDetailScreen::OnBack() {
 void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     if (busy || !Selected()) return;
     SoundManager::PlayButtonTapSFX();
-    if (!IsDressing()) Manager().Show("InventorySystemPanel");
+    if (!IsBagOpen()) Manager().Show("InventorySystemPanel");
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
     Manager().Show(ScreenName());  // above its ground
     UIScreenManager::Redraw();
 }
 
 // A free place; else rings take turns.
-static int PlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
+static int AccessoryPlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
     constexpr int amulet = 4;
     static bool isSecondNext = false;
     if (accessory.AccessoryType == amulet) return 1;
@@ -202,11 +202,11 @@ static TaskOf<bool> Change(int companion, int accessory, int place, const char* 
     Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
     co_return bool(answer);
 }
-static const bool dresses = (
+static const bool dressCompanionRegistered = (
     ItemDetailWindowScreen::dressCompanion =
         [](Thing accessory) {
             auto pet = CompanionDetailScreen::Selected();
-            return Change(pet->itemID, accessory.Id(), PlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
+            return Change(pet->itemID, accessory.Id(), AccessoryPlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
         },
     true);
 TaskOf<bool> CompanionDetailScreen::TakeOff(int companionId, int accessoryId, int place) {

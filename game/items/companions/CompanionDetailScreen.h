@@ -7,10 +7,10 @@ class PetMaterialSlot;
 
 class CompanionDetailScreen : public BenchScreen {
 public:
-    static inline int selected = 0;             // its id
-    static Shared<PetItem> Selected();          // as it is now, also another player's; the first of all if it is gone
-    static bool Evolves(const PetItem& pet);    // once it is fully strengthened
-    static bool CanEvolve(const PetItem& pet);  // now
+    static inline int selected = 0;     // its id
+    static Shared<PetItem> Selected();  // as it is now, also another player's; the first of all if it is gone
+    static bool HasEvolution(const PetItem& pet);                              // once it is fully strengthened
+    static bool CanEvolve(const PetItem& pet);                                 // now
     static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // 1 amulet, 2 and 3 rings
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
@@ -32,9 +32,9 @@ public:
     void OnCreated() override;
     void Redraw() override;
     void OnBack() override;
-    bool Stays() const override { return true; }
+    bool StaysForNextPanel() const override { return true; }
 
 private:
-    void OpenFor(const char* panel);
-    int marked = 0;
+    void OpenWithSelected(const char* panel);
+    int lastSelected = 0;
 };

@@ -16,10 +16,10 @@ static Task LoadTeam() {
 }
 
 static const bool rows[] = {
-    Doors::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}, .load = LoadTeam}),
-    Doors::Add({.panels = {"CompanionDetailPanel", "CompanionInventoryPanel"},
-                .badge = &GameInformation::CompanionAlarmCheck,
-                .load = LoadCompanions}),
-    Doors::Add({.panels = {"CompanionPVPEquipPanel", "CompanionInventoryPanel", "BackPVPCompanionPanel"},
-                .load = LoadCompanions}),
-    Doors::Add({.panels = {"CollectionPanel"}, .load = LoadCompanions, .sound = "Collection"})};
+    PanelEntrances::Add({.panels = {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}, .load = LoadTeam}),
+    PanelEntrances::Add({.panels = {"CompanionDetailPanel", "CompanionInventoryPanel"},
+                         .badge = &GameInformation::CompanionAlarmCheck,
+                         .load = LoadCompanions}),
+    PanelEntrances::Add({.panels = {"CompanionPVPEquipPanel", "CompanionInventoryPanel", "BackPVPCompanionPanel"},
+                         .load = LoadCompanions}),
+    PanelEntrances::Add({.panels = {"CollectionPanel"}, .load = LoadCompanions, .sound = "Collection"})};

@@ -12,7 +12,7 @@ Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& p
     while (!there && spawner.ChildCount()) spawner.Child(0)->DestroyNow();
     if (petName.empty()) return {};
     if (!there) {
-        Ref<Node> shown = MakeNamed(petName + templateSuffix);
+        Ref<Node> shown = CopyTemplate(petName + templateSuffix);
         if (!shown) return {};
         shown->SetParent(&spawner, false);
         auto figure = shown->GetInChildren<SkeletonAnimation>(true);
@@ -40,7 +40,7 @@ std::string CompanionFigure::SkillText(const std::string& petName) {
     return info ? Localization::Localize(info->Skill_Desc) : "";
 }
 
-std::string CompanionFigure::Strengthened(const PetItem& pet) {
+std::string CompanionFigure::StrengthenText(const PetItem& pet) {
     int level = pet.petStrengthenLevel, highest = pet.petMaxStrengthenLevel;
     if (highest > 0 && level >= highest) return Localization::Localize("Max");
     return level ? "+" + std::to_string(level) : "";

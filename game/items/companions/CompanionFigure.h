@@ -9,7 +9,7 @@ struct CompanionFigure {
     static Sprite ClassIcon(const std::string& petType);
     static std::string ClassName(const std::string& petType);
     static std::string SkillText(const std::string& petName);
-    static std::string Strengthened(const PetItem& pet);  // "+3", "Max"; not at all: ""
+    static std::string StrengthenText(const PetItem& pet);  // "+3", "Max"; not at all: ""
     static void ShowStars(const List<Ref<Node>>& stars, int grade);
 
     struct Line {

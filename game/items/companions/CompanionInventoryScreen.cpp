@@ -29,7 +29,7 @@ void CompanionInventoryScreen::OnCreated() {
     for (auto& slot : petInventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
 }
 
-static Ref<ActiveScreen> Partner() {
+static Ref<ActiveScreen> PanelBesideList() {
     for (const char* panel : {"CompanionStrengthenPanel", "CompanionEvolvePanel", "CompanionReinforceScreen",
                               "CompanionDetailPanel", "CompanionPVEEquipPanel", "CompanionPVPEquipPanel"})
         if (auto open = Manager().GetActiveScreen(panel)) return open;
@@ -38,12 +38,12 @@ static Ref<ActiveScreen> Partner() {
 
 // Both go together; who stands beside it knows what must be kept.
 void CompanionInventoryScreen::OnBack() {
-    if (auto partner = Partner()) return partner->OnBack();
+    if (auto partner = PanelBesideList()) return partner->OnBack();
     BenchScreen::OnBack();
 }
 
 void CompanionInventoryScreen::OnFrame() {
-    auto partner = Partner();
+    auto partner = PanelBesideList();
     bool alone = !partner;
     showsPurse = !alone;
     if (partner) partner->showsPurse = true;
@@ -58,22 +58,23 @@ int CompanionInventoryScreen::Pages() const {
     return std::max(1, (All().petInventorySlotArray.Count() + pageSize - 1) / pageSize);
 }
 
-int CompanionInventoryScreen::FirstPlace() const { return (pageCounter - 1) * pageSize; }
+int CompanionInventoryScreen::FirstPlaceOnPage() const { return (pageCounter - 1) * pageSize; }
 
 void CompanionInventoryScreen::TurnTo(int page) {
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
-    isOld = true;
+    needsRedraw = true;
     auto& list = All().petInventorySlotArray;  // whose details are shown beside it is one that can be seen
-    auto partner = Partner();
-    if (int first = FirstPlace(); partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
+    auto partner = PanelBesideList();
+    if (int first = FirstPlaceOnPage();
+        partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
         if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 
 void CompanionInventoryScreen::TurnToCompanion(int itemID) {
     if (auto pet = All().Find(itemID); pet && itemID) pageCounter = pet->slotIndex / pageSize + 1;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void CompanionInventoryScreen::OnShowInventoryShop() {
@@ -83,24 +84,24 @@ void CompanionInventoryScreen::OnShowInventoryShop() {
 
 // --- Drawing
 
-void CompanionInventoryScreen::LoadWhatIsStale() {
+void CompanionInventoryScreen::ReloadIfStale() {
     if (ViewedPlayer::who) return;
-    if (All().isFirstLoadPetInventory) hasTried = false;
-    if (All().isFirstLoadPetInventory || std::exchange(hasTried, true)) return;
+    if (All().isFirstLoadPetInventory) hasTriedReload = false;
+    if (All().isFirstLoadPetInventory || std::exchange(hasTriedReload, true)) return;
     auto& bags = InventoryDataHandler::Instance();
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }
 
 void CompanionInventoryScreen::Redraw() {
-    LoadWhatIsStale();
+    ReloadIfStale();
     bool sells = companionBundleSellScreen->node->Active();
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
     auto& list = All().petInventorySlotArray;
     pageCounter = std::min(pageCounter, Pages());
-    int place = FirstPlace(), count = 0;
+    int place = FirstPlaceOnPage(), count = 0;
     for (auto& slot : petInventorySlotList) {
         slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
-        if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->MarkOf(slot->thing) : Mark(slot->thing));
+        if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->BagMarkFor(slot->thing) : Mark(slot->thing));
         if (sells) slot->chosenFrame->SetActive(false);
         place++;
     }
@@ -138,7 +139,7 @@ void CompanionInventoryScreen::ShowNomination(int type) {
     auto rows = BestCompanions(fits);
     if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); }))
         return void(DynamicErrorScreen::Say("No targets are available for selection."));
-    Recommend(rows, [type](const Thing& thing) {
+    ShowRecommendations(rows, [type](const Thing& thing) {
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
             list->TurnToCompanion(thing.Id());
         CompanionDetailScreen::selected = thing.Id();

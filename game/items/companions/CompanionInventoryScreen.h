@@ -20,7 +20,7 @@ public:
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
     void OnShowInventoryShop();  // more places
     void TurnToCompanion(int itemID);
-    int FirstPlace() const;         // of the open page
+    int FirstPlaceOnPage() const;   // of the open page
     void ShowNomination(int type);  // 0: who should be strengthened; 1: who can evolve
     void ShowBundleSellScreen();
 
@@ -28,13 +28,13 @@ public:
     void Redraw() override;
     void OnFrame() override;
     void OnBack() override;
-    bool Stays() const override { return true; }
+    bool StaysForNextPanel() const override { return true; }
 
 private:
     int Pages() const;
     void ShowDetails(const Thing& thing);
     void TurnTo(int page);
     void Tap(const Thing& thing);
-    void LoadWhatIsStale();
-    bool hasTried = false;  // to load what is stale: once, then what is there is shown
+    void ReloadIfStale();
+    bool hasTriedReload = false;  // to load what is stale: once, then what is there is shown
 };

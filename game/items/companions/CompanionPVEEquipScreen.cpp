@@ -48,7 +48,7 @@ void CompanionPVEEquipScreen::OnCreated() {
 void CompanionPVEEquipScreen::Show() {
     BenchScreen::Show();
     node->Get<Image>()->SetEnabled(false);  // who shows it without the list switches it on
-    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+    if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
 }
 
 // --- In and out
@@ -57,8 +57,8 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!thing.petItemData || ViewedPlayer::who) return false;
     constexpr double untilAgain = .5;  // a double tap does not undo itself
     int id = thing.Id();
-    if (std::exchange(tapped, id) == id && Time::Real() < tappedAt + untilAgain) return true;
-    tappedAt = Time::Real();
+    if (std::exchange(tapped, id) == id && Time::RealNow() < lastTapTime + untilAgain) return true;
+    lastTapTime = Time::RealNow();
     for (auto& slot : Team())
         if (IsTaken(slot) && slot.petItemData->itemID == id) return Leave(id), true;
     if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
@@ -165,8 +165,8 @@ void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {
         Format(Localization::Localize("{0}\n Do you want to{1}"), ViewedPlayer::otherPlayerName,
                Localization::Localize(actions[index])),
         [index] {
-            Manager().Tell("GuildSettingPanel", "ChangeMemberGrade",
-                           {index, ToIntOr0(ViewedPlayer::otherPlayerPetName),
-                            ToIntOr0(ViewedPlayer::otherPlayerPetGender), ViewedPlayer::otherPlayerGuildGrade});
+            Manager().CallScreen("GuildSettingPanel", "ChangeMemberGrade",
+                                 {index, ToIntOr0(ViewedPlayer::otherPlayerPetName),
+                                  ToIntOr0(ViewedPlayer::otherPlayerPetGender), ViewedPlayer::otherPlayerGuildGrade});
         });
 }

@@ -35,5 +35,5 @@ private:
     void ShowSelected(const PetItem& pet);
     int shown = 0;   // the id of who is shown below
     int tapped = 0;  // the last one in the list
-    double tappedAt = 0;
+    double lastTapTime = 0;
 };

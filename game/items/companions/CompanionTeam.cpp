@@ -11,7 +11,7 @@ using Status = PetEquipmentSlotData::SlotStatus;
 
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
 
-static bool HasRoom(int position) {
+static bool PositionHasRoom(int position) {
     constexpr int together = 2;
     return std::count_if(Team().begin(), Team().end(), [&](const PetEquipmentSlotData& slot) {
                return slot.petEquipmentSlotStatus == Status::EQUIPPED && slot.petItemData->petPositionIndex == position;
@@ -34,7 +34,8 @@ bool CompanionTeam::Join(int itemID) {
     if (!itemID || !pet || place == Team().end()) return false;
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
     int position = std::clamp(pet->petPositionIndex, 1, positions);
-    if (!HasRoom(position)) position += position % 2 ? 1 : -1;  // in the same row; both together hold the whole team
+    if (!PositionHasRoom(position))
+        position += position % 2 ? 1 : -1;  // in the same row; both together hold the whole team
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
     Stand(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,
@@ -70,14 +71,14 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
 void CompanionTeam::NextPosition(PetItem& pet) {
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
     for (int step = 1; step < positions; step++)
-        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; HasRoom(next)) {
+        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; PositionHasRoom(next)) {
             if (auto& reach = GameInformation::PetMovementDistance; next <= reach.Count())
                 pet.petMovementDistance = reach[next - 1];
             return Stand(pet, next);
         }
 }
 
-List<Shared<PetItem>> CompanionTeam::Spare(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {
+List<Shared<PetItem>> CompanionTeam::SpareCompanions(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {
     auto places = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
     if (places && petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;
     auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
@@ -86,7 +87,7 @@ List<Shared<PetItem>> CompanionTeam::Spare(List<Shared<PetItem>> candidates, con
     return candidates;
 }
 
-std::string CompanionTeam::LineUp() {
+std::string CompanionTeam::LineUpText() {
     std::string ids, places, positions;
     for (auto& slot : Team()) {
         if (slot.petEquipmentSlotStatus != Status::EQUIPPED) continue;
@@ -98,18 +99,18 @@ std::string CompanionTeam::LineUp() {
     return ids + "+" + places + "+" + positions;
 }
 
-static TaskHandle saving;
+static TaskHandle saveTask;
 
-Task CompanionTeam::IsKnown() {
-    co_await Until([] { return !saving.Running(); });
+Task CompanionTeam::WaitUntilSaved() {
+    co_await Until([] { return !saveTask.Running(); });
 }
 
 void CompanionTeam::Save() {
-    std::string now = LineUp();
-    if (now == saved || (saved.empty() && now == "++")) return;
-    saved = now;
-    saving = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
+    std::string now = LineUpText();
+    if (now == savedLineUp || (savedLineUp.empty() && now == "++")) return;
+    savedLineUp = now;
+    saveTask = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
         bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
-        if (!isKnown && saved == team) saved = unknown;  // still the same character's
+        if (!isKnown && savedLineUp == team) savedLineUp = unknown;  // still the same character's
     }(now));
 }

@@ -10,7 +10,7 @@ PetInventoryDataHandler& PetInventoryDataHandler::Instance() {
     return instance;
 }
 
-PetInventoryDataHandler& PetInventoryDataHandler::Theirs() {
+PetInventoryDataHandler& PetInventoryDataHandler::ForOtherPlayer() {
     static PetInventoryDataHandler theirs;
     return theirs;
 }
@@ -61,8 +61,8 @@ void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { MakeTeam(petEqui
 void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { MakeTeam(petOtherEquipSlotArray); }
 
 // The raid team's invitation tells who comes along.
-static const bool tellsRaids = (
-    GameInformation::CompanionTexts =
+static const bool companionTextsRegistered = (
+    GameInformation::DescribeCompanions =
         [] {
             List<std::string> texts;
             for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {

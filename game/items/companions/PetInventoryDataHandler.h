@@ -5,9 +5,9 @@
 
 class PetInventoryDataHandler {
 public:
-    static PetInventoryDataHandler& Instance();  // the own ones: team, map and sale know no others
-    static PetInventoryDataHandler& Theirs();    // of the player who is looked at
-    static PetInventoryDataHandler& Shown() { return ViewedPlayer::who ? Theirs() : Instance(); }
+    static PetInventoryDataHandler& Instance();        // the own ones: team, map and sale know no others
+    static PetInventoryDataHandler& ForOtherPlayer();  // of the player who is looked at
+    static PetInventoryDataHandler& Shown() { return ViewedPlayer::who ? ForOtherPlayer() : Instance(); }
 
     List<Shared<PetItem>> petInventorySlotArray;
     bool isFirstLoadPetInventory = false;  // cleared by whoever changes companions on the server: it loads again

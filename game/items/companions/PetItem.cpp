@@ -33,16 +33,16 @@ double PetItem::GetOptionValue(AccessoryItem::ItemOptions kind) const {
     }
 }
 
-static double Raised(double value, double percent) { return value + percent * (value * double(.01f)); }
+static double RaisedByPercent(double value, double percent) { return value + percent * (value * double(.01f)); }
 
-double PetItem::MaxHP() const { return Raised(petMaxHP, GetOptionValue(HP)); }
-double PetItem::AttackMax() const { return Raised(petAttackMax, GetOptionValue(ATK)); }
-double PetItem::AttackMin() const { return Raised(petAttackMin, GetOptionValue(ATK)); }
-bool PetItem::HasGrown() const {
+double PetItem::MaxHP() const { return RaisedByPercent(petMaxHP, GetOptionValue(HP)); }
+double PetItem::AttackMax() const { return RaisedByPercent(petAttackMax, GetOptionValue(ATK)); }
+double PetItem::AttackMin() const { return RaisedByPercent(petAttackMin, GetOptionValue(ATK)); }
+bool PetItem::HasRaisedStats() const {
     return petBonusAttack != 0 || petBonusDefense != 0 || petBonusCriticalDamage != 0 || petBonusCriticalRate != 0;
 }
 bool PetItem::HasRunes() const { return petRuneAttack1 != 0 || petRuneDefense1 != 0 || petRuneHP1 != 0; }
-double PetItem::Defense() const { return Raised(petDefense, GetOptionValue(DEF)); }
+double PetItem::Defense() const { return RaisedByPercent(petDefense, GetOptionValue(DEF)); }
 float PetItem::CritRate() const { return petCritRate + float(GetOptionValue(Critical)); }
 double PetItem::CritDamage() const { return GetOptionValue(CriticalATK) + petCritDamageUpgradeMultiplier; }
 float PetItem::HitRate() const { return float(GetOptionValue(AccessoryItem::ItemOptions::HitRate)); }

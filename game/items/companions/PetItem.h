@@ -34,7 +34,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     Shared<AccessoryItem> AmuletData, Ring1Data, Ring2Data;
     std::array<Shared<AccessoryItem>*, 3> Accessories() { return {&AmuletData, &Ring1Data, &Ring2Data}; }
 
-    bool HasGrown() const;  // its stats were raised
+    bool HasRaisedStats() const;  // its stats were raised
     bool HasRunes() const;
     double GetOptionValue(AccessoryItem::ItemOptions kind) const;  // accessories, upgrades and runes together
     double MaxHP() const;

@@ -130,14 +130,14 @@ constexpr AnswerField<PetItem> upgrades[] = {{"ATK", &P::petBonusAttack},
                                              {"runeHP", &P::petRuneHP1},
                                              {"runeHPLine", &P::petRuneHP2}};
 
-void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
-                              const JSONNode& upgradeTable) {
+void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
+                                   const JSONNode& upgradeTable) {
     int order = entry["PvM_Equipped_Order"].AsInt();
     PetEquipmentSlotData& slot = team[order];
     PetItem& pet = *slot.petItemData;
     slot.slotIndex = pet.slotIndex = slotIndex;
     ReadFields(pet, entry, fields);
-    ReadFields<mayLack>(pet, entry, skillFields);  // a skill does one thing of sixty
+    ReadFields<allowMissing>(pet, entry, skillFields);  // a skill does one thing of sixty
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
     if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
     if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))
@@ -157,7 +157,7 @@ void CompanionTeam::ReadEntry(List<PetEquipmentSlotData>& team, const JSONNode& 
 static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     all.isFirstEquipLoadPetInventory = true;
-    if (all.isFirstLoadPetInventory) return CompanionTeam::TakeFromList();
+    if (all.isFirstLoadPetInventory) return CompanionTeam::UseInventoryRecords();
     for (auto& slot : team)  // the list is older than the team
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
@@ -188,7 +188,7 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
     if (other)
         handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
     else
-        co_await IsKnown();
+        co_await WaitUntilSaved();
     co_await WWWUtility::PostInTurn(
         "LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
         [&handler, isOwn = !other](const std::string& text) {
@@ -199,15 +199,15 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
                 Fail("the companions in the team could not be loaded");
             }
             auto before = handler.petEquipSlotArray;
-            std::string lineUp = LineUp();
+            std::string lineUp = LineUpText();
             isOwn ? handler.InitializePetEquipSlotList() : handler.InitializePetOtherEquipSlotList();
             JSONNode team = answer["craftingEvoStone_Data"];
             for (int i = 0; i < team.Count(); i++)
-                ReadEntry(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray, team[i], i,
-                          answer["companionUpgradeStatData"]);
+                ReadTeamMember(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray, team[i], i,
+                               answer["companionUpgradeStatData"]);
             if (!isOwn) return;
             Complete(handler.petEquipSlotArray);
-            if (LineUp() == lineUp) return;
+            if (LineUpText() == lineUp) return;
             ChangeBuffs(before, handler.petEquipSlotArray);
             if (onChanged) onChanged();
         });

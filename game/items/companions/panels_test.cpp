@@ -44,7 +44,7 @@ struct Keeping : WithThings {
                 if (accessory.holder) accessory.holder = accessory.place = 0;
         });
         PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
-        CompanionTeam::saved.clear();
+        CompanionTeam::savedLineUp.clear();
         Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
     }
     const OwnedCompanion* Companion(int id) {
@@ -78,7 +78,7 @@ struct Keeping : WithThings {
     void PassResults(const char* panel, const char* button) {  // the light, the outcome, OK
         WaitFor(panel, [&] { return Screens().IsVisible(panel); });
         WaitFor("the end of the show", [&] {
-            Screens().Tell(panel, "Skip");
+            Screens().CallScreen(panel, "Skip");
             auto end = Node::FindActive(button);
             return bool(end);
         });
@@ -109,7 +109,7 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     sandbox::Json entry;
-    Owned().TellEntry(entry, Character());
+    Owned().EntryDataToJson(entry, Character());
     CharacterData::Read("EquippedCompanions", JSONNode::Parse(entry.Text()));
     EXPECT_EQ(team[0].petItemData->itemID, 0);
     EXPECT_EQ(team[1].petItemData->itemID, first) << "on entering play";
@@ -167,9 +167,9 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
 TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Have({NewCompanion(3), NewCompanion(2)});
     ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // who lives here
-    auto& theirs = PetInventoryDataHandler::Theirs().petInventorySlotArray;
-    servers.game.troubles = {{"renew_Companion_Inventory", sandbox::Fault::Slow},
-                             {"renew_Ally_Equipped", sandbox::Fault::Slow}};
+    auto& theirs = PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray;
+    servers.game.injectedFaults = {{"renew_Companion_Inventory", sandbox::Fault::Slow},
+                                   {"renew_Ally_Equipped", sandbox::Fault::Slow}};
     auto runner = CoroutineHandler::Instance();  // the own ones are on their way, too
     runner->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
     runner->RunCoroutine(CompanionTeam::Load());
@@ -178,7 +178,7 @@ TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
     ASSERT_FALSE(theirs.empty());
     auto& member = PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray[0].petItemData;
-    EXPECT_EQ(member, PetInventoryDataHandler::Theirs().Find(member->itemID)) << "with one strength";
+    EXPECT_EQ(member, PetInventoryDataHandler::ForOtherPlayer().Find(member->itemID)) << "with one strength";
     for (const char* panel : {"CompanionInventoryPanel", "CompanionPVEEquipPanel"}) Screens().Show(panel);
     Loop::Run(3);
     EXPECT_FALSE(Node::FindActive("CompanionPVEEquipPanel/Team/field/You")) << "the own face is not among them";
@@ -269,7 +269,7 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
     OpenDetails();
     TapCompanion(first);
     for (int fate : {-1, 1}) {
-        sandbox::Deal::fate = fate;
+        sandbox::Deal::forcedLuck = fate;
         OpenStrengthening();
         TapCompanion(fate < 0 ? third : other);
         auto gold = Character().gold;
@@ -290,7 +290,7 @@ TEST_F(Keeping, ThePriceCountsEachTry) {
     } cases[] = {{2, 1, "sure, and dearer after each success"}, {1, -1, "what fails is paid for as well"}};
     for (auto& [material, fate, what] : cases) {
         Have({NewCompanion(2, fate < 0 ? 4 : 0), NewCompanion(material), NewCompanion(material)});
-        sandbox::Deal::fate = fate;
+        sandbox::Deal::forcedLuck = fate;
         ChooseForStrengthening();
         std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
         auto gold = Character().gold;
@@ -323,7 +323,7 @@ TEST_F(Keeping, AmongEqualsWhoHasLearntLeastIsUsedUpFirst) {
     many[1].level = 9;
     for (std::size_t i : {7u, 8u, 9u}) many[i].level = 20;  // the team has places for these
     Have(many);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     OpenDetails();
     OpenStrengthening();
     Press("autoButton");
@@ -387,7 +387,7 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
 
 TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
     Have({NewCompanion(2, 4), NewCompanion(2), NewCompanion(2)});
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     ChooseForStrengthening();
     Press("StrengthenButton");
     WaitToSee("DynamicErrorPanel");
@@ -408,7 +408,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         auto raised = NewCompanion(grade, full);
         raised.raised = {grade == 2, 0, 0, 0};
         Have({NewCompanion(grade, full), raised, NewCompanion(4)});
-        sandbox::Deal::fate = grade < 3 ? 1 : -1;
+        sandbox::Deal::forcedLuck = grade < 3 ? 1 : -1;
         CompanionTeam::Join(first), CompanionTeam::Join(third);
         if (grade > 1) CompanionTeam::Leave(first, false);
         OpenDetails();
@@ -441,13 +441,13 @@ TEST_F(Keeping, OnTheMapOnlyTheOwnCompanionsAreLeft) {
     Have({NewCompanion(1, full), NewCompanion(1, full), NewCompanion(4)});
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     CompanionTeam::Join(first), CompanionTeam::Join(third);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     OpenDetails();
     TapCompanion(first);
     Press("CompanionDetailPanel/Window/buttons/evolveButton");
     WaitToSee("CompanionEvolvePanel");
     TapCompanion(other);
-    servers.game.troubles = {{"renew_Evolving_Companion2", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_Evolving_Companion2", sandbox::Fault::Slow}};
     Press("EvolveButton");
     EXPECT_TRUE(PetInventoryDataHandler::Instance().Find(first)) << "the answer is on its way";
     Screens().AllBack();
@@ -456,7 +456,7 @@ TEST_F(Keeping, OnTheMapOnlyTheOwnCompanionsAreLeft) {
     Wait(PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who));
     Screens().Show("CompanionInventoryPanel");
     EXPECT_FALSE(PetInventoryDataHandler::Shown().Find(third));
-    Screens().Tell("LobbyHUDPanel", "OnWorldMapButtonClick");
+    Screens().CallScreen("LobbyHUDPanel", "OnWorldMapButtonClick");
     WaitForScene("WorldMap");
     Loop::Run(30);
     EXPECT_FALSE(ViewedPlayer::who);
@@ -475,7 +475,7 @@ TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     });
     Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
     OpenDetails();
-    Screens().Tell("CompanionInventoryPanel", "ShowBundleSellScreen");
+    Screens().CallScreen("CompanionInventoryPanel", "ShowBundleSellScreen");
     TapCompanion(other);
     Press("YesButton");
     Loop::Run(3);
@@ -541,7 +541,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Loop::Run(60);
     std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1";
     auto at = [](const std::string& widget) {
-        auto place = SceneView::Placement(*Node::FindActive(widget));
+        auto place = SceneView::NodeToScreen(*Node::FindActive(widget));
         return Vec2{place.x, place.y};
     };
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // dragged there
@@ -569,7 +569,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("Place2");
     Press("setButton");
     WaitFor("the better one", [&] { return places()[2] == rune + 1; });
-    EXPECT_EQ(Owned().Held(rune), 2) << "the other comes back";
+    EXPECT_EQ(Owned().OwnedCount(rune), 2) << "the other comes back";
     Loop::Run(60);
     Hands::Tap(cell);
     Press("Place0");
@@ -586,12 +586,12 @@ TEST_F(Keeping, TheBestRuneIsSetOnlyAfterAYes) {
     Screens().Show("CompanionRuneScreen");
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     auto at = [](const std::string& widget) {
-        auto place = SceneView::Placement(*Node::FindActive(widget));
+        auto place = SceneView::NodeToScreen(*Node::FindActive(widget));
         return Vec2{place.x, place.y} + Vec2{50, -50};
     };
     for (const char* answer : {"NoButton", "YesButton"}) {
         Loop::Run(60);
-        EXPECT_EQ(Owned().Held(best), 1);
+        EXPECT_EQ(Owned().OwnedCount(best), 1);
         Input::Swipe(at("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack6"), at("Place0"));
         WaitToSee("DynamicYesNoConfirmationPanel");
         Press(answer);
@@ -608,7 +608,8 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
     Screens().Show("CompanionRuneScreen");
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     Loop::Run(60);
-    auto cell = SceneView::Placement(*Node::FindActive("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1"));
+    auto cell =
+        SceneView::NodeToScreen(*Node::FindActive("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1"));
     Vec2 at = Vec2{cell.x, cell.y} + Vec2{50, -50};
     auto swing = [&](float far) {
         using enum TouchEvent::Phase;
@@ -621,27 +622,27 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
         Input::Feed({});
         Loop::Run(60);
     };
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     swing(40);
-    EXPECT_EQ(Owned().Held(rune), 6) << "it had hardly moved";
+    EXPECT_EQ(Owned().OwnedCount(rune), 6) << "it had hardly moved";
     swing(400);
-    WaitFor("the better one", [&] { return Owned().Held(rune + 1) == 1; });
-    EXPECT_EQ(Owned().Held(rune), 4);
+    WaitFor("the better one", [&] { return Owned().OwnedCount(rune + 1) == 1; });
+    EXPECT_EQ(Owned().OwnedCount(rune), 4);
     Loop::Run(60);
     Press("Rune_Attack1");
     for (int better : {2, 3}) {
         Press("combineButton");
-        WaitFor("one more", [&] { return Owned().Held(rune + 1) == better; });
+        WaitFor("one more", [&] { return Owned().OwnedCount(rune + 1) == better; });
         Loop::Run(60);
     }
-    EXPECT_EQ(Owned().Held(rune), 0) << "the same kind goes on, not the new one";
+    EXPECT_EQ(Owned().OwnedCount(rune), 0) << "the same kind goes on, not the new one";
 }
 
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(5)});
     PetInventoryDataHandler::Instance().Clear();  // as after a look at somebody else's
-    Screens().Tell("LobbyHUDPanel", "OnCompanionReinforceClick");
+    Screens().CallScreen("LobbyHUDPanel", "OnCompanionReinforceClick");
     WaitToSee("SelectCompanionGrowthPanel");
     Press("SelectCompanionGrowthPanel/Window/Runes");
     auto shows = [](const std::string& group) {
@@ -656,7 +657,7 @@ TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
 }
 
 TEST_F(Keeping, OneWayBackClosesAllAboutTheArenasTeam) {
-    Doors::Press("CompanionPVPEquipPanel");
+    PanelEntrances::Press("CompanionPVPEquipPanel");
     WaitToSee("BackPVPCompanionPanel");
     Screens().Back(1);
     Loop::Run(3);
@@ -671,7 +672,8 @@ TEST_F(Keeping, TheBookIsDrawnOn) {
     };
     WaitFor("the book", [&] { return Node::FindActive("Card4") && !first().empty(); });
     std::string second = Node::FindActive("/UiRoot/CollectionPanel/Cards/Card1/companionName")->Get<Text>()->text;
-    Input::Swipe(SceneView::OnScreen(*Node::FindActive("Card2")), SceneView::OnScreen(*Node::FindActive("Card1")));
+    Input::Swipe(SceneView::MiddleOnScreen(*Node::FindActive("Card2")),
+                 SceneView::MiddleOnScreen(*Node::FindActive("Card1")));
     Loop::Run(5);
     EXPECT_EQ(first(), second);
 }
@@ -746,9 +748,9 @@ TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     EXPECT_EQ(book[1].owned, 2);
 
     std::string premium;
-    for (auto& one : CollectionScreen::ReadPremium("A,B,C+5,6,4+12,15.0.3")) premium += one.name;
+    for (auto& one : CollectionScreen::ReadPremiumCompanions("A,B,C+5,6,4+12,15.0.3")) premium += one.name;
     EXPECT_EQ(premium, "CBA");
-    EXPECT_EQ(CollectionScreen::ReadPremium("A,B+5,6+12,15.0")[1].stages, (List<int>{12, 15}));
-    EXPECT_EQ(CollectionScreen::ReadOlder("A,B+3,3+12,15.0+1.1+B+A+Moon Stone+30+0+1.2")[1].required, "A");
+    EXPECT_EQ(CollectionScreen::ReadPremiumCompanions("A,B+5,6+12,15.0")[1].stages, (List<int>{12, 15}));
+    EXPECT_EQ(CollectionScreen::ReadOlderFormat("A,B+3,3+12,15.0+1.1+B+A+Moon Stone+30+0+1.2")[1].required, "A");
     list.clear();
 }

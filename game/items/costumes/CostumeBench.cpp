@@ -16,13 +16,13 @@ CALLS(CostumeBench, OnStartButtonClick)
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
-int CostumeBench::Tabs() const { return Bags().BagOf(ItemSlot::Costume).bit; }
+int CostumeBench::Tabs() const { return Bags().BagForKind(ItemSlot::Costume).requestBit; }
 
 void CostumeBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     for (int i = 0; i < chosenSlots.Count(); i++)
         chosenSlots[i]->SetClickEvent([this, i] {
-            if (!busy && i < Most() && chosenSlots[i]->thing) Take(chosenSlots[i]->thing);
+            if (!busy && i < MaxCount() && chosenSlots[i]->thing) Take(chosenSlots[i]->thing);
         });
 }
 
@@ -37,19 +37,19 @@ bool CostumeBench::Take(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return false;
     if (chosen.Contains(thing.Id()))
         chosen.Remove(thing.Id());
-    else if (const char* why = Refusal(*thing.armorItemData))
+    else if (const char* why = WhyRefused(*thing.armorItemData))
         DynamicErrorScreen::Say(why);
-    else if (chosen.Count() < Most())
+    else if (chosen.Count() < MaxCount())
         chosen.Add(thing.Id());
     UIScreenManager::Redraw();
     return true;
 }
-BagMark CostumeBench::MarkOf(const Thing& thing) const {
+BagMark CostumeBench::BagMarkFor(const Thing& thing) const {
     return thing.Kind() == ItemSlot::Costume && chosen.Contains(thing.Id()) ? BagMark::Selected : BagMark::None;
 }
 
 bool CostumeBench::Refuses(const Thing& thing) const {
-    return thing.Kind() == ItemSlot::Costume && !chosen.Contains(thing.Id()) && Refusal(*thing.armorItemData);
+    return thing.Kind() == ItemSlot::Costume && !chosen.Contains(thing.Id()) && WhyRefused(*thing.armorItemData);
 }
 
 void CostumeBench::Redraw() {
@@ -68,8 +68,8 @@ void CostumeBench::Redraw() {
 std::string CostumeBench::WhatIsMissing(const List<Thing>& pieces) const {
     if (pieces.empty()) return "Select Item to Upgrade";
     for (auto& piece : pieces)
-        if (const char* why = Refusal(*piece.armorItemData)) return why;
-    return pieces.Count() >= Least() && (!charmSlot || charmSlot->Enough()) ? "" : Lacks();
+        if (const char* why = WhyRefused(*piece.armorItemData)) return why;
+    return pieces.Count() >= MinCount() && (!charmSlot || charmSlot->HasEnough()) ? "" : Lacks();
 }
 
 void CostumeBench::OnStartButtonClick() {
@@ -77,10 +77,10 @@ void CostumeBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Thing> pieces = Chosen();
     if (std::string missing = WhatIsMissing(pieces); !missing.empty()) return void(DynamicErrorScreen::Say(missing));
-    StartTask(Work(Carry(pieces)));
+    StartTask(Work(CarryOut(pieces)));
 }
 
-int CharmId(int kind) {
+int OwnedCharmId(int kind) {
     for (auto& material : Bags().materialInventorySlot)
         if (material->material_EquipmentID == kind) return material->itemID;
     return 0;

@@ -18,7 +18,7 @@ public:
 
     void OnStartButtonClick();
     bool Take(const Thing& thing) override;
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     bool Refuses(const Thing& thing) const override;
     int Tabs() const override;
     void OnFirstFrame() override;
@@ -28,13 +28,13 @@ public:
     static std::string Bonuses(const CostumeCombineResultData& made);
 
 protected:
-    virtual const char* Refusal(const ArmorItem& costume) const = 0;  // none: welcome
-    virtual int Most() const { return chosenSlots.Count(); }
-    virtual int Least() const { return 1; }
+    virtual const char* WhyRefused(const ArmorItem& costume) const = 0;  // none: welcome
+    virtual int MaxCount() const { return chosenSlots.Count(); }
+    virtual int MinCount() const { return 1; }
     std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: it can begin
     virtual std::string Lacks() const { return "Not enough material"; }
     virtual void Draw(const List<Thing>& pieces) = 0;
-    virtual Task Carry(List<Thing> pieces) = 0;
+    virtual Task CarryOut(List<Thing> pieces) = 0;
     List<Thing> Chosen() const;
     List<int> chosen;  // ids
 };
@@ -44,38 +44,38 @@ struct Charm {
     int kind;
     const char* name;
 };
-int CharmId(int kind);  // of the first stack in the bag; 0: none
+int OwnedCharmId(int kind);  // of the first stack in the bag; 0: none
 
 class BlacksmithCostumeUpgradeScreen : public CostumeBench {
 public:
-    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
     void OnclickStoneChange();
     void OnMaterialBuyButtonClick();
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
     void Draw(const List<Thing>& pieces) override;
-    Task Carry(List<Thing> pieces) override;
+    Task CarryOut(List<Thing> pieces) override;
     Charm Stone(const List<Thing>& pieces) const;
-    bool usesPerfect = false;
+    bool usesPerfectStone = false;
 };
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
     bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
     std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
-    Task Carry(List<Thing> pieces) override;
+    Task CarryOut(List<Thing> pieces) override;
     Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
     void ChooseScroll();
-    bool usesLow = false;
-    int changedWith = 0;  // the scroll that did it
+    bool usesLowScroll = false;
+    int lastScrollId = 0;  // the scroll that did it
 };
 
 // Several become one.
@@ -85,48 +85,48 @@ public:
 
 protected:
     void ShowRecipe(const List<Thing>& pieces, CostumeCombineData::CostumeType type);
-    int Least() const override { return 2; }
+    int MinCount() const override { return 2; }
     std::string Lacks() const override;
     virtual int Recipe(const ArmorItem& first) const = 0;
-    Task Carry(List<Thing> pieces) override;
+    Task CarryOut(List<Thing> pieces) override;
 };
 
 class BlacksmithAuraCombinedScreen : public CostumeCombining {
 public:
-    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override;
+    const char* WhyRefused(const ArmorItem& costume) const override;
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
 };
 
 class BlackSmithCostumeCombineScreen : public CostumeCombining {
 public:
-    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
     void OnFirstFrame() override;
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override { return Unfit(costume); }
-    int Most() const override { return 1; }
-    int Least() const override;
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
+    int MaxCount() const override { return 1; }
+    int MinCount() const override;
     std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
-    Task Carry(List<Thing> pieces) override;
+    Task CarryOut(List<Thing> pieces) override;
 };
 
 class BlacksmithFollowerCombinedScreen : public CostumeCombining {
 public:
-    static const char* Unfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
     Ref<Text> totalCountText;
     Ref<DropDown> gradeDropdown;
     void OnAutoSelectButtonClick();
     void OnFirstFrame() override;
 
 protected:
-    const char* Refusal(const ArmorItem& costume) const override;
-    int Most() const override { return INT_MAX; }
+    const char* WhyRefused(const ArmorItem& costume) const override;
+    int MaxCount() const override { return INT_MAX; }
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
 };

@@ -33,7 +33,7 @@ static const CostumeCombineData* Find(Type type, int equipmentId) {
     return nullptr;
 }
 
-static Thing Newest(std::string_view name) {  // the others may have upgrades
+static Thing NewestCostume(std::string_view name) {  // the others may have upgrades
     Thing newest;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (thing.Name() == name && thing.Id() > newest.Id()) newest = thing;
@@ -42,14 +42,14 @@ static Thing Newest(std::string_view name) {  // the others may have upgrades
 
 std::string CostumeCombining::Lacks() const {
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
-        if (!chosen.Contains(thing.Id()) && !Refusal(*thing.armorItemData)) return "Select Item to Upgrade";
+        if (!chosen.Contains(thing.Id()) && !WhyRefused(*thing.armorItemData)) return "Select Item to Upgrade";
     return CostumeBench::Lacks();  // there is no other one
 }
 
-Task CostumeCombining::Carry(List<Thing> pieces) {
-    if (GameInformation::Tutorialing) co_return;                     // a guide shows it
-    pieces.resize(std::size_t(pieces.Count() / Least() * Least()));  // one may be left over
-    if (!co_await Selling::AgreesToLose(pieces)) co_return;
+Task CostumeCombining::CarryOut(List<Thing> pieces) {
+    if (GameInformation::Tutorialing) co_return;                           // a guide shows it
+    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));  // one may be left over
+    if (!co_await Selling::ConfirmLoss(pieces)) co_return;
     std::string items;
     for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
     Answer answer =
@@ -61,7 +61,7 @@ Task CostumeCombining::Carry(List<Thing> pieces) {
     if (!answer) co_return OfferProduct("FollowerPopUp", offer);
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
-        Thing after = Newest(made[i]["equipmentName"].AsText());
+        Thing after = NewestCostume(made[i]["equipmentName"].AsText());
         std::string text = after ? Bonuses(*after.armorItemData) : "";
         if (int many = made[i]["count"].AsInt(); many > 1) text = "x " + std::to_string(many) + "\n" + text;
         co_await ShowResult("CostumeResultPanel", {.after = after,
@@ -84,7 +84,7 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
 // What is worn goes only after a question.
 bool CostumeCombining::Take(const Thing& thing) {
     bool asks = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
-                !Refusal(*thing.armorItemData);
+                !WhyRefused(*thing.armorItemData);
     if (!asks) return CostumeBench::Take(thing);
     constexpr const char *says = "This item is being equipped", *asksFor = "Would you like to use it as a material?";
     auto take = [bench = Ref(this), id = thing.Id()] {
@@ -96,15 +96,15 @@ bool CostumeCombining::Take(const Thing& thing) {
 
 // --- Auras: two of one grade
 
-const char* BlacksmithAuraCombinedScreen::Unfit(const ArmorItem& costume) {
+const char* BlacksmithAuraCombinedScreen::WhyUnfit(const ArmorItem& costume) {
     bool fits =
         costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade && costume.isCostumMaxGrade;
     return fits ? nullptr : cannot;
 }
-const char* BlacksmithAuraCombinedScreen::Refusal(const ArmorItem& costume) const {
+const char* BlacksmithAuraCombinedScreen::WhyRefused(const ArmorItem& costume) const {
     for (auto& other : Chosen())
         if (other.armorItemData->itemGrade != costume.itemGrade) return cannot;
-    return Unfit(costume);
+    return WhyUnfit(costume);
 }
 int BlacksmithAuraCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Aura, first.equipmentId);
@@ -125,21 +125,21 @@ static Thing Feather() {  // a worn one stays on
     return {};
 }
 
-static const CostumeCombineData* WithFeather(const ArmorItem& costume) {
+static const CostumeCombineData* FeatherRecipe(const ArmorItem& costume) {
     return costume.equipmentId == feather ? nullptr : Find(Type::Clothes, costume.equipmentId);
 }
-const char* BlackSmithCostumeCombineScreen::Unfit(const ArmorItem& costume) {
-    return WithFeather(costume) ? nullptr : "This costume can't combine";
+const char* BlackSmithCostumeCombineScreen::WhyUnfit(const ArmorItem& costume) {
+    return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
 }
-int BlackSmithCostumeCombineScreen::Least() const { return Feather() ? 1 : INT_MAX; }  // no costume will do without
+int BlackSmithCostumeCombineScreen::MinCount() const { return Feather() ? 1 : INT_MAX; }  // no costume will do without
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
-    auto* recipe = WithFeather(first);
+    auto* recipe = FeatherRecipe(first);
     return recipe ? recipe->combineId : 0;
 }
 void BlackSmithCostumeCombineScreen::OnFirstFrame() {
     CostumeBench::OnFirstFrame();
     chosenSlots[1]->SetClickEvent([this] {
-        if (!busy && !Feather()) ShowSources(featherName);
+        if (!busy && !Feather()) ShowMaterialSources(featherName);
     });
 }
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
@@ -149,9 +149,9 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);
 }
-Task BlackSmithCostumeCombineScreen::Carry(List<Thing> pieces) {
+Task BlackSmithCostumeCombineScreen::CarryOut(List<Thing> pieces) {
     pieces.Add(Feather());
-    co_await CostumeCombining::Carry(pieces);
+    co_await CostumeCombining::CarryOut(pieces);
 }
 
 // --- Followers: in pairs, as many as there are
@@ -161,14 +161,14 @@ void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
     for (int grade = 1; grade <= 5; grade++)
         gradeDropdown->options.Add(std::to_string(grade) + Localization::Localize("grade_star"));
 }
-const char* BlacksmithFollowerCombinedScreen::Unfit(const ArmorItem& costume) {
+const char* BlacksmithFollowerCombinedScreen::WhyUnfit(const ArmorItem& costume) {
     bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Find(Type::Follower, costume.equipmentId);
     return fits ? nullptr : cannot;
 }
-const char* BlacksmithFollowerCombinedScreen::Refusal(const ArmorItem& costume) const {
+const char* BlacksmithFollowerCombinedScreen::WhyRefused(const ArmorItem& costume) const {
     List<Thing> others = Chosen();
     bool isOther = !others.empty() && Recipe(costume) != Recipe(*others[0].armorItemData);
-    return isOther ? cannot : Unfit(costume);
+    return isOther ? cannot : WhyUnfit(costume);
 }
 int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Follower, first.equipmentId);
@@ -190,7 +190,7 @@ void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
     const char* why = "There are no items available to register.";
     if (fitting.Count() > 2 && fitting.Count() % 2) fitting.pop_back();
     for (auto& thing : fitting)
-        if (const char* refusal = Refusal(*thing.armorItemData))
+        if (const char* refusal = WhyRefused(*thing.armorItemData))
             why = refusal;
         else
             chosen.Add(thing.Id());

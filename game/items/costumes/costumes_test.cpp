@@ -18,7 +18,7 @@ struct Costumes : Playing {
     InventoryDataHandler& bags = InventoryDataHandler::Instance();
 
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     void Have(std::initializer_list<int> costumes, std::initializer_list<int> materials, int worn = 0) {
@@ -27,7 +27,7 @@ struct Costumes : Playing {
             own.costumes.push_back(own.New<sandbox::OwnedCostume>(servers.store, kind, kind == worn));
         for (int kind : materials) sandbox::Belongings::Add(servers.store, own.materials, kind, 3);
         own.Save(servers.store, Character());
-        bags.MakeStale(InventoryDataHandler::everything);
+        bags.MarkBagsStale(InventoryDataHandler::everything);
         Wait(bags.LoadInventoryData());
     }
     Thing Find(const std::string& name) {
@@ -52,13 +52,13 @@ struct Costumes : Playing {
 TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Play();
     Have({1121, 1103}, {885, 871});
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Work("BlacksmithCostumeUpgradePanel", {"Harvest Hat"});
     EXPECT_EQ(Find("Harvest Hat").Piece()->itemUpgradeLevel, 1);
-    sandbox::Deal::fate = -1;
+    sandbox::Deal::forcedLuck = -1;
     Work("BlacksmithCostumeUpgradePanel", {});
     EXPECT_EQ(Find("Harvest Hat").Piece()->itemUpgradeLevel, 0);
-    EXPECT_EQ(bags.Held(885), 1);
+    EXPECT_EQ(bags.OwnedMaterialCount(885), 1);
     UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
 
     std::string before = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
@@ -68,7 +68,7 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Tap("NoButton");   // it is not to be applied,
     Tap("YesButton");  // though the scroll is gone
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
-    EXPECT_EQ(bags.Held(871), 2);
+    EXPECT_EQ(bags.OwnedMaterialCount(871), 2);
 }
 
 TEST_F(Costumes, TheNextTapRisksNothingThatTheLastOneDidNot) {
@@ -80,7 +80,7 @@ TEST_F(Costumes, TheNextTapRisksNothingThatTheLastOneDidNot) {
     auto bench = UIScreenManager::Instance()->Open<BlacksmithCostumeUpgradeScreen>("BlacksmithCostumeUpgradePanel");
     bench->Take(Find("Harvest Hat"));
     bench->OnclickStoneChange();
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Work("BlacksmithCostumeUpgradePanel", {});
     EXPECT_EQ(bench->charmSlot->EquipmentId(), perfect) << "the other one may cost a level";
     UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
@@ -92,17 +92,17 @@ TEST_F(Costumes, TheNextTapRisksNothingThatTheLastOneDidNot) {
     Tap("startButton");
     Tap("NoButton");
     Loop::Run(30);
-    EXPECT_EQ(bags.Held(lowScroll), 3) << "this scroll's change is final";
+    EXPECT_EQ(bags.OwnedMaterialCount(lowScroll), 3) << "this scroll's change is final";
     Tap("startButton");
     Tap("YesButton");
     WaitToSee("close");
-    EXPECT_EQ(bags.Held(lowScroll), 2);
+    EXPECT_EQ(bags.OwnedMaterialCount(lowScroll), 2);
 }
 
 TEST_F(Costumes, NothingMoreIsPromisedAtTheHighest) {
     Play();
     Have({1103}, {885, 885});
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Work("BlacksmithCostumeUpgradePanel", {"Harvest Hat"});
     auto bench = UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithCostumeUpgradePanel");
     EXPECT_NE(bench->nextText->text, "");
@@ -115,7 +115,7 @@ TEST_F(Costumes, NothingMoreIsPromisedAtTheHighest) {
 TEST_F(Costumes, SeveralBecomeOne) {
     Play();
     Have({1121, 1122, 875, 1137, 1131, 1132, 1131, 1131}, {885}, 1121);
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Work("BlacksmithCostumeUpgradePanel", {"Firefly Aura"});
     UIScreenManager::Instance()->ForceHide("BlacksmithCostumeUpgradePanel");
     auto& worn = EquipmentDataHandlerVer2::Instance().auraEffectCostumeSlot;

@@ -36,13 +36,13 @@ Task CraftingScreen::Load() {
     co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
                   .root = "data2",
                   .form = {{"chnum", std::to_string(GameInformation::Gender())}},
-                  .failures = {0},  // as good as 1
+                  .failedTryCodes = {0},  // as good as 1
                   .take = [self = Ref(this)](const JSONNode& data) {
-                      if (self) self->Learn(data), self->isOld = true;
+                      if (self) self->ReadStones(data), self->needsRedraw = true;
                   }});
 }
 
-void CraftingScreen::Learn(const JSONNode& data) {
+void CraftingScreen::ReadStones(const JSONNode& data) {
     fragments = data["CurrentFrag"].AsInt();
     req_lifeFrag_evo = data["normalEvo"].AsInt(), req_lifeFrag_evo_rand = data["random"].AsInt();
     req_evo_uncommon = data["unCommonEvo"].AsInt();
@@ -57,7 +57,7 @@ void CraftingScreen::Learn(const JSONNode& data) {
 
 // --- What is shown
 
-int CraftingScreen::Needed(int slot) const {
+int CraftingScreen::NeededCount(int slot) const {
     return currentStoneType == Uncommon ? req_evo_uncommon
            : slot == anyClass           ? req_lifeFrag_evo_rand
                                         : req_lifeFrag_evo;
@@ -68,7 +68,7 @@ int CraftingScreen::Owned(int slot) const {
 
 void CraftingScreen::Redraw() {
     bool better = currentStoneType == Uncommon;
-    MarkChosen({normalTab, uncommonTab}, currentStoneType);
+    MarkChosenButton({normalTab, uncommonTab}, currentStoneType);
     craftingLifeFragmentContent->text = Localization::Localize(
         better ? "You can smelting 'Evolution Stone' to create an intermediate Evolution Stone."
                : "You can create an Evolution Stone by smelting 'A Piece of Life'.\\n※ Fragments of life is can fail "
@@ -79,12 +79,12 @@ void CraftingScreen::Redraw() {
     craftingSlots[anyClass]->node->SetActive(!better);
     for (int i = 0; i < craftingSlots.Count(); i++) {
         Stone stone = i < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(i)] : Stone{"Random stone"};
-        craftingSlots[i]->Show(stone.name, stone.count, Owned(i), Needed(i));
+        craftingSlots[i]->Show(stone.name, stone.count, Owned(i), NeededCount(i));
     }
 }
 
 void CraftingSlot::Show(const std::string& name, int stoneCount, int materialsOwned, int materialsNeeded) {
-    stone->Show(name.empty() ? Thing() : MaterialNamed(name, stoneCount));
+    stone->Show(name.empty() ? Thing() : MaterialForDisplay(name, stoneCount));
     stoneNameText->text = Localization::LocalizeItemName(name);
     materialCount->text = Format("{0} / {1}", materialsOwned, materialsNeeded);
     bool enough = materialsOwned >= materialsNeeded;
@@ -97,12 +97,12 @@ void CraftingScreen::OnStoneTypeSelect(int stoneType) {
     if (stoneType == currentStoneType) return;
     PlayButtonSFX();
     currentStoneType = stoneType;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void CraftingScreen::ShowFragmentSources() {
     PlayButtonSFX();
-    if (currentStoneType == Normal) ShowSources("Life Fragment");
+    if (currentStoneType == Normal) ShowMaterialSources("Life Fragment");
 }
 
 // --- Making one
@@ -123,7 +123,7 @@ void CraftingScreen::Choose(int slot) {
 
 void CraftingScreen::Crafting() {
     if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
-    if (Owned(chosen) < Needed(chosen))
+    if (Owned(chosen) < NeededCount(chosen))
         return void(DynamicErrorScreen::Say(currentStoneType == Uncommon ? "Insufficient material."
                                                                          : "You don't have enough the life fragments"));
     int id = chosen < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(chosen)].id : 0;
@@ -134,8 +134,8 @@ Task CraftingScreen::Craft(int id) {
     Answer answer = co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Craft2",
                                   .root = "craft2",
                                   .form = {{"equipmentId", std::to_string(id)}},
-                                  .bags = InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit});
+                                  .bags = InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).requestBit});
     if (!answer) co_return;
     co_await Load();
-    co_await ShowMade({{answer.data["Result"].AsText()}}, AudioNames::STONE_CRAFT_SUCCESS);
+    co_await ShowCraftResults({{answer.data["Result"].AsText()}}, AudioNames::STONE_CRAFT_SUCCESS);
 }

@@ -39,9 +39,9 @@ private:
         int id = 0, count = 0;
     };
     Task Load();
-    void Learn(const JSONNode& data);
+    void ReadStones(const JSONNode& data);
     Task Craft(int id);
-    int Needed(int slot) const;
+    int NeededCount(int slot) const;
     int Owned(int slot) const;  // of what it takes
 
     std::array<std::array<Stone, 6>, 2> stones;  // by tab

@@ -26,7 +26,7 @@ using GameDictionary::itemExtraction;
 
 constexpr float full = 100;
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
-static int BagOf(int type) { return InventoryDataHandler::Instance().BagOf(type).bit; }
+static int BagBitOf(int type) { return InventoryDataHandler::Instance().BagForKind(type).requestBit; }
 
 // --- What is made here: stones of spare pieces, and others in exchange; weapons' first
 
@@ -40,21 +40,21 @@ static Recipe At(int number) {
     return {id, extractionItemChangeInfo.GetExchangePair(category, id)};
 }
 
-static int Exchanges() {
+static int ExchangeCount() {
     return extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
 }
-static int ExchangeFor(std::string_view stone) {  // -1: none
-    for (int number = 0; number < Exchanges(); number++)
+static int ExchangeIndexFor(std::string_view stone) {  // -1: none
+    for (int number = 0; number < ExchangeCount(); number++)
         if (At(number).pair.makeDatas[0].equipmentName == stone) return number;
     return -1;
 }
-static int PiecesFor(std::string_view stone) {  // 0: it is not made of any
+static int PieceTypeFor(std::string_view stone) {  // 0: it is not made of any
     for (int type : {1, 2})
         if (itemExtraction.GetResultItemName(type) == stone) return type;
     return 0;
 }
 
-bool ItemExtractionScreen::Makes(std::string_view stone) { return PiecesFor(stone) || ExchangeFor(stone) >= 0; }
+bool ItemExtractionScreen::Makes(std::string_view stone) { return PieceTypeFor(stone) || ExchangeIndexFor(stone) >= 0; }
 
 void ItemExtractionScreen::OpenFor(std::string_view stone) {
     auto screens = UIScreenManager::Instance();
@@ -65,7 +65,7 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
     }
     auto screen = screens->Open<ItemExtractionScreen>("ItemExtractionPanel");
     if (!screen || screen->busy) return;
-    int type = PiecesFor(stone), exchange = ExchangeFor(stone);
+    int type = PieceTypeFor(stone), exchange = ExchangeIndexFor(stone);
     screen->SetEquipmentType(type ? type : exchange < extractionItemChangeInfo.GetExchangeCount(1) ? 1 : 2);
     screen->ShowBody(type ? Extraction : Exchange);
     if (!type) screen->curExchangeNumber = exchange;
@@ -83,9 +83,9 @@ void ItemExtractionScreen::Show() {
 Task ItemExtractionScreen::Load() {
     Answer answer = co_await Ask(
         {.script = "LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", .root = "LoadItemExtractionData"});
-    if (answer) ReadPercents(answer.data), isOld = true;
+    if (answer) ReadStoneProgress(answer.data), needsRedraw = true;
 }
-void ItemExtractionScreen::ReadPercents(const JSONNode& data) {
+void ItemExtractionScreen::ReadStoneProgress(const JSONNode& data) {
     if (data.HasKey("weaponPercent")) percents[0] = data["weaponPercent"].AsFloat();
     if (data.HasKey("armorPercent")) percents[1] = data["armorPercent"].AsFloat();
 }
@@ -117,11 +117,12 @@ void ItemExtractionScreen::OnBack() {
     BenchScreen::OnBack();
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // it showed stones
-    CloseLoneBag();
+    CloseBagIfAlone();
 }
 
 int ItemExtractionScreen::Tabs() const {
-    return onBodyNumber == Extraction ? BagOf(ItemSlot::Weapon) | BagOf(ItemSlot::Armor) : BagOf(ItemSlot::Material);
+    return onBodyNumber == Extraction ? BagBitOf(ItemSlot::Weapon) | BagBitOf(ItemSlot::Armor)
+                                      : BagBitOf(ItemSlot::Material);
 }
 
 void ItemExtractionScreen::Redraw() {
@@ -129,7 +130,7 @@ void ItemExtractionScreen::Redraw() {
     if (bag && onBodyNumber == Extraction && (bag->Tab() == ItemSlot::Weapon || bag->Tab() == ItemSlot::Armor))
         SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? 1 : 2);
     for (int i = 0; i < bodyObjects.Count(); i++) bodyObjects[i]->SetActive(i == onBodyNumber);
-    MarkChosen(tabButtonImage, onBodyNumber);
+    MarkChosenButton(tabButtonImage, onBodyNumber);
     changeButtonGroupObject->SetActive(onBodyNumber == Exchange);
     actionButton->interactable = !busy;
     onBodyNumber == Extraction ? DrawExtraction() : DrawExchange();
@@ -137,7 +138,7 @@ void ItemExtractionScreen::Redraw() {
 
 // --- Taking apart
 
-float ItemExtractionScreen::Added() const {
+float ItemExtractionScreen::AddedPercent() const {
     float sum = 0;
     for (int id : waitExtractionItems)
         if (auto piece = Thing::Find(equipmentType, id).Piece())
@@ -146,10 +147,10 @@ float ItemExtractionScreen::Added() const {
 }
 
 void ItemExtractionScreen::DrawExtraction() {
-    float current = Current(), added = Added();
+    float current = CurrentPercent(), added = AddedPercent();
     headerText->text = Translated(equipmentType == 1 ? "Weapons Crafting a transcendental stone"
                                                      : "Armor Crafting a transcendental stone");
-    resultItemSlot->Show(MaterialNamed(itemExtraction.GetResultItemName(equipmentType)));
+    resultItemSlot->Show(MaterialForDisplay(itemExtraction.GetResultItemName(equipmentType)));
     resultItemSlot->SetItemImageAlpha(current + added >= full ? 1 : .2f);
     progressCurImage->fillAmount = std::min(1.f, current / full);
     progressPreImage->fillAmount = std::min(1.f, (current + added) / full);
@@ -159,12 +160,12 @@ void ItemExtractionScreen::DrawExtraction() {
     actionButtonText->text = Translated(current >= full ? "Making" : "Decomposition");
 }
 
-BagMark ItemExtractionScreen::MarkOf(const Thing& thing) const {
+BagMark ItemExtractionScreen::BagMarkFor(const Thing& thing) const {
     bool isPicked = thing.Kind() == equipmentType && waitExtractionItems.Contains(thing.Id());
     return isPicked ? BagMark::Checked : BagMark::None;
 }
 
-void ItemExtractionScreen::Receive(const Thing& thing) {
+void ItemExtractionScreen::StartWith(const Thing& thing) {
     if (thing.Kind() == ItemSlot::Weapon || thing.Kind() == ItemSlot::Armor) SetEquipmentType(thing.Kind());
     ShowBody(Extraction);
 }
@@ -177,7 +178,7 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
         return true;  // it lies on the bench below
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("This item is being equipped");
-    else if (Current() + Added() >= full)
+    else if (CurrentPercent() + AddedPercent() >= full)
         DynamicErrorScreen::Say("The item can no longer be dismantled.");
     else
         waitExtractionItems.Add(thing.Id());
@@ -185,8 +186,8 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
     return true;
 }
 
-static List<Made> ReadItems(const JSONNode& items) {
-    List<Made> all;
+static List<CraftResult> ReadItems(const JSONNode& items) {
+    List<CraftResult> all;
     for (int i = 0; i < items.Count(); i++)
         all.Add({items[i]["equipmentName"].AsText(), items[i]["itemCount"].AsInt()});
     return all;
@@ -196,51 +197,51 @@ void ItemExtractionScreen::OnActionButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (onBodyNumber == Exchange) {
-        if (!materialItemSlot->Enough()) return void(DynamicErrorScreen::Say("Insufficient material."));
-        StartTask(Work(ExchangeOne()));
-    } else if (Current() >= full)
+        if (!materialItemSlot->HasEnough()) return void(DynamicErrorScreen::Say("Insufficient material."));
+        StartTask(Work(ExchangeStone()));
+    } else if (CurrentPercent() >= full)
         StartTask(Work(MakeStone()));
     else if (waitExtractionItems.empty())
         DynamicErrorScreen::Say("You must select an item to decompose.");
     else {
         List<Thing> things;
         for (int id : waitExtractionItems) things.Add(Thing::Find(equipmentType, id));
-        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(TakeApart(things)));
+        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(ExtractItems(things)));
     }
 }
 
-Task ItemExtractionScreen::TakeApart(List<Thing> things) {
-    if (!co_await Selling::AgreesToLose(things)) co_return;
+Task ItemExtractionScreen::ExtractItems(List<Thing> things) {
+    if (!co_await Selling::ConfirmLoss(things)) co_return;
     std::string ids;
     for (int id : waitExtractionItems) ids += (ids.empty() ? "" : "@") + std::to_string(id);
     Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemExtraction",
                                   .root = "ItemExtraction",
                                   .form = {{"itemData", ids}, {"equipmentType", std::to_string(equipmentType)}},
-                                  .bags = BagOf(equipmentType) | BagOf(ItemSlot::Material)});
+                                  .bags = BagBitOf(equipmentType) | BagBitOf(ItemSlot::Material)});
     if (!answer) co_return;
     waitExtractionItems.clear();
-    ReadPercents(answer.data);
-    co_await ShowMade(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
+    ReadStoneProgress(answer.data);
+    co_await ShowCraftResults(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
 }
 
 Task ItemExtractionScreen::MakeStone() {
     Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemResultExtraction",
                                   .root = "ItemResultExtraction",
                                   .form = Numbers({{"equipmentType", equipmentType}}),
-                                  .bags = BagOf(ItemSlot::Material)});
+                                  .bags = BagBitOf(ItemSlot::Material)});
     if (!answer) co_return;
     waitExtractionItems.clear();
-    ReadPercents(answer.data["percent"]);
-    co_await ShowMade(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
+    ReadStoneProgress(answer.data["percent"]);
+    co_await ShowCraftResults(ReadItems(answer.data["resultItems"]), AudioNames::ITEM_POPUP_SCREEN_SFX);
 }
 
 // --- Exchanging
 
-void ItemExtractionScreen::Browse(int step) {
+void ItemExtractionScreen::BrowseExchanges(int step) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    curExchangeNumber = (curExchangeNumber + step + Exchanges()) % Exchanges();
-    isOld = true;
+    curExchangeNumber = (curExchangeNumber + step + ExchangeCount()) % ExchangeCount();
+    needsRedraw = true;
 }
 
 void ItemExtractionScreen::DrawExchange() {
@@ -249,15 +250,15 @@ void ItemExtractionScreen::DrawExchange() {
     auto& make = recipe.makeDatas[0];
     headerText->text = Localization::LocalizeItemName(make.equipmentName) + "\n" + Translated(recipe.coment);
     materialItemSlot->Need(need.equipmentId, need.equipmentName, need.itemCount);
-    productionItemSlot->Show(MaterialNamed(make.equipmentName, make.itemCount));
+    productionItemSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     actionButtonText->text = Translated("Rising Star");
 }
 
-Task ItemExtractionScreen::ExchangeOne() {
+Task ItemExtractionScreen::ExchangeStone() {
     Recipe recipe = At(curExchangeNumber);
     Answer answer = co_await MakeByRecipe(recipe.id, 1);
-    if (answer.code != exchangeFailed && !answer) co_return;
-    List<Made> all;
+    if (answer.code != exchangeFailedCode && !answer) co_return;
+    List<CraftResult> all;
     for (auto& make : recipe.pair.makeDatas) all.Add({make.equipmentName, make.itemCount, bool(answer)});
-    co_await ShowMade(all, AudioNames::UPGRADE_AND_GIVINGOPTION);
+    co_await ShowCraftResults(all, AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

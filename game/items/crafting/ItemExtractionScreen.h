@@ -24,13 +24,13 @@ public:
     static void OpenFor(std::string_view stone);  // where it is made, with the bag
 
     void OnTabButtonClick(int buttonIndex);
-    void OnLeftButtonClick() { Browse(-1); }
-    void OnRightButtonClick() { Browse(1); }
+    void OnLeftButtonClick() { BrowseExchanges(-1); }
+    void OnRightButtonClick() { BrowseExchanges(1); }
     void OnActionButtonClick();
 
     bool Take(const Thing& thing) override;
-    void Receive(const Thing& thing) override;  // only shows its kind: nothing goes that was not picked here
-    BagMark MarkOf(const Thing& thing) const override;
+    void StartWith(const Thing& thing) override;  // only shows its kind: nothing goes that was not picked here
+    BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void Show() override;
     void Redraw() override;
@@ -38,13 +38,13 @@ public:
 
 private:
     Task Load();
-    Task TakeApart(List<Thing> things);
+    Task ExtractItems(List<Thing> things);
     Task MakeStone();
-    Task ExchangeOne();
-    void ReadPercents(const JSONNode& data);
-    void Browse(int step);
-    float Current() const { return percents[equipmentType - 1]; }
-    float Added() const;
+    Task ExchangeStone();
+    void ReadStoneProgress(const JSONNode& data);
+    void BrowseExchanges(int step);
+    float CurrentPercent() const { return percents[equipmentType - 1]; }
+    float AddedPercent() const;
     void DrawExtraction();
     void DrawExchange();
 

@@ -5,20 +5,20 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/results/Result.h"
 
-std::string Counted(std::string_view name, int count) {
+std::string NameWithCount(std::string_view name, int count) {
     return Localization::LocalizeItemName(name) + (count > 1 ? " x" + std::to_string(count) : "");
 }
-Thing MaterialNamed(std::string_view name, int count) {
+Thing MaterialForDisplay(std::string_view name, int count) {
     auto material = Shared<MaterialItem>::New();
     material->materialName = name, material->materialCount = count;
     return Thing::Of(material);
 }
 
-Task ShowMade(List<Made> materials, std::string_view sound) {
+Task ShowCraftResults(List<CraftResult> materials, std::string_view sound) {
     for (int i = 0; i < materials.Count(); i++) {
-        const Made& made = materials[i];
+        const CraftResult& made = materials[i];
         co_await ShowResult("CraftResultPanel", {.success = made.success,
-                                                 .after = MaterialNamed(made.name, made.count),
+                                                 .after = MaterialForDisplay(made.name, made.count),
                                                  .afterText = made.count > 1 ? "x" + std::to_string(made.count) : " ",
                                                  .more = i + 1 < materials.Count(),
                                                  .sound = sound});
@@ -34,5 +34,5 @@ TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount, int otherBags
                           {-160, "Insufficient Event Item."},
                           {-194, "Items in use, colleagues cannot be exchanged."},
                           {-9797, "It's impossible to evolve because my colleague has accessories."}},
-                .failures = {exchangeFailed}});
+                .failedTryCodes = {exchangeFailedCode}});
 }

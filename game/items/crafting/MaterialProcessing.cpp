@@ -22,35 +22,37 @@ struct Ore {
 };
 constexpr Ore ores[] = {
     {357, "Iron Ore", "Unique Iron Ore"}, {358, "Mithril", "Unique Mithril"}, {359, "orihalcon", "Unique orihalcon"}};
-constexpr int forOne = 100, mostAtOnce = 10;
+constexpr int oresForOne = 100, maxAtOnce = 10;
 
 void MaterialProcessing::Redraw() {
     const Ore& ore = ores[iMaterialKinds - 1];
-    MarkChosen(ButtonImage, iMaterialKinds - 1);
-    ItemImage->Need(ore.id, ore.name, forOne * iCount);
-    NextItemImage->Show(MaterialNamed(ore.unique, iCount));
+    MarkChosenButton(ButtonImage, iMaterialKinds - 1);
+    ItemImage->Need(ore.id, ore.name, oresForOne * iCount);
+    NextItemImage->Show(MaterialForDisplay(ore.unique, iCount));
     ProcessingText->text = std::to_string(iCount);
-    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < mostAtOnce;
+    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < maxAtOnce;
 }
-int MaterialProcessing::Tabs() const { return InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit; }
+int MaterialProcessing::Tabs() const {
+    return InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).requestBit;
+}
 
 void MaterialProcessing::OnProductiondifficulty(int value) {
     if (busy || value == iMaterialKinds) return;
     SoundManager::PlayButtonTapSFX();
     iMaterialKinds = value;
-    isOld = true;
+    needsRedraw = true;
 }
 void MaterialProcessing::OnMultyCountButtonClick(int step) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    iCount = std::clamp(iCount + step, 1, mostAtOnce);
-    isOld = true;
+    iCount = std::clamp(iCount + step, 1, maxAtOnce);
+    needsRedraw = true;
 }
 
 void MaterialProcessing::OnMakingButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!ItemImage->Enough()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    if (!ItemImage->HasEnough()) return void(DynamicErrorScreen::Say("Insufficient material."));
     if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
     auto text = [](const char* key) { return Localization::Localize(key); };
     DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(ores[iMaterialKinds - 1].unique) + "]\n" +
@@ -69,12 +71,12 @@ Task MaterialProcessing::Make() {
          .root = "GetMakingMaterial",
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
          .bags = Tabs(),
-         .codeless = true});
-    if (answer) co_await ShowMade({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
+         .isCodeOptional = true});
+    if (answer) co_await ShowCraftResults({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
 }
 
 void MaterialProcessing::OnBack() {  // to the smith's menu for accessories, where it was opened
     if (busy) return;
     BenchScreen::OnBack();
-    UIScreenManager::Instance()->Tell("BlacksmithPanel", "OnClickAccessoryMenu");
+    UIScreenManager::Instance()->CallScreen("BlacksmithPanel", "OnClickAccessoryMenu");
 }

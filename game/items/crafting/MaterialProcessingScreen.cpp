@@ -32,7 +32,7 @@ const List<int>& MaterialProcessingScreen::Ways() const {
     return materialProcessingInfo.GetExchangeIds(Category(), exchangeIdIndex);
 }
 const ItemExchangeInfo::ExchangePair& MaterialProcessingScreen::Recipe() const {
-    return materialProcessingInfo.GetExchangePair(Category(), IsOpen() ? Ways()[0] : exchangeId);
+    return materialProcessingInfo.GetExchangePair(Category(), MustChooseRecipe() ? Ways()[0] : exchangeId);
 }
 
 void MaterialProcessingScreen::Show() {
@@ -40,7 +40,7 @@ void MaterialProcessingScreen::Show() {
     for (auto& button : {plusButton, minusButton}) {
         button->targetText = countText;
         button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
-        button->CountChangeAction = [this](int) { isOld = true; };
+        button->CountChangeAction = [this](int) { needsRedraw = true; };
     }
     plusButton->MaxCountOverAction = [] { DynamicErrorScreen::Say("Maximum quantity that can be processed."); };
     ShowTargetItem(0, 0);
@@ -50,9 +50,9 @@ void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
     categoryIndex = category, exchangeIdIndex = recipe;
     exchangeId = Ways().Count() == 1 ? Ways()[0] : -1;
     countText->text = "1";
-    isOld = true;
+    needsRedraw = true;
 }
-std::pair<int, int> MaterialProcessingScreen::WhereMade(int material) {
+std::pair<int, int> MaterialProcessingScreen::FindRecipe(int material) {
     auto& info = materialProcessingInfo;
     for (int c = 0; c < info.categories.Count(); c++)
         for (int n = 0; n < info.GetExchangeCount(info.GetCategory(c)); n++)
@@ -60,15 +60,15 @@ std::pair<int, int> MaterialProcessingScreen::WhereMade(int material) {
                 if (made.equipmentId == material) return {c, n};
     return {-1, -1};
 }
-void MaterialProcessingScreen::ShowWhatMakes(int material) {
-    auto [category, recipe] = WhereMade(material);
+void MaterialProcessingScreen::ShowRecipeFor(int material) {
+    auto [category, recipe] = FindRecipe(material);
     if (category >= 0) ShowTargetItem(category, recipe);
 }
 void MaterialProcessingScreen::OpenFor(int material) {
     auto screens = UIScreenManager::Instance();
     screens->Show("MaterialProcessingPanel");
     if (auto workshop = screens->Open<MaterialProcessingScreen>("MaterialProcessingPanel"))
-        workshop->ShowWhatMakes(material);
+        workshop->ShowRecipeFor(material);
 }
 void MaterialProcessingScreen::OnClickCategoryButton(int index) {
     if (busy || index == categoryIndex) return;
@@ -84,18 +84,19 @@ void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
 // --- What is shown
 
 int MaterialProcessingScreen::Times() const { return ToIntOr0(countText->text); }
-int MaterialProcessingScreen::MostTimes() const {  // the scarcest material limits
-    int most = IsOpen() ? 0 : INT_MAX;
+int MaterialProcessingScreen::MaxTimes() const {  // the scarcest material limits
+    int most = MustChooseRecipe() ? 0 : INT_MAX;
     for (auto& need : Recipe().needDatas)
         if (need.itemCount)
-            most = std::min(most, InventoryDataHandler::Instance().Held(need.equipmentId) / need.itemCount);
+            most =
+                std::min(most, InventoryDataHandler::Instance().OwnedMaterialCount(need.equipmentId) / need.itemCount);
     return most == INT_MAX ? 0 : most;
 }
 
 void MaterialProcessingScreen::Redraw() {
     auto& info = materialProcessingInfo;
     for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < info.categories.Count());
-    MarkChosen(categoryButtons, categoryIndex), MarkChosen(makeItemButtons, exchangeIdIndex);
+    MarkChosenButton(categoryButtons, categoryIndex), MarkChosenButton(makeItemButtons, exchangeIdIndex);
     for (int i = 0; i < makeItemButtons.Count(); i++) {
         bool exists = i < info.GetExchangeCount(Category());
         makeItemButtons[i]->node->SetActive(exists);
@@ -107,12 +108,12 @@ void MaterialProcessingScreen::Redraw() {
     }
     auto& recipe = Recipe();
     for (int i = 0; i < needSlots.Count(); i++) {
-        needSlots[i]->SetActive(IsOpen() ? i == 0 : i < recipe.needDatas.Count());
-        if (IsOpen()) {
+        needSlots[i]->SetActive(MustChooseRecipe() ? i == 0 : i < recipe.needDatas.Count());
+        if (MustChooseRecipe()) {
             needSlots[i]->Reset();
             needSlots[i]->SetItemImage(Sprites::Find("renewuiresource", "plus"));
         }
-        if (IsOpen() || i >= recipe.needDatas.Count()) continue;
+        if (MustChooseRecipe() || i >= recipe.needDatas.Count()) continue;
         auto& need = recipe.needDatas[i];
         needSlots[i]->Need(need.equipmentId, need.equipmentName, need.itemCount * std::max(1, Times()));
     }
@@ -120,11 +121,11 @@ void MaterialProcessingScreen::Redraw() {
                                                    : std::function<void()>());
     chooseMark->SetActive(Ways().Count() > 1);
     auto& make = recipe.makeDatas[0];
-    makeSlot->Show(MaterialNamed(make.equipmentName, make.itemCount));
+    makeSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     makeText->text = Localization::LocalizeItemName(make.equipmentName);
     comentText->text = Translated(recipe.coment);
     successText->text = Format("{0}\n{1}%", Translated("Probability of success"), recipe.chance);
-    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MostTimes(), 1);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxTimes(), 1);
 }
 
 void MaterialProcessingScreen::ShowSelectNeedItem() {
@@ -135,7 +136,7 @@ void MaterialProcessingScreen::ShowSelectNeedItem() {
     auto popup = UIScreenManager::Instance()->Show("SelectMaterialPanel").As<SelectMaterialScreen>();
     if (popup)
         popup->Open(ways, [screen = Ref<MaterialProcessingScreen>(this)](int id) {
-            if (screen) screen->exchangeId = id, screen->countText->text = "1", screen->isOld = true;
+            if (screen) screen->exchangeId = id, screen->countText->text = "1", screen->needsRedraw = true;
         });
 }
 
@@ -161,12 +162,14 @@ void SelectMaterialScreen::OnCloseButtonClick() {
 
 void MaterialProcessingScreen::OnClickProcessButton() {
     if (busy || (GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll)) return;
-    if (IsOpen()) return ShowSelectNeedItem();
+    if (MustChooseRecipe()) return ShowSelectNeedItem();
     SoundManager::PlayButtonTapSFX();
     auto& bags = InventoryDataHandler::Instance();
     auto& make = Recipe().makeDatas[0];
-    if (!bags.Held(make.equipmentId) && bags.InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
-    if (MostTimes() < Times()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    if (!bags.OwnedMaterialCount(make.equipmentId) &&
+        bags.InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL))
+        return;
+    if (MaxTimes() < Times()) return void(DynamicErrorScreen::Say("Insufficient material."));
     DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(make.equipmentName) + "]\n" +
                                             Format(Translated("Do you want to create {0} times?"), Times()),
                                         [screen = Ref<MaterialProcessingScreen>(this)] {
@@ -176,20 +179,20 @@ void MaterialProcessingScreen::OnClickProcessButton() {
 
 void MaterialProcessingScreen::StartProcess() {
     bool guided = GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll;
-    StartTask(Work(guided ? ShowMade({{"Zuvev Fragment"}}) : Process()));
+    StartTask(Work(guided ? ShowCraftResults({{"Zuvev Fragment"}}) : Process()));
 }
 
 Task MaterialProcessingScreen::Process() {
     int times = Times();
     auto made = Recipe().makeDatas[0];
     Answer answer = co_await MakeByRecipe(exchangeId, times);
-    if (!answer && answer.code != exchangeFailed) co_return;
+    if (!answer && answer.code != exchangeFailedCode) co_return;
     countText->text = "1";
     int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
-    std::string text = Counted(made.equipmentName, count);
+    std::string text = NameWithCount(made.equipmentName, count);
     if (times > 1)
         text += "\n" + Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes);
-    co_await ShowResult(
-        "ProcessingResultPanel",
-        {.success = successes > 0, .after = MaterialNamed(made.equipmentName, std::max(1, count)), .afterText = text});
+    co_await ShowResult("ProcessingResultPanel", {.success = successes > 0,
+                                                  .after = MaterialForDisplay(made.equipmentName, std::max(1, count)),
+                                                  .afterText = text});
 }

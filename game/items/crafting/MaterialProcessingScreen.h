@@ -18,9 +18,9 @@ public:
     Ref<ItemCountChangeButton> plusButton, minusButton;
 
     void ShowTargetItem(int categoryIndex, int exchangeIdIndex);
-    void ShowWhatMakes(int material);
+    void ShowRecipeFor(int material);
     static void OpenFor(int material);  // at its recipe
-    static bool Makes(int material) { return WhereMade(material).first >= 0; }
+    static bool Makes(int material) { return FindRecipe(material).first >= 0; }
 
     void OnClickCategoryButton(int index);
     void OnClickMakeItemButton(int index);
@@ -33,12 +33,12 @@ public:
 
 private:
     using Info = ItemExchangeInfo;
-    static std::pair<int, int> WhereMade(int material);  // positions of its category and recipe; -1: nowhere
+    static std::pair<int, int> FindRecipe(int material);  // positions of its category and recipe; -1: nowhere
     int Category() const;
     const List<int>& Ways() const;
-    bool IsOpen() const { return exchangeId < 0; }  // with which material is still to be chosen
+    bool MustChooseRecipe() const { return exchangeId < 0; }  // with which material is still to be chosen
     const Info::ExchangePair& Recipe() const;
-    int MostTimes() const;
+    int MaxTimes() const;
     int Times() const;
     Task Process();
     int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = -1;

@@ -46,7 +46,7 @@ void PotionManufactureScreen::OnClickManufacture() {
     if (busy || InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::CONSUMABLE))
         return;
     SoundManager::PlayButtonTapSFX();
-    bool enough = std::all_of(herbs.begin(), herbs.end(), [](auto& herb) { return herb->Enough(); });
+    bool enough = std::all_of(herbs.begin(), herbs.end(), [](auto& herb) { return herb->HasEnough(); });
     if (!enough) return void(DynamicErrorScreen::Say("Not enough material"));
     StartTask(Work(Brew()));
 }
@@ -55,7 +55,8 @@ Task PotionManufactureScreen::Brew() {
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
     Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
-    if (answer.code == BlackSmith_Instance::potionFailed) co_await ShowResult("CraftResultPanel", {.success = false});
+    if (answer.code == BlackSmith_Instance::potionFailedCode)
+        co_await ShowResult("CraftResultPanel", {.success = false});
     if (!answer) co_return;
     int which = answer.data["Potion"].AsInt() - 14;
     if (which < 0 || which > 3) co_return;

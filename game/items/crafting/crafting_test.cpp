@@ -20,7 +20,7 @@ struct Crafting : Playing {
     InventoryDataHandler& bags = InventoryDataHandler::Instance();
 
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     static int Kind(const std::string& name) {
@@ -34,10 +34,10 @@ struct Crafting : Playing {
         own.materials.clear();
         for (auto& [name, count] : materials) sandbox::Belongings::Add(servers.store, own.materials, Kind(name), count);
         own.Save(servers.store, Character());
-        bags.MakeStale(InventoryDataHandler::everything);
+        bags.MarkBagsStale(InventoryDataHandler::everything);
         Wait(bags.LoadInventoryData());
     }
-    int Held(const std::string& name) { return bags.Held(Kind(name)); }
+    int Held(const std::string& name) { return bags.OwnedMaterialCount(Kind(name)); }
     template <class T>
     Ref<T> Open(const char* panel) {
         UIScreenManager::Instance()->Show(panel);
@@ -57,7 +57,7 @@ TEST_F(Crafting, FragmentsBecomeStonesAndOresUniqueOnes) {
     Have({{"Life Fragment", 250}, {"Iron Ore", 230}});
     Ref<Button> make = Open<CraftingScreen>("CraftingPanel")->craftingSlots[0]->createButton;
     WaitFor("the costs", [&] { return make->interactable; });
-    servers.game.troubles = {{"renew_Craft2", Fault::CutShort}};  // the answer is lost once
+    servers.game.injectedFaults = {{"renew_Craft2", Fault::CutShort}};  // the answer is lost once
     Input::Tap(make->node);
     Agree();
     EXPECT_EQ(Held("Archer Evolution Stone"), 1);
@@ -90,7 +90,7 @@ TEST_F(Crafting, RecipesTakeTheirMaterialsAlsoWhenNothingSucceeds) {
         Tap("plusButton");
         Loop::Run(2);
         EXPECT_EQ(screen->countText->text, "2");
-        sandbox::Deal::fate = fate;
+        sandbox::Deal::forcedLuck = fate;
         Tap("Process");
         Tap("YesButton");
         WaitToSee("close");
@@ -111,7 +111,7 @@ TEST_F(Crafting, AmongSeveralMaterialsThePlayerChooses) {
     Play();
     Have({{"Iron Ore", 16}, {"Silver Ore", 7}});
     auto screen = Open<MaterialProcessingScreen>("MaterialProcessingPanel");
-    screen->ShowWhatMakes(Kind("Fusion Stone Shard"));
+    screen->ShowRecipeFor(Kind("Fusion Stone Shard"));
     Loop::Run(2);
     Tap("Process");  // nothing is chosen yet: it asks
     Loop::Run(20);
@@ -133,13 +133,13 @@ TEST_F(Crafting, SparePiecesFillTheGaugeAndWornOnesStay) {
     EXPECT_EQ(Message(), Localization::Localize("This item is being equipped"));
     Tap("OkayButton");
     screen->Take(spare);
-    EXPECT_EQ(screen->MarkOf(spare), BagMark::Checked);
+    EXPECT_EQ(screen->BagMarkFor(spare), BagMark::Checked);
     Refuse("ItemExtraction/ItemExtraction", "ItemExtraction");
     Tap("actionButton");
     Message();
     Tap("OkayButton");
     EXPECT_TRUE(Thing::Find(spare.Kind(), spare.Id()));
-    EXPECT_EQ(screen->MarkOf(spare), BagMark::Checked) << "still picked";
+    EXPECT_EQ(screen->BagMarkFor(spare), BagMark::Checked) << "still picked";
     Tap("actionButton");
     WaitFor("the piece to go", [&] { return !Thing::Find(spare.Kind(), spare.Id()); });
     Loop::Run(5);
@@ -158,7 +158,7 @@ TEST_F(Crafting, AFailedBrewCostsItsHerbs) {
     Have({{"Borage", 45}, {"Thyme", 12}});
     Open<ActiveScreen>("PotionManufacturePanel");
     for (int fate : {-1, 1}) {
-        sandbox::Deal::fate = fate;
+        sandbox::Deal::forcedLuck = fate;
         Tap("Brew");
         WaitToSee("close");
         EXPECT_EQ(bool(Node::FindActive("succeeded")), fate > 0);

@@ -23,7 +23,7 @@ static bool IsIn(std::initializer_list<std::pair<int, int>> ranges, int number) 
                        [&](auto& range) { return number >= range.first && number <= range.second; });
 }
 
-bool Boxes::IsOne(const MaterialItem& material) {
+bool Boxes::IsBox(const MaterialItem& material) {
     return IsIn({{21, 21},
                  {44, 45},
                  {92, 92},
@@ -44,11 +44,12 @@ bool Boxes::IsOne(const MaterialItem& material) {
 
 // --- What came out
 
-static List<Reward> ReadWon(const JSONNode& list) {
+static List<Reward> ReadRewards(const JSONNode& list) {
     List<Reward> all;
     for (int i = 0; i < list.Count(); i++)
-        all.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["equipmentName"].AsText(),
-                           list[i]["itemCount"].AsLong(), list[i]["starGrade"].AsInt()));
+        all.Add(Reward::Of(Reward::InventoryNumbers, list[i]["inventoryType"].AsInt(),
+                           list[i]["equipmentName"].AsText(), list[i]["itemCount"].AsLong(),
+                           list[i]["starGrade"].AsInt()));
     return all;
 }
 
@@ -75,10 +76,10 @@ static void Draw(const Ticket& ticket, const List<Reward>& all, const JSONNode& 
 
 // --- Asking the server. The window may close meanwhile; what came out is shown all the same.
 
-static void ReadBags(const JSONNode& data) { AnswerParts::Read(data["ItemData"]); }
+static void ReadBags(const JSONNode& data) { AnswerPartReaders::Read(data["ItemData"]); }
 static void CloseWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }
 
-static Task OpenFragments(int id) {
+static Task OpenFragmentBox(int id) {
     List<Reward> all;
     Answer answer = co_await Ask({.script = "Achievement/Version3/renew_Character_Claim_RandomFragReward",
                                   .root = "OpenRandomFragReward",
@@ -93,7 +94,7 @@ static Task OpenFragments(int id) {
     ShowRewards(all);
 }
 
-static Task OpenItems(int id) {
+static Task OpenItemBox(int id) {
     Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/OpenItemBox",
                                   .root = "openItemBox",
                                   .form = Numbers({{"materialId", id}}),
@@ -104,7 +105,7 @@ static Task OpenItems(int id) {
     DynamicErrorScreen::Say("item_open_and_claim_text");
 }
 
-static Task OpenRewards(int id, int count, const Ticket* ticket = nullptr, bool isMileage = false) {
+static Task OpenRewardBox(int id, int count, const Ticket* ticket = nullptr, bool isMileage = false) {
     Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/BoxOpenReward",
                                   .root = "BoxOpenReward",
                                   .form = Numbers({{"Inventory_Item_ItemID", id}, {"count", count}}),
@@ -119,7 +120,7 @@ static Task OpenRewards(int id, int count, const Ticket* ticket = nullptr, bool 
                                   }});
     CloseWindow();
     if (!answer) co_return;
-    List<Reward> all = ReadWon(answer.data["list"]);
+    List<Reward> all = ReadRewards(answer.data["list"]);
     if (isMileage)
         for (auto& won : all) won.kind = Reward::Points;
     ticket ? Draw(*ticket, all, answer.data) : void(ShowRewards(all));
@@ -130,11 +131,11 @@ static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::mov
 void Boxes::Open(Shared<MaterialItem> box) {
     constexpr int evolutionStones = 578, diamonds = 1044, mileages = 1250;
     int kind = box->material_EquipmentID, id = box->itemID;
-    if (kind == 317 || IsIn({{324, 327}}, kind)) return Run(OpenFragments(id));
+    if (kind == 317 || IsIn({{324, 327}}, kind)) return Run(OpenFragmentBox(id));
     if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
     if (kind == diamonds)
         return void(
-            DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.", [=] { Run(OpenRewards(id, 1)); }));
+            DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.", [=] { Run(OpenRewardBox(id, 1)); }));
     for (auto& ticket : tickets) {
         if (ticket.id != kind) continue;
         auto count = Manager().Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
@@ -142,7 +143,7 @@ void Boxes::Open(Shared<MaterialItem> box) {
         count->SetItem(box, "Open bead");
         count->SetHeader("Title marble");
         count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
-        return count->SetStartAction([=, &ticket] { Run(OpenRewards(id, count->itemCount, &ticket)); });
+        return count->SetStartAction([=, &ticket] { Run(OpenRewardBox(id, count->itemCount, &ticket)); });
     }
     bool hasRewards = IsIn({{651, 651},
                             {765, 765},
@@ -158,5 +159,5 @@ void Boxes::Open(Shared<MaterialItem> box) {
                             {1098, 1099},
                             {1250, 1250}},
                            kind);
-    Run(hasRewards ? OpenRewards(id, 1, nullptr, kind == mileages) : OpenItems(id));
+    Run(hasRewards ? OpenRewardBox(id, 1, nullptr, kind == mileages) : OpenItemBox(id));
 }

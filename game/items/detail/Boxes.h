@@ -3,6 +3,6 @@
 #include "game/items/Thing.h"
 
 struct Boxes {
-    static bool IsOne(const MaterialItem& material);
+    static bool IsBox(const MaterialItem& material);
     static void Open(Shared<MaterialItem> box);  // asks how many, if several can be opened at once
 };

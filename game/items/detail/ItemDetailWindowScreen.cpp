@@ -34,7 +34,7 @@ CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseBut
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
-static bool InFight() {
+static bool IsInFight() {
     return GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
 }
 
@@ -58,7 +58,7 @@ void ItemDetailWindowScreen::Redraw() {
          hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     Window->SetSize({1000, isPlain ? hasWorks ? 500.f : 420.f : hasSockets ? 640.f : 540.f});
     shownSlot->Show(thing);
-    itemNameLabel->text = TitleOf(thing);
+    itemNameLabel->text = LocalizedName(thing);
     itemsLabel->text = DescriptionOf(thing);
     DrawLevel(thing);
     DrawStrength(thing);
@@ -69,7 +69,7 @@ void ItemDetailWindowScreen::Redraw() {
 // Who may wear it, and how far a piece beyond the plain levels is reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();
-    int level = LevelFor(thing);
+    int level = RequiredLevelOf(thing);
     levelLabel->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelLabel->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
     constexpr int lastPlainLevel = 74;
@@ -87,12 +87,12 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
     strengthLabel->text =
         strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    betterLabel->text = BetterText(thing);
+    betterLabel->text = GainText(thing);
 }
 
 // Two columns: on the left an accessory's options, on the right its imprints.
 static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& accessory) {
-    auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - accessory.IsCompanions();
+    auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - accessory.IsForCompanion();
     List<DetailLine> right, rows;
     right.assign(imprints, end);
     lines.erase(imprints, end);
@@ -103,10 +103,10 @@ static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& acce
 
 void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     auto piece = thing.Piece();
-    bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= firstLevelWithOptions;
+    bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
-    List<DetailLine> lines = hasOptions ? List<DetailLine>() : LinesOf(thing);
+    List<DetailLine> lines = hasOptions ? List<DetailLine>() : DetailLines(thing);
     if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
     bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
     Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? -120.f : isMeasured ? -72.f : -8.f});
@@ -120,11 +120,11 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     }
 }
 
-constexpr int neverWorn = 1137;  // a costume
+constexpr int unwearableCostume = 1137;  // a costume
 
 static bool CanWear(const Thing& thing) {
     if (thing.armorItemData) {
-        if (thing.armorItemData->isCostume && thing.armorItemData->equipmentId == neverWorn) return false;
+        if (thing.armorItemData->isCostume && thing.armorItemData->equipmentId == unwearableCostume) return false;
         GenderType who = thing.armorItemData->genderType;
         GenderType own = GameInformation::CharacterPlayer == 0 ? GenderType::MAN : GenderType::WOMAN;
         return who == GenderType::NONE || who == own;
@@ -139,25 +139,25 @@ static bool CanSell(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return true;
     const ArmorItem& costume = *thing.armorItemData;
     return costume.itemType == ArmorItem::ItemType::AURAEFFECT || costume.itemType == ArmorItem::ItemType::FOLLOWER ||
-           costume.itemType == ArmorItem::ItemType::WEAPONCOSTUME || costume.equipmentId == neverWorn;
+           costume.itemType == ArmorItem::ItemType::WEAPONCOSTUME || costume.equipmentId == unwearableCostume;
 }
 
 void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
     bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     bool companion = Manager().IsVisible("CompanionDetailPanel");
     equipButton->node->SetActive(!worn && CanWear(thing));
-    bool isForOthers = !companion && thing.accessoryData && thing.accessoryData->IsCompanions();
-    bool isRefused = isForOthers || LevelFor(thing) > GameInformation::PlayerLevel;
+    bool isForOthers = !companion && thing.accessoryData && thing.accessoryData->IsForCompanion();
+    bool isRefused = isForOthers || RequiredLevelOf(thing) > GameInformation::PlayerLevel;
     equipButton->node->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", isRefused ? "button_grey" : "button_orange");
-    unequipButton->node->SetActive(worn && !(thing.weaponItemData && InFight()));
+    unequipButton->node->SetActive(worn && !(thing.weaponItemData && IsInFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
-    claimButton->node->SetActive(thing.materialItemData && Boxes::IsOne(*thing.materialItemData));
+    claimButton->node->SetActive(thing.materialItemData && Boxes::IsBox(*thing.materialItemData));
     sellButton->node->SetActive(!worn && CanSell(thing) && !companion &&
                                 !Manager().IsVisible("BlacksmithMateriaProcessing"));
     dismantleButton->node->SetActive(!worn && !companion && piece);
 
-    ThingWork::Offer(workButtons, thing, InFight());
+    ThingWork::Offer(workButtons, thing, IsInFight());
 }
 
 // --- What its buttons do
@@ -199,7 +199,7 @@ void ItemDetailWindowScreen::OnClaimButtonClick() {
     Boxes::Open(Chosen().materialItemData);
 }
 
-void ItemDetailWindowScreen::PutUp(bool forSale) {
+void ItemDetailWindowScreen::OpenBundleSellScreen(bool forSale) {
     auto bag = Bag();
     if (!bag) return;
     Thing thing = Chosen();
@@ -209,17 +209,17 @@ void ItemDetailWindowScreen::PutUp(bool forSale) {
 void ItemDetailWindowScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (Thing stack = Chosen(); stack.Count() > 1) return OpenWith("InventoryMultipleSellPanel", stack);
-    PutUp(true);
+    OpenBundleSellScreen(true);
     Manager().ForceHide(ScreenName());
 }
 
 void ItemDetailWindowScreen::OnDismantleOneButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!Selling::Refuses(Chosen(), false)) OpenWith("DismantleConfirmationPanel", Chosen());
+    if (!Selling::ShowWhyUnsellable(Chosen(), false)) OpenWith("DismantleConfirmationPanel", Chosen());
 }
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    PutUp(false);
+    OpenBundleSellScreen(false);
     Manager().ForceHide(ScreenName());
 }

@@ -45,7 +45,7 @@ private:
     void Do(Task task);
     Task Dress(bool putOn);
     Task Use();
-    void PutUp(bool forSale);
+    void OpenBundleSellScreen(bool forSale);
     void DrawLevel(const Thing& thing);
     void DrawStrength(const Thing& thing);
     void DrawLines(const Thing& thing);

@@ -52,10 +52,10 @@ static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) 
         lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%", color}
                                  : DetailLine{level, "", CustomColor::half});
     }
-    if (accessory.IsCompanions()) lines.Add({Localization::Localize("Companion Private"), "", CustomColor::orange});
+    if (accessory.IsForCompanion()) lines.Add({Localization::Localize("Companion Private"), "", CustomColor::orange});
 }
 
-List<DetailLine> LinesOf(const Thing& thing) {
+List<DetailLine> DetailLines(const Thing& thing) {
     List<DetailLine> lines;
     if (auto piece = thing.Piece(); piece && !piece->isCostume) AddGems(lines, *piece);
     if (thing.armorItemData && thing.armorItemData->isCostume) AddBonuses(lines, *thing.armorItemData);
@@ -63,7 +63,7 @@ List<DetailLine> LinesOf(const Thing& thing) {
     return lines;
 }
 
-std::string TitleOf(const Thing& thing) {
+std::string LocalizedName(const Thing& thing) {
     static constexpr const char* grades[] = {"",          "Normal", "Rare",         "Unique",
                                              "Legendary", "Myth",   "Transcendent", "Epic"};
     if (thing.Piece()) return Localization::LocalizeItemName(thing.Name());
@@ -73,12 +73,12 @@ std::string TitleOf(const Thing& thing) {
     return known ? name + "  [" + Localization::Localize(grades[grade]) + "]" : name;
 }
 
-std::string NameOf(const Thing& thing, int count) {
+std::string NameWithUpgrades(const Thing& thing, int count) {
     int upgrade = thing.Piece()         ? thing.Piece()->itemUpgradeLevel
                   : thing.petItemData   ? thing.petItemData->petStrengthenLevel
                   : thing.accessoryData ? thing.accessoryData->ItemUpgradeLevel
                                         : 0;
-    std::string name = thing ? TitleOf(thing) : "";
+    std::string name = thing ? LocalizedName(thing) : "";
     if (upgrade > 0) name += " +" + std::to_string(upgrade);
     return count > 1 ? name + " (" + std::to_string(count) + ")" : name;
 }
@@ -99,14 +99,14 @@ static double StrengthOf(const Thing& thing) {
                                  : 0;
 }
 
-int LevelFor(const Thing& thing) {
-    if (auto& accessory = thing.accessoryData) return accessory->IsCompanions() ? 0 : accessory->RequiredLevel;
+int RequiredLevelOf(const Thing& thing) {
+    if (auto& accessory = thing.accessoryData) return accessory->IsForCompanion() ? 0 : accessory->RequiredLevel;
     auto piece = thing.Piece();
     return piece && !piece->isCostume ? piece->requiredLevel : 0;
 }
 
-std::optional<float> BetterThanWorn(const Thing& thing) {
-    for (auto& place : wornPlaces) {
+std::optional<float> GainOverWorn(const Thing& thing) {
+    for (auto& place : equipmentPlaces) {
         Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
         double strength = StrengthOf(worn);
         if (place.Fits(thing) && strength > 0) return float(StrengthOf(thing) / strength - 1);
@@ -114,9 +114,9 @@ std::optional<float> BetterThanWorn(const Thing& thing) {
     return {};
 }
 
-std::string BetterText(const Thing& thing) {
+std::string GainText(const Thing& thing) {
     bool isMeasured = !thing.IsWorn() && thing.Piece() && !thing.Piece()->isCostume;
-    auto better = isMeasured ? BetterThanWorn(thing) : std::nullopt;
+    auto better = isMeasured ? GainOverWorn(thing) : std::nullopt;
     int percent = better ? int(std::lround(*better * 100)) : 0;
     return !percent      ? ""
            : percent > 0 ? Format("<color=#15BAA8>+{0}%</color>", percent)
@@ -125,6 +125,6 @@ std::string BetterText(const Thing& thing) {
 
 int Compared(const Thing& thing) {
     if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
-    auto better = BetterThanWorn(thing);
+    auto better = GainOverWorn(thing);
     return !better ? 1 : *better > 0 ? 1 : *better < 0 ? -1 : 0;
 }

@@ -87,7 +87,7 @@ static Task Do(const Process& process, int kind, int id, int slot) {
 }
 
 static void Start(const Process& process, const OptionMaterial& material, int kind, int id, int slot) {
-    if (InventoryDataHandler::Instance().Held(material.materialID))
+    if (InventoryDataHandler::Instance().OwnedMaterialCount(material.materialID))
         return void(CoroutineHandler::Instance()->RunCoroutine(Do(process, kind, id, slot)));
     (*DynamicErrorScreen::Say("Insufficient material.")).*process.stone = true;
 }

@@ -3,7 +3,7 @@
 #include "game/core/Game.h"
 #include "game/items/Thing.h"
 
-constexpr int firstLevelWithOptions = 75;
+constexpr int minItemLevelForOptions = 75;
 
 class ItemOptionSlot : public Component {
 public:

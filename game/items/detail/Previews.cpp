@@ -18,7 +18,7 @@ void EquipmentDataPreviewScreen::SetPositionWindow(bool isCenter) {
 void EquipmentDataPreviewScreen::ActiveDim(bool isActive) { dim->SetEnabled(isActive); }
 
 static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
-    for (auto& place : wornPlaces)
+    for (auto& place : equipmentPlaces)
         if (place.kind != ItemSlot::Costume && place.view == int(type) - 1)
             return (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
     return {};

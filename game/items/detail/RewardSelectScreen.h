@@ -13,7 +13,7 @@ public:
 
     void OnCreated() override;
     void Redraw() override;
-    void Receive(const Thing& thing) override { box = thing.Id(); }
+    void StartWith(const Thing& thing) override { box = thing.Id(); }
     void OnMessageClosed() override;  // back to the box
     void OnClaimButtonClick();
 

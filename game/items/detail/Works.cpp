@@ -27,14 +27,14 @@ using Type = ArmorItem::ItemType;
 
 static bool IsPiece(const Thing& thing) { return thing.Piece() && !thing.Piece()->isCostume; }
 constexpr int firstTierLevel = 75, lastFusionLevel = 69;
-static bool IsPlain(const Thing& thing) {
+static bool IsPlainPiece(const Thing& thing) {
     return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel < firstTierLevel;
 }
-static bool IsTier(const Thing& thing) {
+static bool IsTierPiece(const Thing& thing) {
     return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
 }
 template <Type type>
-static bool Is(const Thing& thing) {
+static bool IsCostumeOfType(const Thing& thing) {
     return thing.Kind() == 8 && thing.armorItemData->itemType == type;
 }
 static bool CanMerge(const Thing& costume) {
@@ -42,7 +42,7 @@ static bool CanMerge(const Thing& costume) {
     return ids.contains(costume.armorItemData->equipmentId);
 }
 static bool IsAccessory(const Thing& thing) { return bool(thing.accessoryData); }
-static bool IsUntouchedMyth(const Thing& thing) {
+static bool IsUnimprovedMyth(const Thing& thing) {
     return thing.accessoryData->Grade >= Grade::Myth && thing.accessoryData->ItemUpgradeLevel == 0;
 }
 
@@ -67,63 +67,69 @@ static const char* Of(const Thing& thing) {
 
 static constexpr const char* extraction = "ItemExtractionPanel";
 static const ThingWork works[] = {
-    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlain, Of<BlacksmithUpgradeEquipmentScreen::Unfit>},
-    {"LimitBreak", "BlacksmithAdvancePanel", IsPlain, Of<BlacksmithAdvanceScreen::Unfit>},
+    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlainPiece, Of<BlacksmithUpgradeEquipmentScreen::WhyUnfit>},
+    {"LimitBreak", "BlacksmithAdvancePanel", IsPlainPiece, Of<BlacksmithAdvanceScreen::WhyUnfit>},
     {"Fusion", "BlacksmithFusionSystemPanel",
-     [](const Thing& thing) { return IsPlain(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
-     Of<BlacksmithFusionScreen::UnfitForFusion>},
+     [](const Thing& thing) { return IsPlainPiece(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
+     Of<BlacksmithFusionScreen::WhyUnfitForFusion>},
     {"Ascension", "BlacksmithAscensionPanel",
-     [](const Thing& thing) { return (IsPlain(thing) || IsTier(thing)) && thing.Piece()->itemLevel > lastFusionLevel; },
-     Of<BlacksmithFusionScreen::UnfitForAscension>},
-    {"Reforge", "BlacksmithReforgePanel", IsTier, Of<BlacksmithReforgeScreen::Unfit>},
-    {"Transcendence", "BlacksmithTranscendencePanel", IsTier, Of<BlacksmithTranscendenceScreen::Unfit>},
+     [](const Thing& thing) {
+         return (IsPlainPiece(thing) || IsTierPiece(thing)) && thing.Piece()->itemLevel > lastFusionLevel;
+     },
+     Of<BlacksmithFusionScreen::WhyUnfitForAscension>},
+    {"Reforge", "BlacksmithReforgePanel", IsTierPiece, Of<BlacksmithReforgeScreen::WhyUnfit>},
+    {"Transcendence", "BlacksmithTranscendencePanel", IsTierPiece, Of<BlacksmithTranscendenceScreen::WhyUnfit>},
     {"Reinforce inherit", "BlacksmithDemisePanel",
      [](const Thing& thing) {
          bool isThailand = BuildData::Instance().locate == BuildData::LocateType::Thailand;
          return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
-     Of<BlacksmithDemiseScreen::Unfit>},
+     Of<BlacksmithDemiseScreen::WhyUnfit>},
     {"Into stones", extraction, IsPiece,
      [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
-    {"Compose", "BlacksmithAuraCombinedPanel", Is<Type::AURAEFFECT>, Of<BlacksmithAuraCombinedScreen::Unfit>},
-    {"Option Change", "BlacksmithAuraChangePanel", Is<Type::AURAEFFECT>, Of<BlackSmithAuraOptionChangeScreen::Unfit>},
-    {"Compose", "BlacksmithFollowerCombinedPanel", Is<Type::FOLLOWER>, Of<BlacksmithFollowerCombinedScreen::Unfit>},
+    {"Compose", "BlacksmithAuraCombinedPanel", IsCostumeOfType<Type::AURAEFFECT>,
+     Of<BlacksmithAuraCombinedScreen::WhyUnfit>},
+    {"Option Change", "BlacksmithAuraChangePanel", IsCostumeOfType<Type::AURAEFFECT>,
+     Of<BlackSmithAuraOptionChangeScreen::WhyUnfit>},
+    {"Compose", "BlacksmithFollowerCombinedPanel", IsCostumeOfType<Type::FOLLOWER>,
+     Of<BlacksmithFollowerCombinedScreen::WhyUnfit>},
     {"Upgrade", "BlacksmithCostumeUpgradePanel",
      [](const Thing& thing) {
-         bool isCloth = thing.Kind() == 8 && !Is<Type::AURAEFFECT>(thing) && !Is<Type::FOLLOWER>(thing);
+         bool isCloth =
+             thing.Kind() == 8 && !IsCostumeOfType<Type::AURAEFFECT>(thing) && !IsCostumeOfType<Type::FOLLOWER>(thing);
          return isCloth && (thing.armorItemData->isCostumeUpgrade || CanMerge(thing));
      },
-     Of<BlacksmithCostumeUpgradeScreen::Unfit>},
+     Of<BlacksmithCostumeUpgradeScreen::WhyUnfit>},
     {"Compose", "BlacksmithCostumeCombinedPanel",
      [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); },
-     Of<BlackSmithCostumeCombineScreen::Unfit>},
+     Of<BlackSmithCostumeCombineScreen::WhyUnfit>},
 
     {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
     {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
 
-    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::Unfit>,
+    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::WhyUnfit>,
      "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
-     IsUntouchedMyth},
-    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::Unfit>},
+     IsUnimprovedMyth},
+    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::WhyUnfit>},
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
-     Of<AccessoryEvolution::Unfit>},
+     Of<AccessoryEvolution::WhyUnfit>},
     {"Reinforce inherit", "BlacksmithAccessoryDemise",
-     [](const Thing& thing) { return IsAccessory(thing) && !thing.accessoryData->IsCompanions(); },
-     Of<AccessoryDemise::Unfit>}};
+     [](const Thing& thing) { return IsAccessory(thing) && !thing.accessoryData->IsForCompanion(); },
+     Of<AccessoryDemise::WhyUnfit>}};
 
 List<const ThingWork*> ThingWork::For(const Thing& thing) {
     List<const ThingWork*> suiting;
     for (auto& work : works)
-        if (thing && work.suits(thing)) suiting.Add(&work);
+        if (thing && work.appliesTo(thing)) suiting.Add(&work);
     return suiting;
 }
 
-List<std::string> ThingWork::WaysOn(const Thing& thing) {
+List<std::string> ThingWork::NextPanels(const Thing& thing) {
     List<std::string> panels;
     for (auto* work : For(thing))
-        if (!work->refusal(thing)) panels.Add(work->panel);
+        if (!work->whyRefused(thing)) panels.Add(work->panel);
     return panels;
 }
 
@@ -137,7 +143,7 @@ void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool
         if (i >= works.Count()) continue;
         button->node->GetInChildren<Text>(true)->text = Localization::Localize(works[i]->name);
         button->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", works[i]->refusal(thing) ? "button_grey" : "button_Blue");
+            Sprites::Find("renewuiresource", works[i]->whyRefused(thing) ? "button_grey" : "button_Blue");
         button->onClick.Add([work = works[i], kind = thing.Kind(), id = thing.Id()] {
             SoundManager::PlayButtonTapSFX();
             if (Thing now = Thing::Find(kind, id)) work->Begin(now);
@@ -146,12 +152,12 @@ void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool
 }
 
 void ThingWork::Begin(const Thing& thing) const {
-    if (const char* why = refusal(thing)) return void(DynamicErrorScreen::Say(why));
+    if (const char* why = whyRefused(thing)) return void(DynamicErrorScreen::Say(why));
     auto begin = [panel = std::string(panel), kind = thing.Kind(), id = thing.Id()] {
         UIScreenManager::Instance()->ForceHide("ItemDetailWindowPanel");
         BenchScreen::OpenWith(panel, Thing::Find(kind, id));
     };
-    if (warns && warns(thing))
+    if (needsWarning && needsWarning(thing))
         DynamicYesNoConfirmationScreen::Ask(warning, begin);
     else
         begin();

@@ -81,7 +81,7 @@ TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
     Loop::Run(20);
     Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // another kind
     Press("m_yesButton");
-    WaitFor("the change", [&] { return Owned().Held(restructureStone) == 8; });
+    WaitFor("the change", [&] { return Owned().OwnedCount(restructureStone) == 8; });
 }
 
 TEST_F(Window, TooFewStonesForALineAreOffered) {
@@ -99,7 +99,7 @@ TEST_F(Window, TooFewStonesForALineAreOffered) {
     WaitToSee("DynamicErrorPanel");
     Press("OkayButton");
     WaitToSee("OptionStoneAdPopUpPanel");
-    EXPECT_EQ(Owned().Held(additionalStone), 1);
+    EXPECT_EQ(Owned().OwnedCount(additionalStone), 1);
 }
 
 TEST_F(Window, WhatWasInABoxLiesInTheBags) {
@@ -128,15 +128,15 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
             id = own.materials[0].id;
         });
         OpenBag();
-        Screens().Tell("InventorySystemPanel", "OnMaterialTabButtonClick");
+        Screens().CallScreen("InventorySystemPanel", "OnMaterialTabButtonClick");
         Open(id);
         Press("ItemDetailWindowPanel/Window/Buttons/claimButton");
         for (auto& tap : taps) Press(tap);
         WaitToSee(outcome);
         Loop::Run(60);
         EXPECT_FALSE(Screens().IsVisible("ItemDetailWindowPanel"));
-        EXPECT_EQ(bags.Held(kind), 10 - opened);
-        EXPECT_EQ(bags.Held(tank), kind == choice ? 10 : 0);
+        EXPECT_EQ(bags.OwnedMaterialCount(kind), 10 - opened);
+        EXPECT_EQ(bags.OwnedMaterialCount(tank), kind == choice ? 10 : 0);
         EXPECT_EQ(GameInformation::PlayerGem(), gems + (kind == diamonds ? 500 : 0));
         auto own = Owned();
         EXPECT_EQ(bags.Things(ItemSlot::Material).Count(), int(own.materials.size()));
@@ -151,7 +151,7 @@ TEST_F(Window, WhatWasInABoxLiesInTheBags) {
 
 TEST_F(Window, TheTicketShopIsOneTapAway) {
     Have({}, 0);
-    ShowSources("Perfect Costume Enhancement Stone");
+    ShowMaterialSources("Perfect Costume Enhancement Stone");
     Loop::Run(20);
     Press("Go");
     WaitFor("what it sells", [] {
@@ -164,7 +164,7 @@ TEST_F(Window, TheTicketShopIsOneTapAway) {
 
 TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
     Have({}, 0);
-    ShowSources("Gem Hammer");
+    ShowMaterialSources("Gem Hammer");
     Loop::Run(20);
     Press("Go");
     WaitFor("its row in the mall", [] {
@@ -180,7 +180,7 @@ TEST_F(Window, WhatTheMallSellsIsOneTapAway) {
 TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
     Have({}, 0);
     for (std::string stone : {"Supreme Weapon Transcendental Stone", "Armor Transcendental Stone"}) {
-        ShowSources(stone);
+        ShowMaterialSources(stone);
         Loop::Run(20);
         Press("Go");
         Loop::Run(30);
@@ -208,7 +208,7 @@ TEST_F(Window, WhatIsMissingSaysWhereItComesFrom) {
 }
 
 TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
-    ShowSources("Oak Wood");
+    ShowMaterialSources("Oak Wood");
     auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
     WaitForTheMerchant();
     for (auto* book : {&GameDictionary::materialProcessingInfo, &GameDictionary::extractionItemChangeInfo})
@@ -237,7 +237,7 @@ TEST_F(Window, WhateverIsSoldOrFoundHasASourceAndTheMerchantIsOne) {
     for (int stage = 0; stage < GameManager::MAX_STAGENUM; stage++)
         for (auto& prize : sandbox::Loot::Of(stage))
             if (prize.type == sandbox::Prize::Material) names.insert(sandbox::Amount{prize.kind}.Name());
-    ShowSources("Sun Stone");
+    ShowMaterialSources("Sun Stone");
     auto panel = Screens().Open<RequirementNavScreen>("RequirementNavPanel");
     WaitForTheMerchant();
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials]) names.insert(good.item.itemName);
@@ -275,13 +275,13 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
     for (int kind : {1, 2, 5, 6, 8})
         for (auto& thing : InventoryDataHandler::Instance().Things(kind))
             for (auto* work : ThingWork::For(thing)) {
-                if (work->refusal(thing) || !seen.insert(work->panel).second) continue;
+                if (work->whyRefused(thing) || !seen.insert(work->panel).second) continue;
                 SCOPED_TRACE(std::string(work->panel) + " with " + thing.Name());
                 OpenBag();
                 InventorySystemScreen::Select(thing);
                 Loop::Run(10);
                 work->Begin(thing);
-                if (work->warns && work->warns(thing)) Press("YesButton");
+                if (work->needsWarning && work->needsWarning(thing)) Press("YesButton");
                 Loop::Run(30);
                 EXPECT_TRUE(Screens().IsVisible(work->panel));
                 EXPECT_FALSE(Screens().IsVisible("ItemDetailWindowPanel")) << "it would hide the work";
@@ -296,10 +296,10 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
 TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     struct Bench : ThingBench {  // each bench is asked itself
         static bool Takes(const ThingBench& bench, const Thing& thing) {
-            return (bench.*&Bench::WhyNot)(thing).empty();
+            return (bench.*&Bench::WhyRefused)(thing).empty();
         }
         static bool Lists(const ThingBench& bench, const Thing& thing) {
-            return thing.accessoryData ? Takes(bench, thing) : (bench.*&Bench::IsReady)(thing);
+            return thing.accessoryData ? Takes(bench, thing) : (bench.*&Bench::CanRecommend)(thing);
         }
     };
     struct {
@@ -315,7 +315,7 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
         own.pieces.clear(), own.accessories.clear();
         for (auto& kind : sandbox::Catalogue::Pieces())
             for (int grade : kind.level < firstTier ? std::vector{1, 5, 6} : std::vector{stars})
-                for (int upgrade : {0, sandbox::Belongings::MostUpgrades(NewPiece(kind.id, grade))})
+                for (int upgrade : {0, sandbox::Belongings::MaxUpgrades(NewPiece(kind.id, grade))})
                     for (int experience : {0, reforged}) {
                         own.pieces.push_back(NewPiece(kind.id, grade, upgrade));
                         own.pieces.back().experience = kind.level < firstTier ? 0 : experience;
@@ -334,7 +334,7 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     auto look = [&](const Thing& thing) {  // it is all that the player owns
         if (!thing) return;                // a free place
         growth->CheckGrowupIcon();
-        auto ways = ThingWork::WaysOn(thing);
+        auto ways = ThingWork::NextPanels(thing);
         for (auto& [panel, entry, ofAccessories] : benches) {
             if (ofAccessories != bool(thing.accessoryData)) continue;
             auto bench = Templates::Find(panel)->Get<ThingBench>();

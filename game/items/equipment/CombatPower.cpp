@@ -18,19 +18,20 @@
 
 using namespace GameInformation;
 
-static double askedAt = 0;  // 0: nothing is awaited
-static bool changedSince = false;
-static const bool askingEnds = EndsWithCharacter(askedAt, changedSince);  // or the next one would wait for this answer
+static double requestTime = 0;  // 0: nothing is awaited
+static bool changedSinceRequest = false;
+static const bool powerRequestResetRegistered =
+    ResetWithCharacter(requestTime, changedSinceRequest);  // or the next one would wait for this answer
 
 constexpr double patience = 5;
 
 static void Ask();
-static void Read(const JSONNode& answer) {
-    askedAt = 0;
+static void ReadCombatPower(const JSONNode& answer) {
+    requestTime = 0;
     PowerChange change{.before = power, .after = answer["myPower"].AsDouble(), .lastRank = answer["lastRank"].AsInt()};
     int rank = answer["rank"].AsInt();
     if (rank || change.after || change.lastRank) {
-        change.isOfRank = change.lastRank || change.before != change.after;
+        change.hasRankInfo = change.lastRank || change.before != change.after;
         if (!change.lastRank) change.lastRank = powerRank;
         power = change.after;
         if (std::exchange(powerRank, rank) != rank && myPhotonView && SceneName != "Mine")
@@ -38,30 +39,30 @@ static void Read(const JSONNode& answer) {
         if (onPowerChange) onPowerChange(change);
     }
     UIScreenManager::Redraw();
-    if (changedSince) Ask();
+    if (changedSinceRequest) Ask();
 }
 
 static Task AskAgain(double since) {  // the line was not there, or an answer was lost
     co_await RealSeconds(patience);
-    if (askedAt != since) co_return;
-    askedAt = 0;
+    if (requestTime != since) co_return;
+    requestTime = 0;
     Ask();
 }
 
 static void Ask() {
-    static const int listens = EventClient::Game().On("power", Read);
-    changedSince = listens && askedAt > 0 && std::fabs(Time::Real() - askedAt) < patience;
-    if (changedSince || FinalUsername.empty()) return;
+    static const int listens = EventClient::Game().On("power", ReadCombatPower);
+    changedSinceRequest = listens && requestTime > 0 && std::fabs(Time::RealNow() - requestTime) < patience;
+    if (changedSinceRequest || FinalUsername.empty()) return;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     EventClient::Game().Emit("power", about.Text());  // if the line is there
-    askedAt = Time::Real();
-    CoroutineHandler::Instance()->RunCoroutine(AskAgain(askedAt));
+    requestTime = Time::RealNow();
+    CoroutineHandler::Instance()->RunCoroutine(AskAgain(requestTime));
 }
 static const bool here = [] {
-    BuffManager::onPower.push_back(Ask);
+    BuffManager::onCombatPowerChanged.push_back(Ask);
     GameStatsInfo::onChanged.push_back(Ask);
     return true;
 }();

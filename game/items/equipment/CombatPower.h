@@ -4,8 +4,8 @@
 
 struct PowerChange {
     double before = 0, after = 0;
-    int lastRank = 0;       // 0: none is known
-    bool isOfRank = false;  // something is known of the place's change, if only that there is none
+    int lastRank = 0;          // 0: none is known
+    bool hasRankInfo = false;  // something is known of the place's change, if only that there is none
 };
 inline std::function<void(PowerChange)> onPowerChange;  // the event server has worked it out anew
-inline std::function<void()> hidePower;                 // while results are shown
+inline std::function<void()> hidePowerDisplay;          // while results are shown

@@ -5,10 +5,11 @@
 
 void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void ReadWornAccessories(EquipmentDataHandlerVer2& worn, const JSONNode& section);
-void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket, const GemstoneSocket& gem);  // of `wornPlaces`
+void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket,
+                const GemstoneSocket& gem);  // of `equipmentPlaces`
 void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& answer, int gender);
 
-struct OtherEquipment {
+struct OtherPlayerEquipment {
     // Fills the other player's side of the equipment, or hands the answer to `action`. -1: the own account, the own
     // character. False: refused, which has been told.
     static TaskOf<bool> EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,

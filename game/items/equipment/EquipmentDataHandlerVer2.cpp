@@ -129,7 +129,7 @@ void PotionSlotData::Put(Shared<Item> potion) {
     SlotIndex = potion ? potion->slotIndex : 0;
     itemData = potion ? potion : Shared<Item>::New();
 }
-bool PotionSlotData::Taken() const { return potionSlotStatus == SlotStatus::EQUIPPED && itemData->itemCount > 0; }
+bool PotionSlotData::HasPotions() const { return potionSlotStatus == SlotStatus::EQUIPPED && itemData->itemCount > 0; }
 void EquipmentDataHandlerVer2::Empty(PotionSlotData& slot) { slot.Put({}); }
 
 float EquipmentDataHandlerVer2::GetItemHitRate() const {

@@ -51,7 +51,7 @@ struct PotionSlotData {
     float pause = 0;    // seconds until one can be drunk in this fight, whatever lies here by then
 
     void Put(Shared<Item> potion);  // the very record, as the bag holds it; none empties the slot
-    bool Taken() const;             // some are left
+    bool HasPotions() const;        // some are left
 };
 
 class EquipmentDataHandlerVer2 {

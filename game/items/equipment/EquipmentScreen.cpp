@@ -24,16 +24,16 @@ CALLS(EquipmentScreen, OnEquipmentButtonClick, OnCostumeButtonClick, OnDetailsBu
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<InventorySystemScreen> Bag() { return Manager().Open<InventorySystemScreen>("InventorySystemPanel"); }
-static bool InFight() {
+static bool IsInFight() {
     return GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
 }
 
-bool EquipmentScreen::ShowsOther() { return ViewedPlayer::otherPlayerInfoClicked && !InFight(); }
+bool EquipmentScreen::ShowsOtherPlayer() { return ViewedPlayer::otherPlayerInfoClicked && !IsInFight(); }
 
 void EquipmentScreen::OnCreated() {
     for (auto& slot : equipmentSlotList)
         slot->SetClickEvent([slot] {
-            if (slot->thing && !ShowsOther()) {
+            if (slot->thing && !ShowsOtherPlayer()) {
                 SoundManager::PlayButtonTapSFX();
                 InventorySystemScreen::Select(slot->thing);
             }
@@ -42,21 +42,22 @@ void EquipmentScreen::OnCreated() {
 
 void EquipmentScreen::Show() {
     BenchScreen::Show();
-    if (ShowsOther()) {
+    if (ShowsOtherPlayer()) {
         EquipmentDataHandlerVer2::Instance().ResetOtherPlayerEquipmentHandlers();
-        StartTask(LoadOther());
+        StartTask(LoadOtherPlayer());
     }
 }
 
-Task EquipmentScreen::LoadOther() {
+Task EquipmentScreen::LoadOtherPlayer() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     {
         Connecting covers;
-        if (!co_await OtherEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)) co_return;
+        if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName))
+            co_return;
     }
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // a ranking did not know it
     UIScreenManager::Redraw();                              // the companions came, too
-    co_await OtherEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
+    co_await OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }
 
@@ -81,14 +82,14 @@ void EquipmentScreen::Redraw() {
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
     backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));  // theirs closes this, too
-    bool other = ShowsOther();
+    bool other = ShowsOtherPlayer();
     for (auto& slot : equipmentSlotList)
-        for (auto& place : wornPlaces) {
+        for (auto& place : equipmentPlaces) {
             if (place.view != slot->place || (place.kind == ItemSlot::Costume) != isCostumeView) continue;
             slot->emptyImage->sprite = Sprites::Find("renewuiresource", signs[isCostumeView][place.view]);
             slot->Show((EquipmentDataHandlerVer2::Instance().*(other ? place.other : place.own)).Worn());
         }
-    MarkChosen({EquipmentButton, CostumeButton}, isCostumeView);
+    MarkChosenButton({EquipmentButton, CostumeButton}, isCostumeView);
     CostumeButton->interactable = GameInformation::SceneName != "Forest";
     playerNameLevelLabel->text =
         other ? ViewedPlayer::otherPlayerName
@@ -97,25 +98,26 @@ void EquipmentScreen::Redraw() {
 }
 
 void EquipmentScreen::DrawFigure() {
-    Outfit look = WornOutfit(ShowsOther());
+    Outfit look = WornOutfit(ShowsOtherPlayer());
     look.title.clear();  // it hangs high above the head, where the name stands here
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
-    if (std::exchange(dressed, look.Text()) != dressed) look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
+    if (std::exchange(shownOutfit, look.Text()) != shownOutfit)
+        look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
 }
 
 // --- Buttons
 
-void EquipmentScreen::ShowCostumes(bool showCostumes) {
+void EquipmentScreen::SetCostumeView(bool showCostumes) {
     using namespace GameInformation;
     if (showCostumes == isCostumeView) return;  // the bag would turn its page
     if ((Tutorialing && !showCostumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = showCostumes;
-    isOld = true;
+    needsRedraw = true;
     if (auto bag = Bag()) showCostumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
 }
 
 void EquipmentScreen::OnDetailsButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    const char* sheet = ShowsOther() ? "OtherPlayerDetailsPanel" : "PlayerDetailsPanel";
+    const char* sheet = ShowsOtherPlayer() ? "OtherPlayerDetailsPanel" : "PlayerDetailsPanel";
     Manager().IsVisible(sheet) ? Manager().ForceHide(sheet) : void(Manager().Show(sheet));
 }

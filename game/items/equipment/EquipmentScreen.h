@@ -6,28 +6,28 @@ class EquipmentSlot;
 
 class EquipmentScreen : public BenchScreen {
 public:
-    List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `wornPlaces`
+    List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `equipmentPlaces`
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
     Ref<Node> backButton, equipmentDetailHold;  // the last: of another's thing that is held
     Ref<Text> playerNameLevelLabel;
     Ref<Button> EquipmentButton, CostumeButton;
     bool isCostumeView = false;
 
-    static bool ShowsOther();  // another player's things
+    static bool ShowsOtherPlayer();  // another player's things
 
     void OnCreated() override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;
-    bool Stays() const override { return true; }
-    void OnEquipmentButtonClick() { ShowCostumes(false); }
-    void OnCostumeButtonClick() { ShowCostumes(true); }
+    bool StaysForNextPanel() const override { return true; }
+    void OnEquipmentButtonClick() { SetCostumeView(false); }
+    void OnCostumeButtonClick() { SetCostumeView(true); }
     void OnDetailsButtonClick();
 
 private:
-    void ShowCostumes(bool showCostumes);
+    void SetCostumeView(bool showCostumes);
     void DrawFigure();
-    Task LoadOther();
-    std::string dressed;
+    Task LoadOtherPlayer();
+    std::string shownOutfit;
 };

@@ -12,10 +12,10 @@
 
 using Slots = EquipmentDataHandlerVer2;
 
-static const bool wornEnds = EndsWithCharacter([] { Slots::Instance().InitializeEquipment(); });
+static const bool wornThingsResetRegistered = ResetWithCharacter([] { Slots::Instance().InitializeEquipment(); });
 
-static const WornPlace* Find(std::string_view type, bool isCostume) {
-    for (auto& place : wornPlaces)
+static const EquipmentPlace* Find(std::string_view type, bool isCostume) {
+    for (auto& place : equipmentPlaces)
         if (place.type == type && (place.kind == ItemSlot::Costume) == isCostume) return &place;
     return nullptr;
 }
@@ -66,7 +66,7 @@ void ReadWornPieces(Slots& worn, const JSONNode& section) {
 
 void SetWornGem(Slots& worn, int place, int socket, const GemstoneSocket& gem) {
     if (place < 0 || place >= 5) return;
-    Thing thing = (worn.*wornPlaces[std::size_t(place)].own).Worn();
+    Thing thing = (worn.*equipmentPlaces[std::size_t(place)].own).Worn();
     if (thing.weaponItemData) thing.weaponItemData->SetGemstone(socket, gem);
     if (thing.armorItemData) thing.armorItemData->SetGemstone(socket, gem);
 }
@@ -78,7 +78,7 @@ void ReadWornAccessories(Slots& worn, const JSONNode& section) {
         auto accessory = Shared<AccessoryItem>::New();
         accessory->Read(section[i], true);
         accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
-        (worn.*wornPlaces[std::size_t(place) + 4].own).Put({.accessoryData = accessory});
+        (worn.*equipmentPlaces[std::size_t(place) + 4].own).Put({.accessoryData = accessory});
     }
 }
 CHARACTER_SECTION(EquippedItems_Accessory) { ReadWornAccessories(Slots::Instance(), section); }
@@ -142,5 +142,5 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answ
 }
 CHARACTER_SECTION(Equipped_Costume_Items) {
     ReadWornCostumes(Slots::Instance(), section, all, GameInformation::CharacterPlayer);
-    DressCharacter();
+    UpdateCharacterLook();
 }

@@ -30,16 +30,16 @@ static void ReadOptions(const JSONNode& groups) {
 static void ReadGems(Slots& worn, const JSONNode& gems) {
     for (int i = 0; i < gems.Count(); i++) {
         std::string type = gems[i]["EquipmentType"].AsText();
-        auto place =
-            std::find_if(wornPlaces.begin(), wornPlaces.end(), [&](auto& place) { return place.type == type; });
-        SetWornGem(worn, int(place - wornPlaces.begin()), gems[i]["OnEquipment_Slot"].AsInt(),
+        auto place = std::find_if(equipmentPlaces.begin(), equipmentPlaces.end(),
+                                  [&](auto& place) { return place.type == type; });
+        SetWornGem(worn, int(place - equipmentPlaces.begin()), gems[i]["OnEquipment_Slot"].AsInt(),
                    {.gemstoneID = gems[i]["Gemstone_InventoryID"].AsInt(),
                     .gemstoneAttrbID = gems[i]["Bonus_Name"].AsInt(),
                     .gemstoneAttrbStat = gems[i]["Bonus_Stat_Value"].AsFloat()});
     }
 }
 
-static void KeepLook(Slots& seen, const JSONNode& answer) {
+static void SaveOtherLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
     ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking knows the name alone
@@ -50,28 +50,29 @@ static void KeepLook(Slots& seen, const JSONNode& answer) {
                                                     {&OtherGlovestAtlasName, basic + "Gloves"},
                                                     {&OtherBootsAtlasName, basic + "Boots"}};
     for (std::size_t i = 0; i < std::size(looks); i++) {
-        Thing worn = (seen.*wornPlaces[i].own).Worn();
+        Thing worn = (seen.*equipmentPlaces[i].own).Worn();
         *looks[i].first = worn ? worn.Name() : looks[i].second;
     }
     ViewedPlayer::hair = answer["Character_Style"]["Hair_Style"].AsInt();
     ViewedPlayer::face = answer["Character_Style"]["Face_Style"].AsInt();
 }
 
-static void ReadOther(const JSONNode& answer) {
+static void ReadOtherEquipment(const JSONNode& answer) {
     Slots seen;  // read like the own, then kept on the other side
     ReadWornPieces(seen, answer["EquippedItems"]);
     ReadGems(seen, answer["Equipped_Gemstones"]);
     ReadOptions(answer["Equipment_Options"]);
     ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
     ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer, answer["chargen"].AsInt());
-    for (auto& place : wornPlaces) Slots::Instance().*place.other = seen.*place.own;
-    KeepLook(seen, answer);
+    for (auto& place : equipmentPlaces) Slots::Instance().*place.other = seen.*place.own;
+    SaveOtherLook(seen, answer);
 
     auto& team = PetPVEEquipmentDataHandler::Instance();
     team.InitializePetOtherEquipSlotList();
     JSONNode companions = answer["EquippedCompanions"];
     for (int i = 0; i < companions.Count(); i++)
-        CompanionTeam::ReadEntry(team.petOtherEquipSlotArray, companions[i], i, answer["companionUpgradeStatData"]);
+        CompanionTeam::ReadTeamMember(team.petOtherEquipSlotArray, companions[i], i,
+                                      answer["companionUpgradeStatData"]);
     CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
@@ -84,8 +85,8 @@ static Task Fetch(const char* script, FormFields form, std::string name, EchoFun
     co_await WWWUtility::PostInTurn(script, std::move(form), ifStillWanted);
 }
 
-TaskOf<bool> OtherEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
-                                               std::optional<std::string> targetName) {
+TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID,
+                                                     int gender, std::optional<std::string> targetName) {
     using namespace GameInformation;
     auto came = std::make_shared<bool>(false);
     FormFields form{{"uuid", userUniqueID},
@@ -103,13 +104,13 @@ TaskOf<bool> OtherEquipment::EquipmentItemRest(std::function<void(const std::str
                            });
                            Fail("the equipment was refused: " + ErrorCodes::ToString(code));
                        }
-                       action ? action(text) : ReadOther(answer);
+                       action ? action(text) : ReadOtherEquipment(answer);
                        *came = true;
                    });
     co_return *came;
 }
 
-Task OtherEquipment::LoadStats(int id, int gender, std::string name) {
+Task OtherPlayerEquipment::LoadStats(int id, int gender, std::string name) {
     using namespace GameInformation;
     if (id != UserIDRandNumber) id = -1;  // others are found by name
     FormFields form{{"uuid", userUniqueID},
@@ -123,8 +124,8 @@ Task OtherEquipment::LoadStats(int id, int gender, std::string name) {
                    });
 }
 
-static const bool forgets = (ViewedPlayer::forget.push_back([] {
+static const bool otherEquipmentResetRegistered = (ViewedPlayer::forget.push_back([] {
     Slots::Instance().ResetOtherPlayerEquipmentHandlers();
     Other::Read(JSONNode::Parse("{}"));
 }),
-                             true);
+                                                   true);

@@ -60,7 +60,7 @@ static std::string UpgradesOf(const Thing& thing) {
     return level ? " +" + std::to_string(level) : tells && !most ? " " + Localization::Localize("MAX") : "";
 }
 
-int PartyOtherEquipmentTouchHold::Handles() const { return EquipmentScreen::ShowsOther() ? Down | Up : 0; }
+int PartyOtherEquipmentTouchHold::HandledEvents() const { return EquipmentScreen::ShowsOtherPlayer() ? Down | Up : 0; }
 
 void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
     constexpr int firstWithTitle = 75;
@@ -69,16 +69,16 @@ void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
     if (!thing) return;
     std::string options = thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place);
     if (auto piece = thing.Piece(); piece && piece->itemLevel >= firstWithTitle) options = Under("Options", options);
-    Tell(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing, options);
+    FillInfoBox(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing, options);
 }
-void PartyOtherEquipmentTouchHold::Tell(Node& box, const Thing& thing, const std::string& more) {
+void PartyOtherEquipmentTouchHold::FillInfoBox(Node& box, const Thing& thing, const std::string& more) {
     std::string words = StrengthOf(thing), lines;
     if (thing.accessoryData)
         lines = OptionsOf(*thing.accessoryData);
     else
-        for (auto& line : LinesOf(thing)) lines += "\n" + line.name + " " + line.value;
+        for (auto& line : DetailLines(thing)) lines += "\n" + line.name + " " + line.value;
     words += (thing.Piece() && !thing.Piece()->isCostume ? Under("Gemstones", lines) : lines) + more;
-    box.Find("Name")->Get<Text>()->text = TitleOf(thing) + UpgradesOf(thing);
+    box.Find("Name")->Get<Text>()->text = LocalizedName(thing) + UpgradesOf(thing);
     box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
     box.SetActive(true);
 }

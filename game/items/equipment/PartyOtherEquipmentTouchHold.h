@@ -5,8 +5,8 @@
 
 class PartyOtherEquipmentTouchHold : public Control {
 public:
-    int Handles() const override;
+    int HandledEvents() const override;
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override;
-    static void Tell(Node& box, const Thing& thing, const std::string& more = {});  // in its "Name" and "Words"
+    static void FillInfoBox(Node& box, const Thing& thing, const std::string& more = {});  // in its "Name" and "Words"
 };

@@ -19,7 +19,7 @@ static Slots& Store() { return Slots::Instance(); }
 
 enum Jewel { Ring = 1, Necklace };
 
-const std::array<WornPlace, 16> wornPlaces{
+const std::array<EquipmentPlace, 16> equipmentPlaces{
     {{"WEAPON", ItemSlot::Weapon, 0, &Slots::weaponSlot, &Slots::otherWeaponSlot, 0, "Weapon"},
      {"SHIRT", ItemSlot::Armor, int(Costume::SHIRT), &Slots::shirtSlot, &Slots::otherShirtSlot, 1, "Armor"},
      {"PANTS", ItemSlot::Armor, int(Costume::PANTS), &Slots::pantsSlot, &Slots::otherPantsSlot, 2, "Armor"},
@@ -45,24 +45,24 @@ const std::array<WornPlace, 16> wornPlaces{
      {"AURAEFFECT", ItemSlot::Costume, int(Costume::AURAEFFECT), &Slots::auraEffectCostumeSlot,
       &Slots::otherAuraEffectCostumeSlot, 7, "Costume"}}};
 
-bool WornPlace::Fits(const Thing& thing) const {
+bool EquipmentPlace::Fits(const Thing& thing) const {
     int type = thing.armorItemData   ? int(thing.armorItemData->itemType)
                : thing.accessoryData ? thing.accessoryData->AccessoryType
                                      : 0;
     return thing.Kind() == kind && type == itemType;
 }
 
-static const WornPlace* WhereWorn(const Thing& thing) {
-    for (auto& place : wornPlaces)
+static const EquipmentPlace* WhereWorn(const Thing& thing) {
+    for (auto& place : equipmentPlaces)
         if (Thing worn = (Store().*place.own).Worn(); worn && worn == thing) return &place;
     return nullptr;
 }
 
 // A free one; else rings take turns.
-static const WornPlace* PlaceFor(const Thing& thing) {
+static const EquipmentPlace* PlaceFor(const Thing& thing) {
     static bool isSecondNext = false;
-    List<const WornPlace*> places;
-    for (auto& place : wornPlaces)
+    List<const EquipmentPlace*> places;
+    for (auto& place : equipmentPlaces)
         if (place.Fits(thing)) places.Add(&place);
     if (places.empty()) return nullptr;
     auto free = std::find_if(places.begin(), places.end(), [](auto* place) { return !(Store().*place->own).Worn(); });
@@ -73,7 +73,7 @@ static const WornPlace* PlaceFor(const Thing& thing) {
 
 // --- Asking the server
 
-static TaskOf<Answer> Save(const WornPlace& place, int id, const char* status) {
+static TaskOf<Answer> Save(const EquipmentPlace& place, int id, const char* status) {
     constexpr int accessories = 5;  // here alone
     if (place.kind == ItemSlot::Costume)
         return Ask(
@@ -87,18 +87,18 @@ static TaskOf<Answer> Save(const WornPlace& place, int id, const char* status) {
                 .form = {{"inventoryType", std::to_string(isAccessory ? accessories : place.kind)},
                          {"itemId", std::to_string(id)},
                          {"status", status},
-                         {"type", place.save}},
+                         {"type", place.saveType}},
                 .bags = isAccessory                      ? renewInventory::Accessories
                         : place.kind == ItemSlot::Weapon ? renewInventory::Weapons
                                                          : renewInventory::Armor});
 }
 
-static TaskOf<bool> TakePotion(const Item& potion, bool along) {
+static TaskOf<bool> SetPotionEquipped(const Item& potion, bool along) {
     using Effect = Item::EffectType;
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN) co_return false;
     bool isHealth = potion.effectType == Effect::HPREGEN;
     const PotionSlotData& slot = isHealth ? Store().potionSlotOne : Store().potionSlotTwo;
-    if (along && slot.Taken()) {
+    if (along && slot.HasPotions()) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(isHealth ? "Potion slots are full." : "There is already MP Potion equipped");
         co_return false;
@@ -110,30 +110,30 @@ static TaskOf<bool> TakePotion(const Item& potion, bool along) {
     co_return bool(answer);
 }
 
-static bool IsOldEnough(const Thing& thing) {
-    if (GameInformation::PlayerLevel >= LevelFor(thing)) return true;
+static bool HasRequiredLevel(const Thing& thing) {
+    if (GameInformation::PlayerLevel >= RequiredLevelOf(thing)) return true;
     SoundManager::PlaySFX("Restrict");
     DynamicErrorScreen::Say("You do not meet the level requirements.");
     return false;
 }
 
 // What the smith made better than one may put on stays on, but could not be put on again.
-static TaskOf<bool> MayComeOff(Thing worn) {
-    if (!worn || GameInformation::PlayerLevel >= LevelFor(worn)) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::Agrees(Format(
+static TaskOf<bool> ConfirmTakeOff(Thing worn) {
+    if (!worn || GameInformation::PlayerLevel >= RequiredLevelOf(worn)) co_return true;
+    co_return co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(
         Localization::Localize("What you wear can only be put on again from level {0} on. Take it off all the same?"),
-        LevelFor(worn)));
+        RequiredLevelOf(worn)));
 }
 
 TaskOf<bool> Wear(Thing thing) {
-    if (thing.itemData) co_return co_await TakePotion(*thing.itemData, true);
+    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, true);
     if (!thing || WhereWorn(thing)) co_return false;
-    if (thing.accessoryData && thing.accessoryData->IsCompanions()) {
+    if (thing.accessoryData && thing.accessoryData->IsForCompanion()) {
         DynamicErrorScreen::Say("Only companions wear this.");
         co_return false;
     }
     auto* place = PlaceFor(thing);
-    if (!place || !IsOldEnough(thing) || !co_await MayComeOff((Store().*place->own).Worn())) co_return false;
+    if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff((Store().*place->own).Worn())) co_return false;
     Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
     if (answer)
         SoundManager::PlaySFX(place->kind == ItemSlot::Armor     ? "EquipArmor"
@@ -143,7 +143,7 @@ TaskOf<bool> Wear(Thing thing) {
 }
 
 TaskOf<bool> TakeOff(Thing thing) {
-    if (thing.itemData) co_return co_await TakePotion(*thing.itemData, false);
+    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, false);
     auto* place = WhereWorn(thing);
     if (!place) co_return false;
     bool inFight = GameInformation::SceneName != "Lobby" && GameInformation::SceneName != "Mine";
@@ -151,13 +151,13 @@ TaskOf<bool> TakeOff(Thing thing) {
         DynamicErrorScreen::Say("cant_unequip_weapon_text");
         co_return false;
     }
-    if (!co_await MayComeOff(thing)) co_return false;
+    if (!co_await ConfirmTakeOff(thing)) co_return false;
     co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
 }
 
 // --- What the bags say
 
-static void RenewPotions() {
+static void UpdatePotionSlots() {
     for (auto* slot : {&Store().potionSlotOne, &Store().potionSlotTwo}) slot->Put({});
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot) {
         if (potion->itemStatus != Item::ItemStatus::EQUIPPED || potion->itemCount < 1) continue;
@@ -165,11 +165,11 @@ static void RenewPotions() {
     }
 }
 
-void RenewWorn(int kind) {
-    if (kind == ItemSlot::Consumable) return RenewPotions();
+void UpdateWornThings(int kind) {
+    if (kind == ItemSlot::Consumable) return UpdatePotionSlots();
     List<Thing> worn = InventoryDataHandler::Instance().Things(kind);
     std::erase_if(worn, [](auto& thing) { return !thing.IsWorn(); });
-    for (auto& place : wornPlaces) {  // what stays where it was
+    for (auto& place : equipmentPlaces) {  // what stays where it was
         if (place.kind != kind) continue;
         auto& slot = Store().*place.own;
         auto same = std::find(worn.begin(), worn.end(), slot.Worn());
@@ -177,10 +177,10 @@ void RenewWorn(int kind) {
         if (same != worn.end()) worn.erase(same);
     }
     for (auto& thing : worn)
-        for (auto& place : wornPlaces)
+        for (auto& place : equipmentPlaces)
             if (auto& slot = Store().*place.own; place.Fits(thing) && !slot.Worn()) {
                 slot.Put(thing);
                 break;
             }
-    if (kind != ItemSlot::Accessory) DressCharacter();
+    if (kind != ItemSlot::Accessory) UpdateCharacterLook();
 }

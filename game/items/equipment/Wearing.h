@@ -4,19 +4,19 @@
 #include "game/items/Thing.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
-struct WornPlace {
+struct EquipmentPlace {
     const char* type;    // as servers call it
     int kind, itemType;  // ItemSlot::Kind; ArmorItem::ItemType, or AccessoryType
     EquipmentSlotData EquipmentDataHandlerVer2::*own, EquipmentDataHandlerVer2::*other;
-    int view;          // which of the panel's eight
-    const char* save;  // "Weapon", "Ring2"
+    int view;              // which of the panel's eight
+    const char* saveType;  // "Weapon", "Ring2"
     bool Fits(const Thing& thing) const;
 };
-extern const std::array<WornPlace, 16> wornPlaces;
+extern const std::array<EquipmentPlace, 16> equipmentPlaces;
 
 // Ask the server. False: refused, the player knows why, and nothing has changed.
 TaskOf<bool> Wear(Thing thing);
 TaskOf<bool> TakeOff(Thing thing);
 
 // The bag of this kind came anew: what is worn are its records, and the character looks so.
-void RenewWorn(int kind);
+void UpdateWornThings(int kind);

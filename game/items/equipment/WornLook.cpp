@@ -22,17 +22,17 @@ using Type = ArmorItem::ItemType;
 
 static Thing On(bool other, int kind, int itemType) {
     auto& store = EquipmentDataHandlerVer2::Instance();
-    for (auto& place : wornPlaces)
+    for (auto& place : equipmentPlaces)
         if (place.kind == kind && place.itemType == itemType) return (store.*(other ? place.other : place.own)).Worn();
     return {};
 }
 static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume, int(type)); }
 
-static std::string Or(const Thing& thing, const std::string& otherwise) { return thing ? thing.Name() : otherwise; }
+static std::string NameOr(const Thing& thing, const std::string& otherwise) { return thing ? thing.Name() : otherwise; }
 
 // Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
-static void PutOn(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
-                  const char* endName) {
+static void SetSkinOrCloth(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
+                           const char* endName) {
     constexpr int lastSkin = 936;
     if (kind <= lastSkin)
         skin = SkinMerge::Of(name);
@@ -41,12 +41,12 @@ static void PutOn(const std::string& name, int kind, std::string& skin, std::str
 }
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId) {
     if (name.empty()) return;
-    if (type == Type::SHIRT) PutOn(name, equipmentId, look.costume1, look.shirt, look.gloves, "_Glove");
-    if (type == Type::PANTS) PutOn(name, equipmentId, look.costume2, look.shorts, look.boots, "_Shoes");
+    if (type == Type::SHIRT) SetSkinOrCloth(name, equipmentId, look.upperCostume, look.shirt, look.gloves, "_Glove");
+    if (type == Type::PANTS) SetSkinOrCloth(name, equipmentId, look.lowerCostume, look.shorts, look.boots, "_Shoes");
     if (type == Type::HEAD) look.head = name;
     if (type == Type::BACK) look.back = name;
     if (type == Type::WEAPONCOSTUME) look.weapon = name;
-    if (SkinMerge::OfWholeBody(look.costume1, look.gender)) look.costume2 = look.costume1;
+    if (SkinMerge::CoversWholeBody(look.upperCostume, look.gender)) look.lowerCostume = look.upperCostume;
 }
 
 Outfit WornOutfit(bool ofOtherPlayer) {
@@ -55,20 +55,20 @@ Outfit WornOutfit(bool ofOtherPlayer) {
     std::string basic = gender ? "femaleBasic" : "maleBasic";
     auto armor = [&](Type type) { return On(ofOtherPlayer, ItemSlot::Armor, int(type)); };
     Outfit look{.gender = gender,
-                .weapon = Or(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
-                             Or(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
-                .shirt = Or(armor(Type::SHIRT), basic + "Shirt"),
-                .shorts = Or(armor(Type::PANTS), basic + "Short"),
-                .gloves = Or(armor(Type::GAUNTLET), basic + "Gloves"),
-                .boots = Or(armor(Type::SHOES), basic + "Boots"),
+                .weapon = NameOr(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
+                                 NameOr(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
+                .shirt = NameOr(armor(Type::SHIRT), basic + "Shirt"),
+                .shorts = NameOr(armor(Type::PANTS), basic + "Short"),
+                .gloves = NameOr(armor(Type::GAUNTLET), basic + "Gloves"),
+                .boots = NameOr(armor(Type::SHOES), basic + "Boots"),
                 .hair = ofOtherPlayer ? ViewedPlayer::hair
                         : gender      ? FemaleHair
                                       : MaleHair,
                 .face = ofOtherPlayer ? ViewedPlayer::face
                         : gender      ? FemaleFace
                                       : MaleFace,
-                .head = Or(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
-                .back = Or(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
+                .head = NameOr(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
+                .back = NameOr(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
                 .aura = Costume(ofOtherPlayer, Type::AURAEFFECT).Name(),
                 .title = Costume(ofOtherPlayer, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
@@ -85,7 +85,7 @@ Outfit WornOutfit(bool ofOtherPlayer) {
 
 // --- The own character
 
-static void CallFollower() {
+static void SpawnFollower() {
     auto hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
         return;  // it comes with its owner
@@ -107,18 +107,18 @@ static const bool told = [] {
     return true;
 }();
 
-void DressCharacter() {
+void UpdateCharacterLook() {
     using namespace GameInformation;
     Outfit look = WornOutfit(false);
     ShirtAtlasName = look.shirt, ShortAtlasName = look.shorts, GlovestAtlasName = look.gloves,
     BootsAtlasName = look.boots, HeadAtlasName = look.head, BackAtlasName = look.back, AuraAtlasName = look.aura,
     TitleCostumeAtlasName = look.title, ShirtEffectName = look.shirtEffect, BootsEffectName = look.bootsEffect;
-    SkinMerge::CostumPart1 = look.costume1, SkinMerge::CostumPart2 = look.costume2;
+    SkinMerge::CostumPart1 = look.upperCostume, SkinMerge::CostumPart2 = look.lowerCostume;
     CostumeSwordAtlasName = Costume(false, Type::WEAPONCOSTUME).Name();
     if (SceneName != "Mine")  // there the hand holds a tool
-        SetSwordAtlasName(Or(On(false, ItemSlot::Weapon, 0), "Training Sword"));
+        SetSwordAtlasName(NameOr(On(false, ItemSlot::Weapon, 0), "Training Sword"));
 
     if (myPhotonView)
         if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
-    CallFollower();
+    SpawnFollower();
 }

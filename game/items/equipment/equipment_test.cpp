@@ -50,7 +50,8 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     EXPECT_EQ(InPlace(0), first) << "refused";
     EXPECT_EQ(Piece(first)->place, 1);
 
-    servers.game.troubles = {{"Equipment_Inventory_Real_Status", Fault::CutShort}};  // done, but the answer was lost
+    servers.game.injectedFaults = {
+        {"Equipment_Inventory_Real_Status", Fault::CutShort}};  // done, but the answer was lost
     if (!Screens().IsVisible("ItemDetailWindowPanel")) TapThing(other);
     Press("equipButton");
     WaitFor("the other sword", [&] { return InPlace(0) == other; });
@@ -67,7 +68,7 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
 }
 
 TEST_F(Dressing, WhatCouldNotBePutOnAgainComesOffOnlyAfterAQuestion) {
-    Own([&](auto&, sandbox::Belongings& own) { own.pieces[0].kind = sandbox::Catalogue::PieceFor(1, 60).id; });
+    Own([&](auto&, sandbox::Belongings& own) { own.pieces[0].kind = sandbox::Catalogue::BestPieceFor(1, 60).id; });
     GameInformation::PlayerLevel = 30;
     TapThing(first);
     Press("unequipButton");
@@ -154,25 +155,25 @@ TEST_F(Dressing, ARobeReachesTheFeetAlsoWhereCharactersAreChosen) {
     WaitFor("the robe", [&] { return InPlace(1) == id; });
     EXPECT_LE(InPlace(2), 0) << "no trousers beneath";
     Outfit worn = WornOutfit(false);
-    EXPECT_EQ(worn.costume2, "Angel");
+    EXPECT_EQ(worn.lowerCostume, "Angel");
     std::string here = std::exchange(GameInformation::SceneName, "BattleTower");
-    EXPECT_NE(WornOutfit(false).costume2, "Angel") << "the tower shows armour";
+    EXPECT_NE(WornOutfit(false).lowerCostume, "Angel") << "the tower shows armour";
     GameInformation::SceneName = here;
 
     Wait(CharacterLook::Load(CharacterLook::ReadCharacters));
     Outfit chosen = CharacterLook::Of(GameInformation::CharacterPlayer).AsOutfit();
-    EXPECT_EQ(chosen.costume1, worn.costume1);
+    EXPECT_EQ(chosen.upperCostume, worn.upperCostume);
     EXPECT_EQ(chosen.back, worn.back);
 }
 
 TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
-    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("newcomer"));
+    sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("newcomer"));
     auto look = [](const char* name) { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); };
     auto seen = [] { return EquipmentDataHandlerVer2::Instance().otherWeaponSlot.Worn().Name(); };
-    servers.game.troubles = {{"renew_Equipped_Items", Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_Equipped_Items", Fault::Slow}};
     look("Goldfinch");
     Loop::Run(5);
-    Screens().Tell("CompanionPVEEquipPanel", "OnBack");
+    Screens().CallScreen("CompanionPVEEquipPanel", "OnBack");
     Loop::Run(2);
     look("Fledgling");
     WaitFor("a sword", [&] { return !seen().empty(); });
@@ -181,7 +182,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     EXPECT_EQ(seen(), "Training Sword");
     EXPECT_EQ(WornOutfit(true).gender, 0);
     Tap("DetailsButton");
-    Screens().Tell("CompanionPVEEquipPanel", "OnBack");
+    Screens().CallScreen("CompanionPVEEquipPanel", "OnBack");
 
     look("Goldfinch");
     auto team = Screens().Open<CompanionPVEEquipScreen>("CompanionPVEEquipPanel");
@@ -197,7 +198,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     Tap("OkayButton");
     Loop::Run(10);
     OpenBag();
-    EXPECT_FALSE(EquipmentScreen::ShowsOther()) << "the own things again";
+    EXPECT_FALSE(EquipmentScreen::ShowsOtherPlayer()) << "the own things again";
 }
 
 TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
@@ -244,7 +245,7 @@ TEST_F(Dressing, TakingOffNeedsNoFreePlaceAndAFullBagLeadsToMoreRoom) {
     Press("unequipButton");
     WaitFor("the sword to be taken off", [&] { return InPlace(0) != first; });
     auto& bags = InventoryDataHandler::Instance();
-    EXPECT_TRUE(bags.InventoryFullCheck(bags.BagOf(ItemSlot::Weapon).type));
+    EXPECT_TRUE(bags.InventoryFullCheck(bags.BagForKind(ItemSlot::Weapon).type));
     WaitToSee("DynamicYesPopUpPanel");
     Tap("Get");
     WaitToSee("AdPopUpPanel");

@@ -39,7 +39,7 @@ void FragementSlot::Show(const Shared<EquipmentItem>& piece) {
     bool isFull = gem.gemstoneStatus == "FULL";
     m_lockImg->SetEnabled(gem.gemstoneStatus.empty());
     m_fragementIcon->SetEnabled(isFull);
-    if (isFull) m_fragementIcon->sprite = Sprites::Find("materialbundle", GemCosts::FragmentOf(gem.gemstoneName));
+    if (isFull) m_fragementIcon->sprite = Sprites::Find("materialbundle", GemCosts::FragmentNameOf(gem.gemstoneName));
     m_frageLv->text = isFull ? Localization::Level(gem.gemstoneUpgradeValue) : "";
 }
 
@@ -58,23 +58,23 @@ void AddGemstoneSelectScreen::Redraw() {
     const std::string& status = SocketOf(*piece, gemIndex).gemstoneStatus;
     unlockPanel->SetActive(status.empty()), addPanel->SetActive(status == "OPENED");
     updatePanel->SetActive(status == "FULL");
-    status.empty() ? DrawClosed(*piece) : status == "OPENED" ? DrawOpen(*piece) : DrawFull(*piece);
+    status.empty() ? DrawClosedSocket(*piece) : status == "OPENED" ? DrawOpenSocket(*piece) : DrawFilledSocket(*piece);
 }
 
-void AddGemstoneSelectScreen::DrawClosed(const EquipmentItem& piece) {
+void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize("GemStoneSlot Unlock");
     int gold = GemCosts::Gold(piece, gemIndex);
-    moon->Need(GemCosts::IdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStones(piece, gemIndex));
-    sun->Need(GemCosts::IdOf("Sun Stone"), "Sun Stone", GemCosts::SunStones(piece, gemIndex));
+    moon->Need(GemCosts::MaterialIdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStones(piece, gemIndex));
+    sun->Need(GemCosts::MaterialIdOf("Sun Stone"), "Sun Stone", GemCosts::SunStones(piece, gemIndex));
     sun->SetActive(GemCosts::SunStones(piece, gemIndex) > 0);
     bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
     goldValue->text = Format("{0:n0}", gold), goldValue->color = isRich ? White : CustomColor::red;
     noticeText->node->SetActive(!isNext);
-    unlockButton->interactable = isNext && isRich && moon->Enough() && sun->Enough();
+    unlockButton->interactable = isNext && isRich && moon->HasEnough() && sun->HasEnough();
 }
 
 // One gem of a kind for each piece.
-void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
+void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize("Set a gemstone in");
     auto& tables = InventoryDataHandler::Instance();
     bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
@@ -85,18 +85,18 @@ void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
         bool isIn = std::any_of(piece.sockets.begin(), piece.sockets.end(),
                                 [&](auto& socket) { return socket.gemstoneName == name; });
         if (!fits || isIn) continue;
-        std::string fragment = GemCosts::FragmentOf(name);
-        int material = GemCosts::IdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[i]);
+        std::string fragment = GemCosts::FragmentNameOf(name);
+        int material = GemCosts::MaterialIdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[i]);
         auto& entry = addGemStoneSlot[count++];
         entry->node->SetActive(true);
-        bool isWhole = tables.Held(gem);
+        bool isWhole = tables.OwnedMaterialCount(gem);
         isWhole ? entry->fragments->Need(gem, name, 1)
                 : entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
         entry->gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
         float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[i])) +
-                      (isWhole ? GemCosts::wholeLevel * GemCosts::EachLevel(name) : 0);
+                      (isWhole ? GemCosts::craftedGemLevel * GemCosts::GainPerLevel(name) : 0);
         entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i]) + " " + Percent(bonus);
-        entry->gemstoneAddButton->interactable = entry->fragments->Enough();
+        entry->gemstoneAddButton->interactable = entry->fragments->HasEnough();
         entry->gemstoneAddButton->onClick.Clear();
         entry->gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {
             Ask(isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?",
@@ -109,24 +109,24 @@ void AddGemstoneSelectScreen::DrawOpen(const EquipmentItem& piece) {
     for (; count < addGemStoneSlot.Count(); count++) addGemStoneSlot[count]->node->SetActive(false);
 }
 
-void AddGemstoneSelectScreen::DrawFull(const EquipmentItem& piece) {
+void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     const GemstoneSocket& gem = SocketOf(piece, gemIndex);
     int level = gem.gemstoneUpgradeValue;
-    bool canRise = level < GemCosts::HighestLevel(piece);
-    std::string fragment = GemCosts::FragmentOf(gem.gemstoneName);
+    bool canRise = level < GemCosts::MaxGemLevel(piece);
+    std::string fragment = GemCosts::FragmentNameOf(gem.gemstoneName);
     headerLabel->text = Localization::Localize(fragment);
     stoneIcon->sprite = Sprites::Find("materialbundle", fragment);
     stoneStat->text = GemCosts::Bonus(gem.gemstoneAttrbID);
     stoneLevel->text = canRise ? Localization::Level(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
-    stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::EachLevel(gem.gemstoneName)) : "";
+    stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::GainPerLevel(gem.gemstoneName)) : "";
     arrowObj->SetActive(canRise), upgradeCost->SetActive(canRise);
-    upgradeCost->Need(GemCosts::IdOf(fragment), fragment, GemCosts::Fragments(level));
+    upgradeCost->Need(GemCosts::MaterialIdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
     hammers->SetActive(GemCosts::Hammers(level) > 0);
     hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
-    stoneUpgradeButton->interactable = canRise && upgradeCost->Enough();
-    hammerButton->interactable = hammers->Enough();
+    stoneUpgradeButton->interactable = canRise && upgradeCost->HasEnough();
+    hammerButton->interactable = hammers->HasEnough();
 }
 
 // --- Working on it

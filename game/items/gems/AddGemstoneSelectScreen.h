@@ -42,9 +42,9 @@ public:
     void OnRemoveGemstoneButtonClick();
 
 private:
-    void DrawClosed(const EquipmentItem& piece);
-    void DrawOpen(const EquipmentItem& piece);
-    void DrawFull(const EquipmentItem& piece);
+    void DrawClosedSocket(const EquipmentItem& piece);
+    void DrawOpenSocket(const EquipmentItem& piece);
+    void DrawFilledSocket(const EquipmentItem& piece);
     void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen = false);
     Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen);
 };

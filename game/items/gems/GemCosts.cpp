@@ -31,11 +31,11 @@ int GemCosts::Fragments(int level) {
 }
 int GemCosts::Hammers(int level) { return (level + 4) / 5; }
 
-int GemCosts::HighestLevel(const EquipmentItem& piece) {
+int GemCosts::MaxGemLevel(const EquipmentItem& piece) {
     return piece.displayType >= 1 && piece.displayType <= 4 ? 2 * piece.itemLevel - 190 : 50;
 }
 
-float GemCosts::EachLevel(std::string_view gem) {
+float GemCosts::GainPerLevel(std::string_view gem) {
     auto& names = Tables().availableGemStones;
     auto found = std::find(names.begin(), names.end(), gem);
     return found == names.end()
@@ -48,7 +48,7 @@ std::string GemCosts::Bonus(int bonus) {
     return Localization::Localize(bonus == freezing ? "FREEZE CHANCE" : UpgradeSlot::GetStatAttribute(bonus));
 }
 
-int GemCosts::IdOf(std::string_view material) {
+int GemCosts::MaterialIdOf(std::string_view material) {
     for (auto& item : GameDictionary::equipmentInfoList)
         if (item.Equipment_Name == material) return item.Equipment_ID;
     return 0;

@@ -10,13 +10,13 @@ struct GemCosts {
     static int Fragments(int level);  // to raise a gem of that level; 0: to set one in
     static int Hammers(int level);    // to get it out again
     static constexpr int hammer = 866;
-    static int HighestLevel(const EquipmentItem& piece);
-    static constexpr int wholeLevel = 5;           // of a gemstone that was made before it is set in
-    static float EachLevel(std::string_view gem);  // what a level adds, as a share
-    static std::string Bonus(int bonus);           // what it is good for, in the player's language
+    static int MaxGemLevel(const EquipmentItem& piece);
+    static constexpr int craftedGemLevel = 5;         // of a gemstone that was made before it is set in
+    static float GainPerLevel(std::string_view gem);  // what a level adds, as a share
+    static std::string Bonus(int bonus);              // what it is good for, in the player's language
 
-    static int IdOf(std::string_view material);  // among all items; 0 if there is none of that name
-    static std::string FragmentOf(std::string_view gem) {
+    static int MaterialIdOf(std::string_view material);  // among all items; 0 if there is none of that name
+    static std::string FragmentNameOf(std::string_view gem) {
         return std::string(gem.substr(0, gem.find(' '))) + " Fragment";
     }
 };

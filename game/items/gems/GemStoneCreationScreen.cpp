@@ -32,7 +32,7 @@ void GemStoneCreateSelectScreen::OnCreated() {
     for (int i = 0; i < fragmentSlots.Count(); i++)
         fragmentSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
-            if (!fragmentSlots[i]->Enough()) return ShowSources(Tables().availableGemStoneFragments[i]);
+            if (!fragmentSlots[i]->HasEnough()) return ShowMaterialSources(Tables().availableGemStoneFragments[i]);
             if (auto screen = UIScreenManager::Instance()->Show("GemStoneCreationPanel").As<GemStoneCreationScreen>())
                 screen->kind = i;
         });
@@ -50,8 +50,8 @@ void GemStoneCreationScreen::OnCreated() {
     for (int i = 0; i < sandSlots.Count(); i++)
         sandSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
-            if (!sandSlots[i]->Enough()) return ShowSources(sands[i]);
-            sand = i, isOld = true;
+            if (!sandSlots[i]->HasEnough()) return ShowMaterialSources(sands[i]);
+            sand = i, needsRedraw = true;
         });
 }
 
@@ -61,11 +61,11 @@ void GemStoneCreationScreen::Redraw() {
     gemStoneEndProductSprite->sprite = Sprites::Find("materialbundle", gem);
     ShowFragments(*fragmentSlot, kind);
     for (int i = 0; i < sandSlots.Count(); i++) {
-        sandSlots[i]->Need(GemCosts::IdOf(sands[i]), sands[i], sandNeeded);
-        if (i == sand && !sandSlots[i]->Enough()) sand = -1;
+        sandSlots[i]->Need(GemCosts::MaterialIdOf(sands[i]), sands[i], sandNeeded);
+        if (i == sand && !sandSlots[i]->HasEnough()) sand = -1;
         sandMarks[i]->SetActive(i == sand);
     }
-    bool isReady = sand >= 0 && fragmentSlot->Enough();
+    bool isReady = sand >= 0 && fragmentSlot->HasEnough();
     createButton->sprite = Sprites::Find("renewuiresource", isReady ? "button_orange" : "button_grey");
 }
 
@@ -73,7 +73,7 @@ void GemStoneCreationScreen::OnCreateButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (sand < 0)
         DynamicErrorScreen::Say("Please select a sand to use in Gemstone creation");
-    else if (!fragmentSlot->Enough())
+    else if (!fragmentSlot->HasEnough())
         DynamicErrorScreen::Say("Not enough material");
     else
         StartTask(Work(Create()));
@@ -90,5 +90,5 @@ Task GemStoneCreationScreen::Create() {
         UIScreenManager::Instance()->ForceHide(panel);
     for (auto& thing : Tables().Things(ItemSlot::Material))
         if (thing.materialItemData->material_EquipmentID == gem)
-            co_return void(CoroutineHandler::Instance()->RunCoroutine(ShowMade({{thing.Name()}})));
+            co_return void(CoroutineHandler::Instance()->RunCoroutine(ShowCraftResults({{thing.Name()}})));
 }

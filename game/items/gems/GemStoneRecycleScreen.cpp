@@ -26,10 +26,10 @@ static bool IsFragment(const Thing& thing) {
 
 void GemStoneRecycleScreen::OnCreated() {
     itemViewer->onTap = [this](const Thing& stack) { Choose(stack); };
-    itemViewer->markOf = [this](const Thing& stack) {
+    itemViewer->dimTypeOf = [this](const Thing& stack) {
         return counts.contains(stack.Id()) ? ItemSlotForDim::DimType::MATERIAL : ItemSlotForDim::DimType::NONE;
     };
-    itemViewer->wordsOf = [this](const Thing& stack) {
+    itemViewer->dimTextOf = [this](const Thing& stack) {
         auto chosen = counts.find(stack.Id());
         return chosen == counts.end() ? "" : "x" + std::to_string(chosen->second);
     };
@@ -56,7 +56,7 @@ void GemStoneRecycleScreen::Choose(const Thing& stack) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     int left = forOne * times[buttonIndex] - Chosen();
-    if (counts.erase(stack.Id())) return void(isOld = true);
+    if (counts.erase(stack.Id())) return void(needsRedraw = true);
     if (left <= 0) return void(DynamicErrorScreen::Say("No more stone fragments can be added."));
     auto question = UIScreenManager::Instance()->Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
     if (!question) return;
@@ -65,7 +65,7 @@ void GemStoneRecycleScreen::Choose(const Thing& stack) {
     question->itemMaxCount = std::min(stack.Count(), left);
     Ref<GemStoneRecycleScreen> screen(this);
     question->SetStartAction([screen, question, id = stack.Id()] {
-        if (screen) screen->counts[id] = question->itemCount, screen->isOld = true;
+        if (screen) screen->counts[id] = question->itemCount, screen->needsRedraw = true;
     });
 }
 
@@ -74,7 +74,7 @@ void GemStoneRecycleScreen::OnChangeMaxCountButtonClick(int index) {
     if (busy || index == buttonIndex) return;
     buttonIndex = index;
     counts.clear();
-    isOld = true;
+    needsRedraw = true;
 }
 
 void GemStoneRecycleScreen::OnStartButtonClick() {

@@ -21,7 +21,8 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     Press("YesButton");
     WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
     auto has = [](int fragments) {
-        WaitFor("the fragments", [=] { return InventoryDataHandler::Instance().Held(fragment) == fragments; });
+        WaitFor("the fragments",
+                [=] { return InventoryDataHandler::Instance().OwnedMaterialCount(fragment) == fragments; });
     };
     has(90);
     EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, Piece(sword)->gems[0].id);
@@ -48,10 +49,10 @@ TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
     Press("gemstoneAddButton");
     Press("YesButton");
     WaitFor("the gem", [&] { return Piece(sword)->gems[0].kind == ruby; });
-    EXPECT_EQ(Piece(sword)->gems[0].level, GemCosts::wholeLevel);
-    EXPECT_EQ(Owned().Held(ruby), 99);
+    EXPECT_EQ(Piece(sword)->gems[0].level, GemCosts::craftedGemLevel);
+    EXPECT_EQ(Owned().OwnedCount(ruby), 99);
     Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
     Press("hammerButton");
     Press("YesButton");
-    WaitFor("it back", [&] { return Owned().Held(ruby) == 100; });
+    WaitFor("it back", [&] { return Owned().OwnedCount(ruby) == 100; });
 }

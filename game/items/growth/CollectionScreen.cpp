@@ -58,7 +58,7 @@ static List<BookCompanion> Join(Columns columns) {
                           .grade = ToIntOr0(at(grades, i)),
                           .type = ToIntOr0(at(types, i)),
                           .way = ToIntOr0(at(ways, i))};
-        if (one.grade < 1 || one.grade > BookCompanion::greatest) continue;
+        if (one.grade < 1 || one.grade > BookCompanion::maxGrade) continue;
         for (auto& stage : Split(at(stages, i), ','))
             if (int number = ToIntOr0(stage)) one.stages.Add(number);
         for (int k = 0; k < into.Count() && one.required == "None"; k++)
@@ -80,7 +80,7 @@ List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
 }
 
 // Older servers tell the same in plain text.
-List<BookCompanion> CollectionScreen::ReadOlder(const std::string& answer) {
+List<BookCompanion> CollectionScreen::ReadOlderFormat(const std::string& answer) {
     constexpr std::pair<const char*, char> keys[] = {
         {"Pet_Name", ','}, {"Pet_Grade", ','}, {"Value", '.'},    {"Navigation", '.'},
         {"Main", ','},     {"Required", ','},  {"Gemstone", ','}, {"Required_EvoStone_Count", ','},
@@ -93,7 +93,7 @@ List<BookCompanion> CollectionScreen::ReadOlder(const std::string& answer) {
 }
 
 // "A,B+5,6+12,15.0": names, stars, and the stages of each.
-List<BookCompanion> CollectionScreen::ReadPremium(const std::string& answer) {
+List<BookCompanion> CollectionScreen::ReadPremiumCompanions(const std::string& answer) {
     auto sections = Split(answer, '+');
     if (sections.Count() != 3) Fail("the premium companions cannot be read");
     auto names = Split(sections[0], ','), stars = Split(sections[1], ','), stages = Split(sections[2], '.');
@@ -110,7 +110,7 @@ List<BookCompanion> CollectionScreen::ReadPremium(const std::string& answer) {
     return book;
 }
 
-int CollectionScreen::StageFor(const BookCompanion& companion) {
+int CollectionScreen::StageWhereFound(const BookCompanion& companion) {
     int open = 0;
     for (int stage : companion.stages)
         if (stage <= GameInformation::ChangeStageAvail) open = stage;
@@ -118,7 +118,7 @@ int CollectionScreen::StageFor(const BookCompanion& companion) {
     return *std::min_element(companion.stages.begin(), companion.stages.end());
 }
 
-static TaskOf<std::string> AskOlder(std::string script) {
+static TaskOf<std::string> RequestOlderList(std::string script) {
     Connecting covers;
     auto text = std::make_shared<std::string>();
     co_await OlderRequest::Post("Collectibles/" + script, {}, [text](const std::string& answer) { *text = answer; });
@@ -127,21 +127,21 @@ static TaskOf<std::string> AskOlder(std::string script) {
 
 Task CollectionScreen::Load() {
     if (onlyStore || !ReadOnlyValue::LocalServer) {
-        std::string text = co_await AskOlder(onlyStore ? "CompanionPremium" : "Companion");
+        std::string text = co_await RequestOlderList(onlyStore ? "CompanionPremium" : "Companion");
         if (text.empty() || text == "err")
             co_return void(DynamicErrorScreen::Say(onlyStore ? "Error" : "Error Loading Collection"));
-        book = onlyStore ? ReadPremium(text) : ReadOlder(text);
+        book = onlyStore ? ReadPremiumCompanions(text) : ReadOlderFormat(text);
     } else {
         Answer answer = co_await Ask({.script = "Collectibles/renew_Companion", .root = "companion"});
         if (!answer) co_return;
         book = Read(answer.data);
     }
-    isOld = true;
+    needsRedraw = true;
     if (onlyStore) co_return;  // it begins with what the player has
     int best = 0;
     for (auto& one : book)
         if (one.owned) best = std::max(best, one.grade);
-    TurnToStars(best ? best : BookCompanion::greatest);
+    TurnToGrade(best ? best : BookCompanion::maxGrade);
 }
 
 void CollectionScreen::OnFirstFrame() { StartTask(Load()); }
@@ -159,9 +159,9 @@ int CollectionScreen::Place(const std::string& name) const {
 void CollectionScreen::Turn(int steps) {
     SoundManager::PlayButtonTapSFX();
     if (book.empty()) return;
-    shownFirst = (shownFirst + steps + book.Count()) % book.Count();
-    selected = shownFirst;
-    isOld = true;
+    firstVisible = (firstVisible + steps + book.Count()) % book.Count();
+    selected = firstVisible;
+    needsRedraw = true;
 }
 
 float BookRing::Way(const Pointer& pointer) const { return ToLocal(pointer.screen).x - ToLocal(pointer.start).x; }
@@ -175,22 +175,22 @@ void BookRing::OnDragEnd(Pointer& pointer) {
 
 void CollectionScreen::SelectStarButtonClick(int star) {
     SoundManager::PlayButtonTapSFX();
-    TurnToStars(star);
+    TurnToGrade(star);
 }
 
 // To the first one; without any the whole book goes on below, the store's stays where it is.
-void CollectionScreen::TurnToStars(int grade) {
+void CollectionScreen::TurnToGrade(int grade) {
     auto first = std::find_if(book.begin(), book.end(),
                               [&](auto& one) { return onlyStore ? one.grade == grade : one.grade <= grade; });
-    if (first != book.end()) shownFirst = selected = int(first - book.begin());
-    isOld = true;
+    if (first != book.end()) firstVisible = selected = int(first - book.begin());
+    needsRedraw = true;
 }
 
 void CollectionScreen::OnCardClick(int card) {
     SoundManager::PlayButtonTapSFX();
     if (card >= book.Count()) return;
-    selected = (shownFirst + card) % book.Count();
-    isOld = true;
+    selected = (firstVisible + card) % book.Count();
+    needsRedraw = true;
 }
 
 // --- Drawing
@@ -214,7 +214,7 @@ void CollectionScreen::Redraw() {
     for (int i = 0; i < cards.Count(); i++) {
         cards[i]->node->SetActive(i < book.Count());
         if (i >= book.Count()) continue;
-        int place = (shownFirst + i) % book.Count();
+        int place = (firstVisible + i) % book.Count();
         cards[i]->Show(book[place], place == selected);
     }
     auto* companion = Selected();
@@ -229,7 +229,7 @@ void CollectionScreen::Redraw() {
     if (companion) ShowRequirement(*companion);
 }
 
-static bool MayGo() {
+static bool CanEnterStage() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() && !GameInformation::InBattleArea;
 }
 
@@ -246,8 +246,8 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     stone->SetItemImage(material_, one.stone, 0, 1);
     stoneCount->text = "x " + std::to_string(one.stones);
     result->SetItemImage(ItemSlot::Companion, one.name, 0, one.grade);
-    goButton->node->SetActive(StageFor(one) > 0);
-    goButton->interactable = MayGo();
+    goButton->node->SetActive(StageWhereFound(one) > 0);
+    goButton->interactable = CanEnterStage();
     previewButton->SetActive(one.grade >= withStones);
     bottomEvolveDesc->text = Localization::Localize(
         one.way == BookCompanion::FromEvents ? "It can be obtained through events."
@@ -265,21 +265,21 @@ void CollectionScreen::OnRequirementClick() {
     auto* one = Selected();
     if (!one) return;
     if (int place = Place(one->required); place >= 0 && one->grade > 2) {
-        shownFirst = selected = place;
-        isOld = true;
+        firstVisible = selected = place;
+        needsRedraw = true;
     } else
         ShowCompanionSources(one->name, one->grade, one->way == BookCompanion::FromStore);
 }
 
 void CollectionScreen::OnStoneClick() {
-    if (auto* one = Selected()) ShowSources(one->stone);
+    if (auto* one = Selected()) ShowMaterialSources(one->stone);
 }
 
 void CollectionScreen::OnGoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto* one = Selected();
-    int stage = one ? StageFor(*one) : 0;
-    if (!stage || !MayGo()) return;
+    int stage = one ? StageWhereFound(*one) : 0;
+    if (!stage || !CanEnterStage()) return;
     if (stage > GameInformation::ChangeStageAvail + 1)
         return void(DynamicErrorScreen::Say(onlyStore ? "Your level is insufficient for the stage required"
                                                       : "Your haven't unlocked the dungeon required yet"));

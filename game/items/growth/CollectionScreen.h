@@ -15,7 +15,7 @@ struct BookCompanion {
     int stones = 0;
 
     enum Way { FromStore = 4, FromEvents = 10 };  // any other: by its grade
-    static constexpr int greatest = 7;
+    static constexpr int maxGrade = 7;
     static bool Fights(int type) { return type != 4 && type != 7; }  // the others support
 };
 
@@ -32,7 +32,7 @@ public:
 class BookRing : public Control {
 public:
     float width = 222;  // of a card
-    int Handles() const override { return Drag; }
+    int HandledEvents() const override { return Drag; }
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer& pointer) override;
 
@@ -82,16 +82,16 @@ public:
 
     static void OpenFromPreview(const char* panel);           // a book, in place of the previews and what they lay on
     static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
-    static List<BookCompanion> ReadOlder(const std::string& answer);
-    static List<BookCompanion> ReadPremium(const std::string& answer);
-    static int StageFor(const BookCompanion& companion);  // the last that is open, else the first; 0: none
+    static List<BookCompanion> ReadOlderFormat(const std::string& answer);
+    static List<BookCompanion> ReadPremiumCompanions(const std::string& answer);
+    static int StageWhereFound(const BookCompanion& companion);  // the last that is open, else the first; 0: none
 
 private:
     Task Load();
-    void TurnToStars(int grade);
+    void TurnToGrade(int grade);
     const BookCompanion* Selected() const;
     void ShowRequirement(const BookCompanion& companion);
     int Place(const std::string& name) const;
     List<BookCompanion> book;
-    int shownFirst = 0, selected = 0;  // places in the book
+    int firstVisible = 0, selected = 0;  // places in the book
 };

@@ -18,7 +18,7 @@ FIELDS(CompanionBench, BenchScreen, petSpawner, petNameLabel, strengthenLevelVal
 
 Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandler::Instance().Find(id) : nullptr; }
 
-void CompanionBench::Receive(const Thing& thing) {
+void CompanionBench::StartWith(const Thing& thing) {
     id = thing.Id();
     if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->TurnToCompanion(id);  // where his like is
@@ -31,16 +31,16 @@ bool CompanionBench::Take(const Thing& thing) {
     if (thing.Id() == id)
         OnBack();
     else
-        TakeMaterial(*thing.petItemData);
+        ToggleMaterial(*thing.petItemData);
     UIScreenManager::Redraw();
     return true;
 }
 
-BagMark CompanionBench::MarkOf(const Thing& thing) const {
+BagMark CompanionBench::BagMarkFor(const Thing& thing) const {
     return thing.petItemData && IsMaterial(thing.Id()) ? BagMark::Selected : BagMark::None;
 }
 
-bool CompanionBench::MayGo(const PetItem& pet) const {
+bool CompanionBench::CanUseUp(const PetItem& pet) const {
     bool summoned = pet.petEquipStatusPVE == ItemStatus::EQUIPPED,
          fights = pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
     if (summoned)
@@ -59,7 +59,7 @@ void CompanionBench::Redraw() {
     if (!pet) return;
     CompanionFigure::Show(*petSpawner, pet->petName);
     petNameLabel->text = Localization::Localize(pet->petName);
-    if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::Strengthened(*pet);
+    if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(*pet);
     CompanionFigure::ShowStars(petGradeList, int(pet->petGrade));
     Draw(*pet);
     if (!goldLabel) return;

@@ -13,16 +13,16 @@ public:
     Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
 
     bool Take(const Thing& thing) override;  // the companion itself: back to its details
-    void Receive(const Thing& thing) override;
-    BagMark MarkOf(const Thing& thing) const override;
+    void StartWith(const Thing& thing) override;
+    BagMark BagMarkFor(const Thing& thing) const override;
     void Redraw() override;
 
 protected:
     Shared<PetItem> Main() const;
-    virtual void TakeMaterial(const PetItem& pet) = 0;  // again: takes it away
+    virtual void ToggleMaterial(const PetItem& pet) = 0;  // again: takes it away
     virtual bool IsMaterial(int itemID) const = 0;
     virtual void Draw(const PetItem& pet) = 0;    // and sets `price`
-    bool MayGo(const PetItem& pet) const;         // not from a team; tells so
+    bool CanUseUp(const PetItem& pet) const;      // not from a team; tells so
     static void Offer(Node& button, bool isEnabled);  // a grey one says why when it is touched
 
     int id = 0;

@@ -43,21 +43,21 @@ void CompanionEvolveScreen::OnCreated() {
 
 // --- The other one
 
-bool CompanionEvolveScreen::Fits(const PetItem& pet) const {
+bool CompanionEvolveScreen::CanBeMaterial(const PetItem& pet) const {
     auto main = Main();
     return main && pet.itemID != id && pet.petName == main->petName && pet.petGrade == main->petGrade &&
            pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
 }
 
-void CompanionEvolveScreen::TakeMaterial(const PetItem& pet) {
+void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
     if (pet.itemID == material)
         material = 0;
-    else if (!Fits(pet))
+    else if (!CanBeMaterial(pet))
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
-    else if (!MayGo(pet))
+    else if (!CanUseUp(pet))
         return;
-    else if (pet.HasGrown())
-        DynamicYesNoConfirmationScreen::Ask(Selling::Losses({Thing::Of(All().Find(pet.itemID))}),
+    else if (pet.HasRaisedStats())
+        DynamicYesNoConfirmationScreen::Ask(Selling::LossWarning({Thing::Of(All().Find(pet.itemID))}),
                                             [screen = Ref(this), other = pet.itemID] {
                                                 if (screen && !screen->busy) screen->material = other;
                                                 UIScreenManager::Redraw();
@@ -77,7 +77,7 @@ void CompanionEvolveScreen::OnMaterialPetButtonClick() {
 
 // --- The stones
 
-static DictionaryCompanionEvolveInfo StepOf(const PetItem& pet) {
+static DictionaryCompanionEvolveInfo EvolutionStepOf(const PetItem& pet) {
     constexpr int stonesFrom = 4;
     auto* step = int(pet.petGrade) < stonesFrom ? nullptr : GameDictionary::FindEvolution(pet.petName);
     return step ? *step : DictionaryCompanionEvolveInfo();
@@ -91,21 +91,22 @@ static int MaterialKind(const std::string& name) {
 
 void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
     auto main = Main();
-    if (busy || !main || evolutionStoneRequirement->Enough()) return;
+    if (busy || !main || evolutionStoneRequirement->HasEnough()) return;
     SoundManager::PlayButtonTapSFX();
-    auto step = StepOf(*main);
+    auto step = EvolutionStepOf(*main);
     int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
     const char* elsewhere = "You can smelting 'Evolution Stone' to create an intermediate Evolution Stone.";
-    OfferMissing({{evolutionStoneRequirement->EquipmentId(), missing, elsewhere}}, [] { UIScreenManager::Redraw(); });
+    OfferMissingMaterials({{evolutionStoneRequirement->EquipmentId(), missing, elsewhere}},
+                          [] { UIScreenManager::Redraw(); });
 }
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
     auto other = material ? All().Find(material) : nullptr;
-    if (!other || !Fits(*other)) material = 0, other = nullptr;
+    if (!other || !CanBeMaterial(*other)) material = 0, other = nullptr;
     CompanionFigure::Show(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
     CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
-    auto step = StepOf(pet);
+    auto step = EvolutionStepOf(pet);
     stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
     if (step.Pet_Evolve_ReqItem_Count)
         evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
@@ -115,7 +116,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     risk->SetActive(grade > safeGrades);
     bool costs = grade <= GameDictionary::companionEvolveGoldPrice.Count();
     price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
-    bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->Enough();
+    bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->HasEnough();
     Offer(*EvolveButton, other && hasStones);
     Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
     tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
@@ -127,7 +128,7 @@ void CompanionEvolveScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !Main()) return;
     if (!material) return void(DynamicErrorScreen::Say("Select Companion Material."));
-    if (stones->ActiveSelf() && !evolutionStoneRequirement->Enough())
+    if (stones->ActiveSelf() && !evolutionStoneRequirement->HasEnough())
         return void(DynamicErrorScreen::Say("Insufficient Evolution Stones."));
     if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     StartTask(Work(Evolve()));
@@ -145,7 +146,7 @@ Task CompanionEvolveScreen::Evolve() {
                   {"isShield", "0"},
                   {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
          .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
-         .failures = {failedByChance}});
+         .failedTryCodes = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
     BuffManager::CallPower();
     bool isSuccess = bool(answer);

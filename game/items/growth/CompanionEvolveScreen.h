@@ -17,12 +17,12 @@ public:
     void OnCreated() override;
 
 protected:
-    void TakeMaterial(const PetItem& pet) override;
+    void ToggleMaterial(const PetItem& pet) override;
     bool IsMaterial(int itemID) const override { return itemID && itemID == material; }
     void Draw(const PetItem& pet) override;
 
 private:
-    bool Fits(const PetItem& pet) const;
+    bool CanBeMaterial(const PetItem& pet) const;
     Task Evolve();
     int material = 0;
 };

@@ -20,7 +20,7 @@ CALLS(CompanionReinforceScreen, OnStatUpButtonClick)
 FIELDS(SelectCompanionGrowthPanel, ActiveScreen)
 CALLS(SelectCompanionGrowthPanel, OnRuneScreenButtonClick, OnCompanionReinforceButtonClick, OnBackButtonClick)
 
-static const bool door = Doors::Add(
+static const bool door = PanelEntrances::Add(
     {.panels = {"SelectCompanionGrowthPanel"}, .badge = &GameInformation::companionGrowupAlarmCheck, .load = [] {
          return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials |
                                                                    InventoryDataHandler::companions);
@@ -34,19 +34,19 @@ void CompanionReinforceScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
     if (!Manager().IsVisible("CompanionInventoryPanel")) Manager().Show("CompanionInventoryPanel");
     auto& all = PetInventoryDataHandler::Instance().petInventorySlotArray;
-    if (!id && !all.empty() && all[0]->itemID) Receive(Thing::Of(all[0]));
+    if (!id && !all.empty() && all[0]->itemID) StartWith(Thing::Of(all[0]));
 }
 
-void CompanionReinforceScreen::Receive(const Thing& thing) {
-    CompanionBench::Receive(thing);
+void CompanionReinforceScreen::StartWith(const Thing& thing) {
+    CompanionBench::StartWith(thing);
     StartTask(Load());
 }
 
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
-    if (thing.Id() == id && knownOf == id) return true;  // else its answer got lost
+    if (thing.Id() == id && loadedCompanionId == id) return true;  // else its answer got lost
     SoundManager::PlayButtonTapSFX();
-    Receive(thing);
+    StartWith(thing);
     return true;
 }
 
@@ -65,8 +65,8 @@ Task CompanionReinforceScreen::Load() {
                                  .now = at(4).AsDouble(),
                                  .next = at(5).AsDouble()};
     }
-    knownOf = asked;
-    isOld = true;
+    loadedCompanionId = asked;
+    needsRedraw = true;
 }
 
 // --- Drawing
@@ -87,7 +87,8 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
         values[i]->text = texts[i];
         CharacterReinforceSlot& slot = *statUpSlots[i];
         const Stat& stat = known[std::size_t(i)];
-        bool isKnown = id && knownOf == id, isFull = isKnown && stat.level < 0, isEnough = stat.owned >= stat.needed;
+        bool isKnown = id && loadedCompanionId == id, isFull = isKnown && stat.level < 0,
+             isEnough = stat.owned >= stat.needed;
         slot.dimObj->SetActive(!fights && i != 1);
         slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
         slot.statLevelContainer->sprite =
@@ -108,7 +109,7 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
 // --- The work
 
 void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
-    if (busy || !Main() || knownOf != id) return;
+    if (busy || !Main() || loadedCompanionId != id) return;
     const Stat& stat = known[std::size_t(statNum - 1)];
     if (stat.owned < stat.needed) {
         SoundManager::PlayButtonTapSFX();

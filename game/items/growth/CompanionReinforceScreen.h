@@ -13,13 +13,13 @@ public:
     void OnStatUpButtonClick(int statNum);  // from 1 on
 
     bool Take(const Thing& thing) override;  // another companion
-    void Receive(const Thing& thing) override;
+    void StartWith(const Thing& thing) override;
     void OnFirstFrame() override;
     void Redraw() override;
     void OnBack() override;
 
 protected:
-    void TakeMaterial(const PetItem&) override {}
+    void ToggleMaterial(const PetItem&) override {}
     bool IsMaterial(int itemID) const override { return itemID == id; }
     void Draw(const PetItem& pet) override;
 
@@ -32,7 +32,7 @@ private:
     Task Load();
     Task Upgrade(int statNum);
     std::array<Stat, stats> known;
-    int knownOf = 0;
+    int loadedCompanionId = 0;
 };
 
 // The two ways on: runes or stats.

@@ -37,7 +37,7 @@ static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static int KindOf(const Thing& rune) { return rune.materialItemData->material_EquipmentID; }
 static Sprite Look(const char* name) { return Sprites::Find("renewuiresource", name); }
-static bool IsFull(const CompanionRuneScreen::Board& board, int line) {
+static bool IsLineFull(const CompanionRuneScreen::Board& board, int line) {
     auto& places = CompanionRuneScreen::lines[line];
     return std::all_of(std::begin(places), std::end(places),
                        [&](int place) { return !board[std::size_t(place)].runeName.empty(); });
@@ -45,19 +45,19 @@ static bool IsFull(const CompanionRuneScreen::Board& board, int line) {
 
 // --- Who bears runes
 
-List<Thing> CompanionRuneScreen::Bearers() {
+List<Thing> CompanionRuneScreen::RuneBearers() {
     List<Thing> great;
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
         if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(Thing::Of(pet));
     return great;
 }
 
-bool CompanionRuneScreen::Lift(const Thing& rune) {
-    if (!busy) chosen = KindOf(rune), isOld = true;
+bool CompanionRuneScreen::PickUpRune(const Thing& rune) {
+    if (!busy) chosen = KindOf(rune), needsRedraw = true;
     return !busy;
 }
 
-void CompanionRuneScreen::LetGo() { chosen = 0, isOld = true; }
+void CompanionRuneScreen::ClearSelection() { chosen = 0, needsRedraw = true; }
 
 void CompanionRuneScreen::OnCreated() {
     runeList->cellPattern->Add<RuneInventorySlot>();
@@ -65,18 +65,18 @@ void CompanionRuneScreen::OnCreated() {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
         chosen = chosen == KindOf(rune) ? 0 : KindOf(rune);
-        isOld = true;
+        needsRedraw = true;
     };
-    runeList->markOf = [this](const Thing& rune) {
+    runeList->dimTypeOf = [this](const Thing& rune) {
         return KindOf(rune) == chosen ? ItemSlotForDim::DimType::SELECT : ItemSlotForDim::DimType::NONE;
     };
     bearerList->onTap = [this](const Thing& pet) {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
         id = pet.Id();
-        isOld = true;
+        needsRedraw = true;
     };
-    bearerList->markOf = [this](const Thing& pet) {
+    bearerList->dimTypeOf = [this](const Thing& pet) {
         return pet.Id() == id ? ItemSlotForDim::DimType::SELECT
                : pet.IsWorn() ? ItemSlotForDim::DimType::EQUIP
                               : ItemSlotForDim::DimType::NONE;
@@ -85,8 +85,8 @@ void CompanionRuneScreen::OnCreated() {
 
 void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
-    if (auto great = Bearers(); !id && !great.empty()) id = great[0].Id();
-    isOld = true;
+    if (auto great = RuneBearers(); !id && !great.empty()) id = great[0].Id();
+    needsRedraw = true;
     StartTask(Work(Load()));
 }
 
@@ -99,7 +99,7 @@ void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
     SoundManager::PlayButtonTapSFX();
     if (busy) return;
     group = type, chosen = 0;
-    isOld = true;
+    needsRedraw = true;
 }
 
 // --- Dragging one to its place
@@ -109,25 +109,25 @@ static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetIn
 void RuneInventorySlot::OnDragBegin(Pointer&) {
     auto& screen = ScreenOf(*this);
     auto rune = node->Get<ItemSlot>()->thing;
-    hasLeft = false;
-    if (!screen.Lift(rune)) return;
+    hasLeftCell = false;
+    if (!screen.PickUpRune(rune)) return;
     screen.draggingImage->sprite = Sprites::Find("materialbundle", rune.Name());
     screen.draggingImage->node->SetActive(true);
 }
 void RuneInventorySlot::OnDrag(Pointer& pointer) {
     Vec2 at = ToLocal(pointer.screen);
-    hasLeft |= at.Length() > node->Size().x;
+    hasLeftCell |= at.Length() > node->Size().x;
     ScreenOf(*this).draggingImage->node->SetPosition(node->ToWorld({at.x, at.y, 0}));
 }
 void RuneInventorySlot::OnDragEnd(Pointer&) {
     auto& screen = ScreenOf(*this);
     screen.draggingImage->node->SetActive(false);
-    screen.LetGo();
+    screen.ClearSelection();
 }
 
 void RuneInventorySlot::OnDrop(Pointer& pointer) {
     auto dragged = pointer.dragged ? pointer.dragged->Get<RuneInventorySlot>() : Ref<RuneInventorySlot>();
-    if (dragged && dragged->hasLeft) ScreenOf(*this).Meet(node->Get<ItemSlot>()->thing);
+    if (dragged && dragged->hasLeftCell) ScreenOf(*this).CombineWith(node->Get<ItemSlot>()->thing);
 }
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
@@ -160,8 +160,9 @@ Task CompanionRuneScreen::Load() {
     constexpr const char* gains[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
     constexpr const char* keys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
     for (std::size_t g = 0; g < 3; g++) {
-        lineGains[g].clear();
-        for (int i = 0; i < answer.data[gains[g]].Count(); i++) lineGains[g].Add(answer.data[gains[g]][i].AsDouble());
+        lineBonusPercents[g].clear();
+        for (int i = 0; i < answer.data[gains[g]].Count(); i++)
+            lineBonusPercents[g].Add(answer.data[gains[g]][i].AsDouble());
     }
     boards.clear();
     JSONNode list = answer.data["list"];
@@ -193,7 +194,7 @@ void CompanionRuneScreen::Redraw() {
     bool fights = !bearer || bearer->petType != "SupportBuff";
     runeTypeButtonImages[Attack]->node->SetActive(fights);
     if (!fights && group == Attack) group = Defense, chosen = 0;
-    List<Thing> bearers = Bearers();
+    List<Thing> bearers = RuneBearers();
     nobody->SetActive(bearers.empty()), bearerList->node->SetActive(!bearers.empty());
     bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
@@ -240,11 +241,11 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     const Board& board = Shown();
     int full = 0;
     for (int i = 0; i < 8; i++) {
-        bool isFull = IsFull(board, i);
+        bool isFull = IsLineFull(board, i);
         bingoLine[i]->SetActive(isFull);
         full += isFull;
     }
-    auto& gains = lineGains[std::size_t(group)];
+    auto& gains = lineBonusPercents[std::size_t(group)];
     for (int i = 0; i < lineBonusValues.Count(); i++) {
         lineBonusSlots[i]->sprite = Look(i == full - 1 ? "window_OrangeEdge" : "window_Background5");
         lineBonusValues[i]->text = i < gains.Count() ? Format("{0}: +{1}%", i + 1, gains[i]) : "";
@@ -283,10 +284,10 @@ void CompanionRuneScreen::Touch(int place, bool dropped) {
     } else if (Chosen() && (dropped || rune.runeName.empty())) {
         StartTask(Work(Insert(place)));
     } else if (!rune.runeName.empty())
-        Explain(place);
+        ShowRuneInfo(place);
 }
 
-void CompanionRuneScreen::Explain(int place) {
+void CompanionRuneScreen::ShowRuneInfo(int place) {
     const RuneEquipment& rune = Shown()[std::size_t(place)];
     auto panel = Manager().Show("RuneInformationPanel").As<RuneInformationPanel>();
     if (!panel) return;
@@ -320,7 +321,7 @@ Task CompanionRuneScreen::Insert(int place) {
     Thing rune = Chosen();  // a dragged one is let go while the question is there
     bool isHighest = chosen == first + group * grades + grades - 1;
     if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
-        !co_await DynamicYesNoConfirmationScreen::Agrees(Format(
+        !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(
             Localization::Localize("{0} can never be taken out again. Set it?"), Localization::Localize(rune.Name()))))
         co_return;
     Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
@@ -337,34 +338,34 @@ Task CompanionRuneScreen::Insert(int place) {
                                  ReadBoard(answer.data["list"]["runeInfo"]));
     DrawBoard();
     int outcome = answer.data["successOrFail"].AsInt();
-    if (outcome == Placed) co_return co_await BlastAll(before, place);
+    if (outcome == Placed) co_return co_await PlayLineEffects(before, place);
     SoundManager::PlaySFX(outcome == Failed ? "RuneFail" : "RuneSuccess");
-    Blast(*normalRuneSlots[place]->node, outcome == Failed ? "RuneFailed" : "RuneSuccess");
+    PlayEffect(*normalRuneSlots[place]->node, outcome == Failed ? "RuneFailed" : "RuneSuccess");
 }
 
-void CompanionRuneScreen::Blast(Node& at, const char* clip) {
-    runeEquipmentEffect->node->SetPosition(SceneView::InWorld(at));
+void CompanionRuneScreen::PlayEffect(Node& at, const char* clip) {
+    runeEquipmentEffect->node->SetPosition(SceneView::MiddleInWorld(at));
     if (!runeEquipmentEffect->HasClip(clip)) runeEquipmentEffect->AddClip(clip, Clips::Find(clip));
     runeEquipmentEffect->Play(clip);
 }
 
 // Along each line that the new rune has filled: its row, its column, then the diagonals.
-Task CompanionRuneScreen::BlastAll(Board before, int place) {
+Task CompanionRuneScreen::PlayLineEffects(Board before, int place) {
     constexpr float each = .3f;
     const Board now = boards[id][std::size_t(group)];
     List<int> places;
     for (int line : {3 + place / 3, place % 3, 6, 7})
-        if (!IsFull(before, line) && IsFull(now, line))
+        if (!IsLineFull(before, line) && IsLineFull(now, line))
             places.insert(places.end(), std::begin(lines[line]), std::end(lines[line]));
     if (places.empty()) places.Add(place);
     for (int at : places) {
         SoundManager::PlaySFX("RuneEquip");
-        Blast(*normalRuneSlots[at]->node, "RuneBlast");
+        PlayEffect(*normalRuneSlots[at]->node, "RuneBlast");
         if (places.Count() > 1) co_await Seconds(each);
     }
 }
 
-void CompanionRuneScreen::Meet(const Thing& other) {
+void CompanionRuneScreen::CombineWith(const Thing& other) {
     if (!other || !Chosen()) return;
     if (KindOf(other) == chosen) return OnCombineButtonClick();
     DynamicErrorScreen::Say("Can be reinforced with runes of the same grade.");
@@ -386,7 +387,7 @@ Task CompanionRuneScreen::Combine() {
     if (!answer) co_return;
     bool success = answer.data["successOrFail"].AsInt() == 1;
     SoundManager::PlaySFX(success ? "RuneSuccess" : "RuneFail");
-    if (cell) Blast(*cell->node, success ? "RuneSuccess" : "RuneFailed");
+    if (cell) PlayEffect(*cell->node, success ? "RuneSuccess" : "RuneFailed");
 }
 
 void RuneInformationPanel::OnSetButtonClick() {

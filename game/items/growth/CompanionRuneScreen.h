@@ -10,7 +10,7 @@ class ItemViewer;
 class EquippedRuneSlot : public Control {  // a place of the board
 public:
     int place = 0;
-    int Handles() const override { return Drop; }
+    int HandledEvents() const override { return Drop; }
     void OnDrop(Pointer&) override;
     Ref<Image> backgroundImage, runeItemImage;
     Ref<Node> lockImage;
@@ -21,14 +21,14 @@ public:
 // out and comes back.
 class RuneInventorySlot : public Control {
 public:
-    int Handles() const override { return Drag | Drop; }
+    int HandledEvents() const override { return Drag | Drop; }
     void OnDrop(Pointer& pointer) override;
     void OnDragBegin(Pointer&) override;
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer&) override;
 
 private:
-    bool hasLeft = false;
+    bool hasLeftCell = false;
 };
 
 class CompanionRuneScreen : public CompanionBench {
@@ -58,9 +58,9 @@ public:
     void OnRuneTypeButtonClick(int type);
     void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled one is explained
     void Touch(int place, bool dropped);
-    bool Lift(const Thing& rune);  // not while at work
-    void LetGo();
-    void Meet(const Thing& other);  // the lifted one is let go over it
+    bool PickUpRune(const Thing& rune);  // not while at work
+    void ClearSelection();
+    void CombineWith(const Thing& other);  // the lifted one is let go over it
     void OnCombineButtonClick();
     void OnHelpButtonClick();
 
@@ -69,28 +69,28 @@ public:
     void Redraw() override;
 
 protected:
-    void TakeMaterial(const PetItem&) override {}
+    void ToggleMaterial(const PetItem&) override {}
     bool IsMaterial(int) const override { return false; }
     void Draw(const PetItem& pet) override;
 
 private:
-    static List<Thing> Bearers();
+    static List<Thing> RuneBearers();
     const Board& Shown() const;  // of the companion, in the group that is open
     void DrawBoard();
     Thing Chosen() const;
     Task Load();
     Task Unlock(int place);
     Task Insert(int place);
-    void Explain(int place);
+    void ShowRuneInfo(int place);
     Task Combine();
-    void Blast(Node& at, const char* clip);
-    Task BlastAll(Board before, int place);  // the lines that are full now
+    void PlayEffect(Node& at, const char* clip);
+    Task PlayLineEffects(Board before, int place);  // the lines that are full now
     static Board ReadBoard(const JSONNode& row);
 
-    std::map<int, std::array<Board, 3>> boards;  // by companion
-    List<int> unlockPrices;                      // from the fifth open place on
-    std::array<List<double>, 3> lineGains;       // for one full line, two...
-    int group = Attack, chosen = 0;              // its kind
+    std::map<int, std::array<Board, 3>> boards;     // by companion
+    List<int> unlockPrices;                         // from the fifth open place on
+    std::array<List<double>, 3> lineBonusPercents;  // for one full line, two...
+    int group = Attack, chosen = 0;                 // its kind
 };
 
 class RuneInformationPanel : public ActiveScreen {

@@ -44,12 +44,12 @@ void CollectionCompanionSkillPreview::SetSkillButtonsInteractable(bool on) {
 void CollectionCompanionSkillPreview::OnSkillClick() {
     SoundManager::PlayButtonTapSFX();
     darkPanel->SetActive(true);
-    StartTask(Demonstrate({"Skill"}));
+    StartTask(PlayMotions({"Skill"}));
 }
 
 void CollectionCompanionSkillPreview::OnAttackClick() {
     SoundManager::PlayButtonTapSFX();
-    StartTask(Demonstrate({"Attack1", "Attack2"}));
+    StartTask(PlayMotions({"Attack1", "Attack2"}));
 }
 
 static bool Shoots(const std::string& name) {
@@ -59,7 +59,7 @@ static bool Shoots(const std::string& name) {
     return type != assassin && type != tanker && type != fighter;
 }
 
-Task CollectionCompanionSkillPreview::Demonstrate(List<std::string> motions) {
+Task CollectionCompanionSkillPreview::PlayMotions(List<std::string> motions) {
     constexpr float between = 1;
     auto figure = companion->GetInChildren<SkeletonAnimation>(true);
     if (!figure) co_return;

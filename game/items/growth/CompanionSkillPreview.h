@@ -25,7 +25,7 @@ public:
     void OnBack() override;
 
 private:
-    Task Demonstrate(List<std::string> motions);
+    Task PlayMotions(List<std::string> motions);
     void SetSkillButtonsInteractable(bool on);
     std::string name;
 };

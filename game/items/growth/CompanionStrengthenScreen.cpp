@@ -58,12 +58,12 @@ int CompanionStrengthenScreen::Chance(int grade, int materialGrade) {
 
 // --- What is used up
 
-void CompanionStrengthenScreen::TakeMaterial(const PetItem& pet) {
+void CompanionStrengthenScreen::ToggleMaterial(const PetItem& pet) {
     if (IsMaterial(pet.itemID))
         materials.Remove(pet.itemID);
     else if (materials.Count() >= most)
         DynamicErrorScreen::Say("Material slot is full.");
-    else if (MayGo(pet))
+    else if (CanUseUp(pet))
         Add({pet.itemID});
 }
 
@@ -78,7 +78,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
     for (int material : chosen) {
         auto pet = All().Find(material);
         isHigh |= pet->petGrade > Main()->petGrade, isUpgraded |= pet->petStrengthenLevel > 0;
-        hasGrown |= pet->HasGrown(), hasRunes |= pet->HasRunes();
+        hasGrown |= pet->HasRaisedStats(), hasRunes |= pet->HasRunes();
     }
     std::string warnings;
     for (auto& [holds, word] : {std::pair(isHigh, "High Grade"),
@@ -113,7 +113,9 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
 }
 
 // Nor the best for whom the team still has places.
-List<Shared<PetItem>> CompanionStrengthenScreen::Spare() const { return CompanionTeam::Spare(Others(), Main().get()); }
+List<Shared<PetItem>> CompanionStrengthenScreen::SpareCompanions() const {
+    return CompanionTeam::SpareCompanions(Others(), Main().get());
+}
 
 // Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
 // who has learnt least. No more than surely lead to the highest level.
@@ -121,13 +123,13 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     auto main = Main();
     SoundManager::PlayButtonTapSFX();
     if (busy || !main || materials.Count() >= most) return;
-    List<Shared<PetItem>> others = Spare();
+    List<Shared<PetItem>> others = SpareCompanions();
     if (others.empty() && !Others().empty())
         return void(
             DynamicErrorScreen::Say("The team has room for the others. Tap whom you want to use up all the same."));
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
-        bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasGrown(), runes = pet.HasRunes();
+        bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasRaisedStats(), runes = pet.HasRunes();
         int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
         bool isPlain = level < 1 && !grown && !runes;
         return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes, pet.petLevel)
@@ -146,13 +148,13 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 // --- Drawing
 
 // At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
-std::int64_t CompanionStrengthenScreen::PriceFrom(int level, int firstMaterial) const {
+std::int64_t CompanionStrengthenScreen::PriceOfTriesFrom(int level, int firstMaterial) const {
     auto main = Main();
     if (firstMaterial >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
     bool isSure =
         materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[firstMaterial])->petGrade)) == 100;
-    std::int64_t after = PriceFrom(level + 1, firstMaterial + 1);
-    if (!isSure) after = std::max(after, PriceFrom(level, firstMaterial + 1));
+    std::int64_t after = PriceOfTriesFrom(level + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, PriceOfTriesFrom(level, firstMaterial + 1));
     return GetStrengthenGold(int(main->petGrade), level) + after;
 }
 
@@ -162,10 +164,10 @@ struct Gain {
     float hp, defense, attack;
 };
 }  // namespace
-constexpr Gain gainsOf[] = {{"Archer", .02f, .01f, .11f},       {"Assassin", .03f, .015f, .11f},
-                            {"Fighter", .04f, .04f, .08f},      {"Tanker", .08f, .08f, .05f},
-                            {"Mage", .03f, .03f, .12f},         {"SupportBuff", .05f, .03f, .03f},
-                            {"SupportDeBuff", .05f, .03f, .03f}};
+constexpr Gain strengthenGains[] = {{"Archer", .02f, .01f, .11f},       {"Assassin", .03f, .015f, .11f},
+                                    {"Fighter", .04f, .04f, .08f},      {"Tanker", .08f, .08f, .05f},
+                                    {"Mage", .03f, .03f, .12f},         {"SupportBuff", .05f, .03f, .03f},
+                                    {"SupportDeBuff", .05f, .03f, .03f}};
 
 void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     std::erase_if(materials, [&](int material) { return material == id || !All().Find(material); });
@@ -175,11 +177,11 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = PriceFrom(pet.petStrengthenLevel, 0);
+    price = PriceOfTriesFrom(pet.petStrengthenLevel, 0);
     Offer(*StrengthenButton, !materials.empty());
 
     Gain gain{};
-    for (auto& each : gainsOf)
+    for (auto& each : strengthenGains)
         if (pet.petType == each.type) gain = each;
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     auto adds = [](double value, double share) {  // to what can be read
@@ -206,15 +208,15 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         values[i]->text = used ? lines[i].value : "";
         gains[i]->text = used ? lines[i].gain : "";
     }
-    PointAtNext();
+    PointAtNextButton();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
-    tellsHighest |= isLower && isFull, isLower = !isFull;
+    hasReachedMaxLevel |= isBelowMaxLevel && isFull, isBelowMaxLevel = !isFull;
 }
 
 // The marker leads through the first time; later a sign tells that there is somebody to use up.
-void CompanionStrengthenScreen::PointAtNext() {
+void CompanionStrengthenScreen::PointAtNextButton() {
     using namespace GameInformation;
-    bool others = !Spare().empty();
+    bool others = !SpareCompanions().empty();
     bool leads = TutorialDone(), isNew = !IsCompanionStrengthenDone;
     ExclamationObj->SetActive(leads && !isNew && materials.empty() && others);
     Ref<Node> next = !materials.empty() ? StrengthenButton : autoButton;
@@ -279,12 +281,12 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
 // --- At the highest
 
 void CompanionStrengthenScreen::OnFrame() {  // once the results are read
-    if (!tellsHighest || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel")) return;
-    tellsHighest = false;
-    TellHighest();
+    if (!hasReachedMaxLevel || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel")) return;
+    hasReachedMaxLevel = false;
+    OnMaxLevelReached();
 }
 
-void CompanionStrengthenScreen::TellHighest() {
+void CompanionStrengthenScreen::OnMaxLevelReached() {
     constexpr int lastToEvolve = 4;
     if (int(Main()->petGrade) > lastToEvolve) return OnBack();
     if (!CompanionDetailScreen::CanEvolve(*Main())) {
@@ -297,10 +299,10 @@ void CompanionStrengthenScreen::TellHighest() {
 }
 
 Task CompanionStrengthenScreen::OfferEvolution() {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
+    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
         "The Succeeded in strengthening it. Do you want to go to Evolution?");
     OnBack();
-    if (agrees) Manager().Tell("CompanionDetailPanel", "OnEvolveButtonClick");
+    if (agrees) Manager().CallScreen("CompanionDetailPanel", "OnEvolveButtonClick");
 }
 
 void CompanionStrengthenScreen::OnBack() {

@@ -25,19 +25,19 @@ public:
     void OnBack() override;
 
 protected:
-    void TakeMaterial(const PetItem& pet) override;
+    void ToggleMaterial(const PetItem& pet) override;
     bool IsMaterial(int itemID) const override { return materials.Contains(itemID); }
     void Draw(const PetItem& pet) override;
 
 private:
     List<Shared<PetItem>> Others() const;               // who can be used up...
-    List<Shared<PetItem>> Spare() const;                // ...without being missed
+    List<Shared<PetItem>> SpareCompanions() const;      // ...without being missed
     void Add(List<int> chosen);                         // after a question, if one of them is worth more than usual
-    std::int64_t PriceFrom(int level, int firstMaterial) const;  // of the materials from the next one on
-    void PointAtNext();
+    std::int64_t PriceOfTriesFrom(int level, int firstMaterial) const;  // of the materials from the next one on
+    void PointAtNextButton();
     Task Strengthen();
-    void TellHighest();
+    void OnMaxLevelReached();
     Task OfferEvolution();
     List<int> materials;
-    bool isLower = false, tellsHighest = false;
+    bool isBelowMaxLevel = false, hasReachedMaxLevel = false;
 };

@@ -57,7 +57,8 @@ void TierCollectionDataManager::Read(const JSONNode& answer) {
     }
 }
 
-static const bool collectionEnds = EndsWithCharacter([] { TierCollectionDataManager::Instance().DataClear(); });
+static const bool collectionResetRegistered =
+    ResetWithCharacter([] { TierCollectionDataManager::Instance().DataClear(); });
 
 CHARACTER_SECTION(collectionUserInfo) {
     TierCollectionDataManager::Instance().DataClear();

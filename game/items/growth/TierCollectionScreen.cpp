@@ -20,8 +20,8 @@ constexpr int lastPlainLevel = 70;  // up to there stars count, later upgrades
 void TierCollectionScreen::InitItemList(int category) {
     curCategoryType = category;
     browser->SetActive(false);
-    if (rows) rows->ToTop();
-    isOld = true;
+    if (rows) rows->ScrollToTop();
+    needsRedraw = true;
 }
 
 // --- Drawing
@@ -73,10 +73,10 @@ void TierCollectionScreen::Redraw() {
             auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
             Draw(row, i, entry);
             if (entry && !entry->isInserted)
-                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { Browse(wanted); });
+                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { OpenBrowser(wanted); });
         }
     });
-    if (browser->ActiveSelf()) Browse(curTierItem);
+    if (browser->ActiveSelf()) OpenBrowser(curTierItem);
 }
 
 // --- Giving something
@@ -89,19 +89,18 @@ static bool Fits(const Thing& thing, const Entry& entry) {
                                             : int(piece->itemGrade) == entry.upgradeLevel;
 }
 
-void TierCollectionScreen::Browse(const Entry& entry) {
+void TierCollectionScreen::OpenBrowser(const Entry& entry) {
     curTierItem = Entry(entry);
     browser->SetActive(true);
     itemViewer->onTap = [this](const Thing& thing) {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
         if (Selling::LeavesNoWeapon({thing})) return;
-        DynamicYesNoConfirmationScreen::Ask(Selling::PutInto({thing}) +
-                                                Localization::Localize("Would you like to register for a collection?"),
-                                            [screen = Ref(this), id = curTierItem.collectionId, thing] {
-                                                if (screen)
-                                                    screen->StartTask(screen->Work(screen->SelectTierItem(id, thing)));
-                                            });
+        DynamicYesNoConfirmationScreen::Ask(
+            Selling::ImprovementsText({thing}) + Localization::Localize("Would you like to register for a collection?"),
+            [screen = Ref(this), id = curTierItem.collectionId, thing] {
+                if (screen) screen->StartTask(screen->Work(screen->SelectTierItem(id, thing)));
+            });
     };
     itemViewer->Show({{"", InventoryDataHandler::Instance().Things(entry.inventoryType),
                        [entry](const Thing& thing) { return Fits(thing, entry); }}});
@@ -113,7 +112,7 @@ Task TierCollectionScreen::SelectTierItem(int entry, Thing thing) {
                                   .form = {{"collectionId", std::to_string(entry)},
                                            {"itemId", std::to_string(thing.Id())},
                                            {"inventoryType", std::to_string(thing.Kind())}},
-                                  .bags = InventoryDataHandler::Instance().BagOf(thing.Kind()).bit,
+                                  .bags = InventoryDataHandler::Instance().BagForKind(thing.Kind()).requestBit,
                                   .words = {{-681, "Registration has already been completed."}},
                                   .take = [entry](const JSONNode&) {
                                       for (auto& [type, category] : Manager::Instance().categories)

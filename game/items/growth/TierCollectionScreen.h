@@ -17,7 +17,7 @@ public:
     void OnBack() override;
 
 private:
-    void Browse(const Entry& entry);
+    void OpenBrowser(const Entry& entry);
     Task SelectTierItem(int entry, Thing thing);
     int curCategoryType = 0;
     Entry curTierItem;  // that is looked for

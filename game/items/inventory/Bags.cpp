@@ -40,7 +40,7 @@ std::array<Handler::Bag, 7>& Handler::Bags() {
     return bags;
 }
 
-const Handler::Bag& Handler::BagOf(int itemKind) {
+const Handler::Bag& Handler::BagForKind(int itemKind) {
     for (auto& bag : Bags())
         if (bag.kind == itemKind) return bag;
     Fail("no bag holds things of kind " + std::to_string(itemKind));
@@ -55,14 +55,14 @@ bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {
     return true;
 }
 
-void Handler::MakeStale(int sum) {
+void Handler::MarkBagsStale(int sum) {
     for (auto& bag : Bags())
-        if (sum & bag.bit) bag.isFresh() = false, bag.changes++;
+        if (sum & bag.requestBit) bag.isFresh() = false, bag.changes++;
 }
 
-static int Stale(int sum) {
+static int StaleBags(int sum) {
     for (auto& bag : Handler::Bags())
-        if (bag.isFresh()) sum &= ~bag.bit;
+        if (bag.isFresh()) sum &= ~bag.requestBit;
     return sum;
 }
 
@@ -74,15 +74,15 @@ static Task Load(int stale, bool openLoading) {
 Task Handler::LoadInventoryData(int sum, bool openLoading) {
     static TaskHandle loading;
     co_await Until([] { return !loading.Running(); });
-    int stale = Stale(sum);
+    int stale = StaleBags(sum);
     if (!stale) co_return;
     loading = CoroutineHandler::Instance()->RunCoroutine(Load(stale, openLoading));
     co_await Until([] { return !loading.Running(); });
-    if (Stale(stale) != stale) UIScreenManager::Redraw();
+    if (StaleBags(stale) != stale) UIScreenManager::Redraw();
 }
 
-static const bool keepsBags = [] {
-    AskedBags::changed = [](int bags) { InventoryDataHandler::Instance().MakeStale(bags); };
-    AskedBags::load = [](int bags) { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
+static const bool bagHooksRegistered = [] {
+    BagReloader::markStale = [](int bags) { InventoryDataHandler::Instance().MarkBagsStale(bags); };
+    BagReloader::loadStale = [](int bags) { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
     return true;
 }();

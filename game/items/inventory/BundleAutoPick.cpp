@@ -30,15 +30,15 @@ static std::string GradeText(int option) {
     return std::to_string(option + 1) + Translated("grade_star") + " " + Translated("Less");
 }
 static std::string TierText(int option) { return Translated("Tier") + " " + std::to_string(option + 1); }
-static int OpenTab() {
+static int CurrentTab() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag) return bag->Tab();
     bool companions = UIScreenManager::Instance()->IsVisible("CompanionInventoryPanel");
     return companions ? int(ItemSlot::Companion) : int(ItemSlot::Empty);
 }
 static int& GradeOption() {
-    return OpenTab() == ItemSlot::Companion ? Saved().CompanionAutoPickGradeOptionIndex
-                                            : Saved().InventoryAutoPickGradeOptionIndex;
+    return CurrentTab() == ItemSlot::Companion ? Saved().CompanionAutoPickGradeOptionIndex
+                                               : Saved().InventoryAutoPickGradeOptionIndex;
 }
 static bool IsPiece(int kind) { return kind == ItemSlot::Weapon || kind == ItemSlot::Armor; }
 
@@ -49,17 +49,17 @@ void BundleAutoPick::OnCreated() {
     for (const char* size : sizeNames) settingPotionDropdown->options.Add(Translated(size));
     settingItemNameDropdown->onChanged.Add([this](int kind) {
         Saved().GradeSelecteIndex = kind;
-        ShowRows();
+        ShowSettingRows();
     });
 }
 
 // --- Picking
 
-static bool IsUntouched(const EquipmentItem& piece) {
+static bool IsUnimproved(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel < 1 && piece.currentExp <= 0 &&
            std::none_of(piece.sockets.begin(), piece.sockets.end(), [](auto& gem) { return gem.gemstoneID != 0; });
 }
-static bool IsLowEnough(const EquipmentItem& piece) {
+static bool IsWithinChosenLimit(const EquipmentItem& piece) {
     auto& saved = Saved();
     if (saved.GradeSelecteIndex == ByGrade) return int(piece.itemGrade) <= saved.InventoryAutoPickGradeOptionIndex + 1;
     return piece.itemLevel <= 75 + 5 * saved.InventotyAutoPickTierOptionIndex;
@@ -71,7 +71,7 @@ static List<Thing> PlainCompanions() {
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
         if (!thing.IsWorn()) others.Add(thing.petItemData);
     List<Thing> fitting;
-    for (auto& record : CompanionTeam::Spare(others)) {
+    for (auto& record : CompanionTeam::SpareCompanions(others)) {
         auto& pet = *record;
         float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) +
                       std::abs(pet.petBonusCriticalRate) + std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 +
@@ -88,8 +88,8 @@ static List<Thing> PlainCompanions() {
     return fitting;
 }
 
-List<Thing> BundleAutoPick::Fitting() const {
-    int tab = OpenTab();
+List<Thing> BundleAutoPick::MatchingThings() const {
+    int tab = CurrentTab();
     List<Thing> fitting;
     if (tab == ItemSlot::Consumable) {
         std::string size = sizes[std::clamp(Saved().InventoryAutoPickPotionOptionIndex, 0, 2)];
@@ -100,7 +100,8 @@ List<Thing> BundleAutoPick::Fitting() const {
     if (tab == ItemSlot::Companion) return PlainCompanions();
     if (!IsPiece(tab)) return fitting;
     for (auto& thing : InventoryDataHandler::Instance().Things(tab))
-        if (!thing.IsWorn() && IsUntouched(*thing.Piece()) && IsLowEnough(*thing.Piece()) && Compared(thing) <= 0)
+        if (!thing.IsWorn() && IsUnimproved(*thing.Piece()) && IsWithinChosenLimit(*thing.Piece()) &&
+            Compared(thing) <= 0)
             fitting.Add(thing);
     std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
         auto key = [](const Thing& one) { return std::pair(one.Piece()->itemGrade, one.Piece()->itemLevel); };
@@ -111,15 +112,15 @@ List<Thing> BundleAutoPick::Fitting() const {
 
 void BundleAutoPick::OnAutoPickEquipment() {
     SoundManager::PlayButtonTapSFX();
-    List<Thing> fitting = Fitting();
-    node->Get<InventoryBundleSellScreen>()->SetPicks(fitting);
+    List<Thing> fitting = MatchingThings();
+    node->Get<InventoryBundleSellScreen>()->SetPickedThings(fitting);
     if (fitting.empty()) DynamicErrorScreen::Say("No targets are available for selection.");
 }
 
 // --- The choice
 
 void BundleAutoPick::Redraw() {
-    int tab = OpenTab();
+    int tab = CurrentTab();
     bool forPotions = tab == ItemSlot::Consumable, forCompanions = tab == ItemSlot::Companion;
     bool isSelling = node->Get<InventoryBundleSellScreen>()->IsSelling();
     autoPickControls->SetActive(isSelling && (forPotions || forCompanions || IsPiece(tab)));
@@ -135,8 +136,8 @@ void BundleAutoPick::Redraw() {
                                                                    : GradeText(saved.InventoryAutoPickGradeOptionIndex);
 }
 
-void BundleAutoPick::ShowRows() {
-    bool forPotions = OpenTab() == ItemSlot::Consumable, forCompanions = OpenTab() == ItemSlot::Companion;
+void BundleAutoPick::ShowSettingRows() {
+    bool forPotions = CurrentTab() == ItemSlot::Consumable, forCompanions = CurrentTab() == ItemSlot::Companion;
     bool byGrade = forCompanions || Saved().GradeSelecteIndex == ByGrade;
     equipmentRows->SetActive(!forPotions), potionRow->SetActive(forPotions);
     settingItemNameDropdown->node->Parent()->SetActive(!forCompanions);
@@ -154,7 +155,7 @@ void BundleAutoPick::OnSetting() {
     settingGradeDropdown->value = known(GradeOption(), grades);
     settingTierDropdown->value = known(saved.InventotyAutoPickTierOptionIndex, tiers);
     settingPotionDropdown->value = known(saved.InventoryAutoPickPotionOptionIndex, 3);
-    ShowRows();
+    ShowSettingRows();
     settingWindow->SetActive(true);
 }
 

@@ -19,6 +19,6 @@ public:
     void OnCreated() override;
 
 private:
-    List<Thing> Fitting() const;
-    void ShowRows();
+    List<Thing> MatchingThings() const;
+    void ShowSettingRows();
 };

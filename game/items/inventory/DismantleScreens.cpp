@@ -23,13 +23,13 @@ void DismantleConfirmationScreen::OnYesButtonClick() {
 }
 
 void DismantleConfirmationScreen::OnSeveralButtonClick() {
-    Manager().Tell("ItemDetailWindowPanel", "OnDismantleButtonClick");
+    Manager().CallScreen("ItemDetailWindowPanel", "OnDismantleButtonClick");
     OnBack();
 }
 
 Task DismantleConfirmationScreen::DismantleEquipment() {
     Thing piece = Current();
-    if (!co_await Selling::AgreesToLose({piece})) co_return;
+    if (!co_await Selling::ConfirmLoss({piece})) co_return;
     Answer answer = co_await Selling::Dismantle({piece});
     if (!answer) co_return;
     bool isWeapon = bool(piece.weaponItemData);

@@ -54,8 +54,8 @@ static void ReadPrices(const std::string& staticGame) {
     for (auto& slot : texts(4, 0, 1)) bags.unlockGemstoneEquipmentSlot.Add(ParseInt(slot));
 }
 
-static const bool added = [] {
-    StartTables::onInitialData.push_back(ReadGemstones);
-    StartTables::onStaticGame.push_back(ReadPrices);
+static const bool gemstoneTablesRegistered = [] {
+    StartupDataHandlers::onInitialData.push_back(ReadGemstones);
+    StartupDataHandlers::onStaticGameData.push_back(ReadPrices);
     return true;
 }();

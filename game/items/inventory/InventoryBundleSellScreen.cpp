@@ -46,21 +46,21 @@ void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
 
 // --- Picking
 
-List<Thing> InventoryBundleSellScreen::Picked() const {
+List<Thing> InventoryBundleSellScreen::PickedThings() const {
     List<Thing> things;
     for (auto& [kind, id] : picks)
         if (Thing thing = Thing::Find(kind, id)) things.Add(thing);
     return things;
 }
 
-void InventoryBundleSellScreen::SetPicks(const List<Thing>& things) {
+void InventoryBundleSellScreen::SetPickedThings(const List<Thing>& things) {
     picks.clear();
     for (auto& thing : things)
         if (picks.Count() < inventorySlotList.Count()) picks.Add({thing.Kind(), thing.Id()});
     UIScreenManager::Redraw();
 }
 
-BagMark InventoryBundleSellScreen::MarkOf(const Thing& thing) const {
+BagMark InventoryBundleSellScreen::BagMarkFor(const Thing& thing) const {
     return picks.Contains({thing.Kind(), thing.Id()}) ? BagMark::Checked : BagMark::None;
 }
 
@@ -75,68 +75,68 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
 }
 
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
-    if (Selling::Refuses(thing, IsSelling())) return;
-    std::string doubt = IsSelling() ? Selling::Doubt(thing) : Selling::Losses({thing});
-    if (doubt.empty() || MarkOf(thing) == BagMark::Checked) return Toggle(thing);
+    if (Selling::ShowWhyUnsellable(thing, IsSelling())) return;
+    std::string doubt = IsSelling() ? Selling::SaleWarning(thing) : Selling::LossWarning({thing});
+    if (doubt.empty() || BagMarkFor(thing) == BagMark::Checked) return Toggle(thing);
     DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {
         if (view) view->Toggle(thing);
     });
 }
 
 void InventoryBundleSellScreen::Begin(const Thing& thing) {
-    if (thing && !*Selling::Doubt(thing)) RegisterItem(thing);
+    if (thing && !*Selling::SaleWarning(thing)) RegisterItem(thing);
 }
 
 void InventoryBundleSellScreen::Redraw() {
-    List<Thing> things = Picked();
+    List<Thing> things = PickedThings();
     std::int64_t sum = 0;
     for (int i = 0; i < inventorySlotList.Count(); i++) {
         inventorySlotList[i]->Show(i < things.Count() ? things[i] : Thing());
         if (i < things.Count()) sum += Selling::Price(things[i]);
     }
-    sell_amount_text->text = std::to_string(Selling::WithSkill(sum));
+    sell_amount_text->text = std::to_string(Selling::PriceWithTradingSkill(sum));
     titleText->text = Localization::Localize(IsSelling() ? "What shall be sold?" : "What shall be broken down?");
-    MarkChosen({tab_sell_button, tab_dismantle_button}, !IsSelling());
+    MarkChosenButton({tab_sell_button, tab_dismantle_button}, !IsSelling());
     sell_button->interactable = dismantle_button->interactable = !busy && !things.empty();
     node->Get<BundleAutoPick>()->Redraw();
 }
 
 // --- Selling and breaking down
 
-struct AtWork {  // a view that is closed meanwhile is gone
+struct BusyGuard {  // a view that is closed meanwhile is gone
     Ref<InventoryBundleSellScreen> view;
     bool& busy;
-    AtWork(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}
-    ~AtWork() {
-        if (view.Reachable()) busy = false;
+    BusyGuard(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}
+    ~BusyGuard() {
+        if (view.StillExists()) busy = false;
     }
 };
 
 void InventoryBundleSellScreen::OnBundleSell() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && !picks.empty() && !Selling::LeavesNoWeapon(Picked())) StartTask(Sell());
+    if (!busy && !picks.empty() && !Selling::LeavesNoWeapon(PickedThings())) StartTask(Sell());
 }
 
 Task InventoryBundleSellScreen::Sell() {
-    List<Thing> things = Picked();
+    List<Thing> things = PickedThings();
     std::int64_t sum = 0;
     for (auto& thing : things) sum += Selling::Price(thing);
     {
-        AtWork until(*this, busy);
+        BusyGuard until(*this, busy);
         if (!co_await Selling::Sell(things)) co_return;
     }
     SoundManager::PlaySFX("BuySell");
-    SetPicks({});
+    SetPickedThings({});
     resultOfSellText->text = Localization::Localize("Item has been sold");
-    ValueOfSellText->text = Localization::Localize("Sales amount") + " : " + std::to_string(Selling::WithSkill(sum)) +
-                            " " + Localization::Localize("Gold");
+    ValueOfSellText->text = Localization::Localize("Sales amount") + " : " +
+                            std::to_string(Selling::PriceWithTradingSkill(sum)) + " " + Localization::Localize("Gold");
     resultOfSell->SetActive(true);
 }
 
 void InventoryBundleSellScreen::OnBundleDismantle() {
     SoundManager::PlayButtonTapSFX();
     if (busy || picks.empty()) return;
-    List<Thing> things = Picked();
+    List<Thing> things = PickedThings();
     if (Selling::LeavesNoWeapon(things)) return;
     if (std::any_of(things.begin(), things.end(), Selling::CanDismantle))
         StartTask(Dismantle());
@@ -147,11 +147,11 @@ void InventoryBundleSellScreen::OnBundleDismantle() {
 Task InventoryBundleSellScreen::Dismantle() {
     Answer answer;
     {
-        AtWork until(*this, busy);
-        answer = co_await Selling::Dismantle(Picked());
+        BusyGuard until(*this, busy);
+        answer = co_await Selling::Dismantle(PickedThings());
         if (!answer) co_return;
     }
-    SetPicks({});
+    SetPickedThings({});
     auto show = [&](Ref<Node>& output, Ref<Text>& label, const char* key) {
         int count = answer.data[key].AsInt();
         output->SetActive(count > 0);

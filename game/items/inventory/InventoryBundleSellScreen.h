@@ -21,8 +21,8 @@ public:
     bool IsSelling() const;                 // else things are gathered to be broken down
     void RegisterItem(const Thing& thing);  // picks it, or lets go of it; asks about what has been worked on
     void Begin(const Thing& thing);         // with this one, unless it is worth a question
-    BagMark MarkOf(const Thing& thing) const;
-    void SetPicks(const List<Thing>& things);
+    BagMark BagMarkFor(const Thing& thing) const;
+    void SetPickedThings(const List<Thing>& things);
     void Redraw();
 
     void OnBundleSell();
@@ -34,7 +34,7 @@ public:
     void OnCreated() override;
 
 private:
-    List<Thing> Picked() const;  // as they are now
+    List<Thing> PickedThings() const;  // as they are now
     void Toggle(const Thing& thing);
     Task Sell();
     Task Dismantle();

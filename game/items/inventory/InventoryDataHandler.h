@@ -10,9 +10,9 @@ public:
     enum class InventoryType { WEAPON, ARMOR, CONSUMABLE, MATERIAL, COMPANION, ACCESSORY, COSTUME };
     static InventoryDataHandler& Instance();
 
-    struct Bag {   // one bag, many numbers
-        int kind;  // ItemSlot::Kind
-        int bit;   // of requests
+    struct Bag {         // one bag, many numbers
+        int kind;        // ItemSlot::Kind
+        int requestBit;  // of requests
         InventoryType type;
         bool& (*isFresh)();
         const int& size;
@@ -20,12 +20,12 @@ public:
         int changes = 0;   // how often the server's may have changed
     };
     static std::array<Bag, 7>& Bags();
-    static const Bag& BagOf(int itemKind);
+    static const Bag& BagForKind(int itemKind);
 
     // Asks for those of the sum that are stale (64: companions), in one request. Waits for a load under way; tries
     // once.
     Task LoadInventoryData(int bags = everything, bool openLoading = true);
-    void MakeStale(int bags);                                                // the server's have changed
+    void MarkBagsStale(int bags);                                            // the server's have changed
     bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);  // no more room than that: told as well
 
     static constexpr int everything = 63, companions = 64;
@@ -57,8 +57,8 @@ public:
     void AddItem(bool isCostume, const List<Shared<ArmorItem>>& items);
     Shared<AccessoryItem> GetAccessory(int inventoryID) const;
 
-    List<Thing> Things(int kind) const;        // all that lies there, worn ones too; companions as well
-    int Held(int material_EquipmentID) const;  // of a material, in all its stacks
+    List<Thing> Things(int kind) const;                      // all that lies there, worn ones too; companions as well
+    int OwnedMaterialCount(int material_EquipmentID) const;  // of a material, in all its stacks
 
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);
     static Color GradeColor(std::string_view grade);

@@ -16,7 +16,7 @@ CALLS(InventoryExpansionScreen, OnSlotButonClick, OnConfirmButtonClick)
 
 using namespace GameInformation;
 
-constexpr int mostPages = 20, price = 100;
+constexpr int maxPages = 20, price = 100;
 namespace {
 struct Bag {
     int& places;
@@ -33,8 +33,8 @@ static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons"},
 void InventoryExpansionScreen::Redraw() {
     for (int i = 0; i < int(std::size(bags)); i++) {
         int pages = bags[i].places / bags[i].perPage;
-        bool isFull = pages >= mostPages;
-        inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, mostPages);
+        bool isFull = pages >= maxPages;
+        inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, maxPages);
         if (isFull) inventoryCountText[i]->color = CustomColor::red;
         bool isChosen = currentValue == i + 1;
         dim[i]->node->SetActive(currentValue && !isChosen), chosen[i]->node->SetActive(isChosen);
@@ -45,14 +45,14 @@ void InventoryExpansionScreen::Redraw() {
 
 void InventoryExpansionScreen::OnSlotButonClick(int value) {
     currentValue = value;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void InventoryExpansionScreen::OnConfirmButtonClick() {
     if (!currentValue || busy) return;
     SoundManager::PlayButtonTapSFX();
     auto& bag = bags[currentValue - 1];
-    if (bag.places / bag.perPage >= mostPages)
+    if (bag.places / bag.perPage >= maxPages)
         return void(DynamicErrorScreen::Say("The bag is already the maximum size."));
     DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("inventory_expend_question"), price),
                                         [screen = Ref<InventoryExpansionScreen>(this), chosen = currentValue] {

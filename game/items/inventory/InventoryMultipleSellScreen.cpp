@@ -15,10 +15,10 @@ CALLS(InventoryMultipleSellScreen, OnAddButtonClick, OnMinusButtonClick, OnYesBu
 
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
-void InventoryMultipleSellScreen::Receive(const Thing& thing) {
-    if (Selling::Refuses(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
+void InventoryMultipleSellScreen::StartWith(const Thing& thing) {
+    if (Selling::ShowWhyUnsellable(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
     kind = thing.Kind(), id = thing.Id(), itemCount = 1;
-    isOld = true;
+    needsRedraw = true;
 }
 Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
 
@@ -27,7 +27,7 @@ void InventoryMultipleSellScreen::Step(int step) {
     itemCount += step;
     if (itemCount > stock) itemCount = 1;
     if (itemCount < 1) itemCount = stock;
-    isOld = true;
+    needsRedraw = true;
 }
 
 // What the player may have forgotten about the piece.
@@ -49,7 +49,7 @@ void InventoryMultipleSellScreen::Redraw() {
     itemName->text = Localization::LocalizeItemName(thing.Name());
     itemCountText->text = std::to_string(itemCount);
     plusSign->SetActive(thing.Count() > 1), minusSign->SetActive(thing.Count() > 1);
-    std::string price = std::to_string(Selling::WithSkill(Selling::Price(thing, itemCount))),
+    std::string price = std::to_string(Selling::PriceWithTradingSkill(Selling::Price(thing, itemCount))),
                 question = Translated("Sell this item for");
     bool isKorea = GameInformation::buildType() == BuildData::LocateType::Korea;
     itemPriceText->text = Warning(thing) + (isKorea ? price + "G" + question + "?" : question + " " + price + "G?");

@@ -11,7 +11,7 @@ public:
     Ref<Text> itemName, itemPriceText, itemCountText;
     Ref<Node> plusSign, minusSign;
 
-    void Receive(const Thing& thing) override;
+    void StartWith(const Thing& thing) override;
     void OnAddButtonClick() { Step(1); }
     void OnMinusButtonClick() { Step(-1); }
     void OnYesButtonClick();

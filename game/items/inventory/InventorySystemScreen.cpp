@@ -26,8 +26,8 @@ CALLS(InventorySystemScreen, OnWeaponTabButtonClick, OnArmorTabButtonClick, OnAc
       OnSecondTabButtonClick, OnThirdTabButtonClick, OnChangeTabButtonClick, OnLeftArrowButtonClick,
       OnRightArrowButtonClick, OnShowInventoryShop, ShowBundleSellScreen, CloseBundleSellScreen, SetActiveFalse)
 
-static const bool door =
-    Doors::Add({.panels = {"InventorySystemPanel", "EquipmentPanel"}, .badge = &GameInformation::InventoryAlarmCheck});
+static const bool door = PanelEntrances::Add(
+    {.panels = {"InventorySystemPanel", "EquipmentPanel"}, .badge = &GameInformation::InventoryAlarmCheck});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -40,12 +40,12 @@ struct Tab {
 constexpr Tab tabs[][3] = {
     {{ItemSlot::Weapon, "Weapons"}, {ItemSlot::Armor, "Armor"}, {ItemSlot::Accessory, "Accessory"}},
     {{ItemSlot::Consumable, "Items"}, {ItemSlot::Material, "Material"}, {ItemSlot::Costume, "Costume"}}};
-static int SetOf(int kind) {  // which three are shown together
+static int TabSetOf(int kind) {  // which three are shown together
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
 // Who trades in companions instead of costumes finds them in their place.
 static Tab TabAt(int set, int place) {
-    auto open = [](int kind) { return bool(BenchScreen::OpenTabs() & Bags().BagOf(kind).bit); };
+    auto open = [](int kind) { return bool(BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit); };
     const Tab& usual = tabs[set][place];
     bool isForCompanions = usual.kind == ItemSlot::Costume && !open(ItemSlot::Costume) && open(ItemSlot::Companion);
     return isForCompanions ? Tab{ItemSlot::Companion, "Companion"} : usual;
@@ -60,45 +60,45 @@ void InventorySystemScreen::OnCreated() {
 
 void InventorySystemScreen::Show() {
     BenchScreen::Show();
-    Tell();
+    RestartMessage();
 }
 
-void InventorySystemScreen::Tell() {
+void InventorySystemScreen::RestartMessage() {
     message.Stop();  // or it would take the new one away
     message = StartTask(ShowMessage());
 }
 Task InventorySystemScreen::ShowMessage() {  // a smith who doesn't know yet what to do takes nothing
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
-    messageOverlay->node->SetActive(atSmith && OpenTabs() == ~0);
+    messageOverlay->node->SetActive(atSmith && AllowedBagTabs() == ~0);
     co_await Seconds(3);
     SetActiveFalse();
 }
 void InventorySystemScreen::SetActiveFalse() { messageOverlay->node->SetActive(false); }
 
-void InventorySystemScreen::TakeToolAgain() {
-    if (Scenes::Active() == "Mine" && takeToolAgain) takeToolAgain();
+void InventorySystemScreen::RestoreMiningTool() {
+    if (Scenes::Active() == "Mine" && restoreMiningTool) restoreMiningTool();
 }
 void InventorySystemScreen::OnBack() {
     if (busy) return;
-    TakeToolAgain();
-    Seen::All(tab);
+    RestoreMiningTool();
+    SeenThings::All(tab);
     for (const char* beside : {"EquipmentPanel", "BlacksmithPanel", "KarensmithPaenl"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();
 }
 
 // --- Tabs and pages
 
-bool InventorySystemScreen::IsAllowed(int kind) const {
+bool InventorySystemScreen::IsTabAllowed(int kind) const {
     using namespace GameInformation;
     if (kind == ItemSlot::Costume && Scenes::Active() == "Forest") return false;
-    return OpenTabs() & Bags().BagOf(kind).bit;
+    return AllowedBagTabs() & Bags().BagForKind(kind).requestBit;
 }
 
 void InventorySystemScreen::OpenTab(int kind) {
-    if (!IsAllowed(kind)) return;
+    if (!IsTabAllowed(kind)) return;
     SoundManager::PlayButtonTapSFX();
-    Seen::All(tab);
-    tab = kind, pageCounter = 1, hasAsked = false;
+    SeenThings::All(tab);
+    tab = kind, pageCounter = 1, hasTriedReload = false;
     UIScreenManager::Redraw();  // what is worn shows the same kind
 }
 void InventorySystemScreen::OnWeaponTabButtonClick() { OpenTab(ItemSlot::Weapon); }
@@ -107,18 +107,18 @@ void InventorySystemScreen::OnAccessoryTabButtonClick() { OpenTab(ItemSlot::Acce
 void InventorySystemScreen::OnItemTabButtonClick() { OpenTab(ItemSlot::Consumable); }
 void InventorySystemScreen::OnMaterialTabButtonClick() { OpenTab(ItemSlot::Material); }
 void InventorySystemScreen::OnCostumeTabButtonClick() { OpenTab(ItemSlot::Costume); }
-void InventorySystemScreen::OpenTabAt(int place) { OpenTab(TabAt(SetOf(tab), place).kind); }
-int InventorySystemScreen::FirstOfOtherSet() const {
+void InventorySystemScreen::OpenTabAt(int place) { OpenTab(TabAt(TabSetOf(tab), place).kind); }
+int InventorySystemScreen::FirstTabOfOtherSet() const {
     for (int place = 0; place < 3; place++)
-        if (int kind = TabAt(1 - SetOf(tab), place).kind; IsAllowed(kind)) return kind;
+        if (int kind = TabAt(1 - TabSetOf(tab), place).kind; IsTabAllowed(kind)) return kind;
     return ItemSlot::Empty;
 }
 void InventorySystemScreen::OnChangeTabButtonClick() {
-    if (int kind = FirstOfOtherSet(); kind != ItemSlot::Empty) OpenTab(kind);
+    if (int kind = FirstTabOfOtherSet(); kind != ItemSlot::Empty) OpenTab(kind);
 }
 
 int InventorySystemScreen::Pages() const {
-    int places = std::max(Bags().BagOf(tab).size, Bags().Things(tab).Count());
+    int places = std::max(Bags().BagForKind(tab).size, Bags().Things(tab).Count());
     return std::max(1, (places + pageSize - 1) / pageSize);
 }
 
@@ -126,7 +126,7 @@ void InventorySystemScreen::TurnTo(int page) {
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
-    isOld = true;
+    needsRedraw = true;
 }
 
 void InventorySystemScreen::OnShowInventoryShop() {
@@ -136,35 +136,36 @@ void InventorySystemScreen::OnShowInventoryShop() {
 
 // --- Drawing
 
-static bool DressesCompanion() {
+static bool IsDressingCompanion() {
     return Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
 }
-static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsCompanions(); }
+static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
 
 // What stands beside the bag leads back itself. Without the bag it would be of no use.
-static bool IsBesideOthers() {
+static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
-    return BenchScreen::OpenTabs() != ~0 ||
+    return BenchScreen::AllowedBagTabs() != ~0 ||
            std::any_of(std::begin(others), std::end(others), [](auto panel) { return Manager().IsVisible(panel); });
 }
 
-void InventorySystemScreen::HideGround() {
+void InventorySystemScreen::HideBackground() {
     auto bag = Manager().GetActiveScreen("InventorySystemPanel");
     if (auto ground = bag && bag->node->ChildCount() ? bag->node->Child(0)->Get<Image>() : Ref<Image>())
         ground->SetEnabled(false);
 }
 
 // What the panels beside it read: the page, and what was tapped last.
-void InventorySystemScreen::Settle() {
-    if (!(OpenTabs() & Bags().BagOf(tab).bit))  // a panel that works on other things has opened
+void InventorySystemScreen::PrepareRedraw() {
+    if (!(AllowedBagTabs() & Bags().BagForKind(tab).requestBit))  // a panel that works on other things has opened
         for (int i = 0; i < 6; i++)
-            if (int kind = TabAt(i / 3, i % 3).kind; !(OpenTabs() & Bags().BagOf(tab).bit) && IsAllowed(kind))
+            if (int kind = TabAt(i / 3, i % 3).kind;
+                !(AllowedBagTabs() & Bags().BagForKind(tab).requestBit) && IsTabAllowed(kind))
                 tab = kind, pageCounter = 1;
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 }
 
 // The present page, unless the benches refuse all of it and take something elsewhere.
-int InventorySystemScreen::PageThatFits(const List<Thing>& things) const {
+int InventorySystemScreen::PageWithUsableThings(const List<Thing>& things) const {
     auto fits = [&](int page) {
         int end = std::min(things.Count(), page * pageSize);
         for (int i = (page - 1) * pageSize; i < end; i++)
@@ -178,23 +179,24 @@ int InventorySystemScreen::PageThatFits(const List<Thing>& things) const {
 }
 
 void InventorySystemScreen::Redraw() {
-    bool leadsBack = !IsBesideOthers();
+    bool leadsBack = !IsBesideAnotherPanel();
     backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
-    if (Bags().BagOf(tab).isFresh())
-        hasAsked = false;
-    else if (!std::exchange(hasAsked, true))
+    if (Bags().BagForKind(tab).isFresh())
+        hasTriedReload = false;
+    else if (!std::exchange(hasTriedReload, true))
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
     List<Thing> things = Bags().Things(tab);
-    if (DressesCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
+    if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
-    if (Bags().BagOf(tab).isFresh() && std::exchange(seeks, false)) pageCounter = PageThatFits(things);
+    if (Bags().BagForKind(tab).isFresh() && std::exchange(turnsToUsableThings, false))
+        pageCounter = PageWithUsableThings(things);
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());
-        if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->MarkOf(slot->thing));
+        if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->BagMarkFor(slot->thing));
         slot->SetSigns(slot->thing ? Compared(slot->thing) : 0,
-                       slot->thing && !slot->thing.IsWorn() && Seen::IsNew(slot->thing));
+                       slot->thing && !slot->thing.IsWorn() && SeenThings::IsNew(slot->thing));
         index++;
     }
     emptyLabel->node->SetActive(things.empty()), inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
@@ -209,15 +211,15 @@ void InventorySystemScreen::Redraw() {
 void InventorySystemScreen::DrawTabs() {
     Ref<Button> buttons[] = {FirstTabButton, SecondTabButton, ThirdTabButton};
     Ref<Text> texts[] = {FirstTabText, SecondTabText, ThirdTabText};
-    int set = SetOf(tab);
+    int set = TabSetOf(tab);
     for (int i = 0; i < 3; i++) {
         auto [kind, name] = TabAt(set, i);
         buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", kind == tab ? "button_Selected" : "button_SkyBlueEdge");
-        buttons[i]->interactable = IsAllowed(kind);
+        buttons[i]->interactable = IsTabAllowed(kind);
         texts[i]->text = Localization::Localize(name);
     }
-    ChangeTabButton->interactable = FirstOfOtherSet() != ItemSlot::Empty;
+    ChangeTabButton->interactable = FirstTabOfOtherSet() != ItemSlot::Empty;
     ChangeTabText->text = Localization::Localize(set == 0 ? "etc." : "Equip.");
 }
 
@@ -231,10 +233,10 @@ void InventorySystemScreen::Tap(const Thing& thing) {
     currentSlot->Show(thing);
     if (IsSelling()) return inventoryBundleSellScreen->RegisterItem(thing);
     if (Offer(thing)) return;
-    if (DressesCompanion() && !IsForCompanions(thing))
+    if (IsDressingCompanion() && !IsForCompanions(thing))
         return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
-    if (DressesCompanion() || Manager().IsVisible("EquipmentPanel")) return Select(thing);
-    Tell();
+    if (IsDressingCompanion() || Manager().IsVisible("EquipmentPanel")) return Select(thing);
+    RestartMessage();
 }
 
 void InventorySystemScreen::Select(const Thing& thing) {
@@ -250,8 +252,8 @@ bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen
 Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Image>(); }
 
 void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
-    saleFor = returnPanel;
-    if (!IsSelling()) hadGround = !Ground() || Ground()->Enabled();
+    panelAfterSale = returnPanel;
+    if (!IsSelling()) hadBackground = !Ground() || Ground()->Enabled();
     if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
@@ -261,8 +263,8 @@ void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string&
 void InventorySystemScreen::CloseBundleSellScreen() {
     SoundManager::PlayButtonTapSFX();
     inventoryBundleSellScreen->node->SetActive(false);
-    if (Ground()) Ground()->SetEnabled(hadGround);
+    if (Ground()) Ground()->SetEnabled(hadBackground);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
-    if (Manager().IsVisible(saleFor)) Manager().Show(saleFor);  // on with it
+    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // on with it
     UIScreenManager::Redraw();
 }

@@ -20,7 +20,7 @@ public:
     int pageCounter = 1;
 
     int Tab() const { return tab; }          // ItemSlot::Kind
-    void SeekFitting() { seeks = true; }     // for a bench that has opened, once the things are there
+    void TurnToUsableThings() { turnsToUsableThings = true; }  // for a bench that has opened, once the things are there
     void OpenTab(int kind);                  // unless an open panel has no use for it
     static void Select(const Thing& thing);  // into `currentSlot`, and opens its window
 
@@ -41,35 +41,35 @@ public:
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 
-    static void HideGround();                           // beside a panel that has one
-    static inline std::function<void()> takeToolAgain;  // the mine's: after a panel that shows the sword
-    static void TakeToolAgain();
+    static void HideBackground();                           // beside a panel that has one
+    static inline std::function<void()> restoreMiningTool;  // the mine's: after a panel that shows the sword
+    static void RestoreMiningTool();
 
     void OnCreated() override;
     void Show() override;
-    void Settle() override;
+    void PrepareRedraw() override;
     void Redraw() override;
     void OnBack() override;
-    bool Stays() const override { return true; }
+    bool StaysForNextPanel() const override { return true; }
 
 private:
-    bool IsAllowed(int kind) const;
-    int FirstOfOtherSet() const;  // of its tabs that may be opened, or none
+    bool IsTabAllowed(int kind) const;
+    int FirstTabOfOtherSet() const;  // of its tabs that may be opened, or none
     bool IsSelling() const;
     int Pages() const;
     void OpenTabAt(int place);
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void DrawTabs();
-    int PageThatFits(const List<Thing>& things) const;
-    void Tell();  // what to do
+    int PageWithUsableThings(const List<Thing>& things) const;
+    void RestartMessage();  // what to do
     Task ShowMessage();
     TaskHandle message;
-    bool seeks = false;
+    bool turnsToUsableThings = false;
     Ref<Image> Ground() const;
 
     int tab;
-    std::string saleFor;  // a panel above that asked for the sale
-    bool hadGround = true;
-    bool hasAsked = false;  // for what is stale
+    std::string panelAfterSale;  // a panel above that asked for the sale
+    bool hadBackground = true;
+    bool hasTriedReload = false;  // for what is stale
 };

@@ -6,16 +6,16 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 
 static std::map<int, std::set<int>> known;  // ids by ItemSlot::Kind
-static const bool ends = EndsWithCharacter(known);
+static const bool ends = ResetWithCharacter(known);
 
-void Seen::Begin(int kind) {
+void SeenThings::Begin(int kind) {
     if (!known.contains(kind)) All(kind);
 }
-bool Seen::IsNew(const Thing& thing) {
+bool SeenThings::IsNew(const Thing& thing) {
     auto bag = known.find(thing.Kind());
     return bag != known.end() && !bag->second.contains(thing.Id());
 }
-void Seen::All(int kind) {
+void SeenThings::All(int kind) {
     auto& ids = known[kind];
     ids.clear();
     for (auto& thing : InventoryDataHandler::Instance().Things(kind)) ids.insert(thing.Id());

@@ -8,42 +8,42 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
-constexpr const char* lastWeapon = "You can't trade your last weapon";
-static bool AreAllWeapons(const List<Thing>& things) {
+constexpr const char* lastWeaponMessage = "You can't trade your last weapon";
+static bool IncludesAllWeapons(const List<Thing>& things) {
     auto count = std::count_if(things.begin(), things.end(), [](auto& thing) { return bool(thing.weaponItemData); });
     return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }
 
 // Why it cannot go; empty if it can.
-static const char* Obstacle(const Thing& thing, bool toSell) {
+static const char* WhyRefused(const Thing& thing, bool toSell) {
     if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
     if (auto& pet = thing.petItemData; pet && thing.IsWorn())
         return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
                                                               : "Please remove companion from team";
     if (thing.IsWorn()) return "This item is being equipped";
-    if (AreAllWeapons({thing})) return lastWeapon;
+    if (IncludesAllWeapons({thing})) return lastWeaponMessage;
     if (!toSell && (thing.Kind() == ItemSlot::Accessory || thing.Kind() == ItemSlot::Costume))
         return "This item can not be dismantled";
     return "";
 }
 
-bool Selling::Refuses(const Thing& thing, bool toSell) {
-    const char* why = Obstacle(thing, toSell);
+bool Selling::ShowWhyUnsellable(const Thing& thing, bool toSell) {
+    const char* why = WhyRefused(thing, toSell);
     if (*why) DynamicErrorScreen::Say(why);
     return *why;
 }
 
 bool Selling::LeavesNoWeapon(const List<Thing>& things) {
-    bool leavesNone = AreAllWeapons(things);
-    if (leavesNone) DynamicErrorScreen::Say(lastWeapon);
+    bool leavesNone = IncludesAllWeapons(things);
+    if (leavesNone) DynamicErrorScreen::Say(lastWeaponMessage);
     return leavesNone;
 }
 
-const char* Selling::Doubt(const Thing& thing) {
+const char* Selling::SaleWarning(const Thing& thing) {
     if (auto& pet = thing.petItemData) {
         if (pet->HasRunes() && int(pet->petGrade) > 4)
             return "A colleague equipped with a rune. Would you like to put it on the sales list?";
-        if (pet->HasGrown())
+        if (pet->HasRaisedStats())
             return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
         if (pet->petStrengthenLevel > 0)
             return "Companion is strengthened. Would you like to put it on the sales list?";
@@ -61,12 +61,12 @@ const char* Selling::Doubt(const Thing& thing) {
     return piece->currentExp > 0 ? strengthened : "";
 }
 
-std::string Selling::PutInto(const List<Thing>& things) {
+std::string Selling::ImprovementsText(const List<Thing>& things) {
     constexpr int most = 4;
     std::string text;
     int lines = 0;
     for (auto& thing : things) {
-        if (!*Doubt(thing)) continue;
+        if (!*SaleWarning(thing)) continue;
         if (++lines > most) {
             text += "...\n";
             break;
@@ -80,7 +80,7 @@ std::string Selling::PutInto(const List<Thing>& things) {
             parts.Add(Format(Localization::Localize("{0} stars"), stars));
         if (int upgrades = piece ? piece->itemUpgradeLevel : pet ? pet->petStrengthenLevel : jewel->ItemUpgradeLevel)
             parts.Add(Format("+{0}", upgrades));
-        if (pet && pet->HasGrown()) parts.Add(Localization::Localize("Peer Growth"));
+        if (pet && pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
         if (pet && pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
         if (piece)
             for (auto& socket : piece->sockets)
@@ -90,13 +90,13 @@ std::string Selling::PutInto(const List<Thing>& things) {
     }
     return text;
 }
-std::string Selling::Losses(const List<Thing>& things) {
-    std::string text = PutInto(things);
+std::string Selling::LossWarning(const List<Thing>& things) {
+    std::string text = ImprovementsText(things);
     return text.empty() ? "" : text + Localization::Localize("This is lost. Would you like to go on?");
 }
-TaskOf<bool> Selling::AgreesToLose(List<Thing> things) {
-    std::string losses = Losses(things);
-    co_return losses.empty() || co_await DynamicYesNoConfirmationScreen::Agrees(losses);
+TaskOf<bool> Selling::ConfirmLoss(List<Thing> things) {
+    std::string losses = LossWarning(things);
+    co_return losses.empty() || co_await DynamicYesNoConfirmationScreen::PlayerAgrees(losses);
 }
 
 std::int64_t Selling::Price(const Thing& thing, int count) {
@@ -109,19 +109,19 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
     return thing.petItemData ? thing.petItemData->petPrice : 0;  // what it wears goes back into the bag
 }
 
-std::int64_t Selling::WithSkill(std::int64_t price) {
+std::int64_t Selling::PriceWithTradingSkill(std::int64_t price) {
     constexpr int trading = 108;
     auto skill = SkillsDataHandler::Instance().Find(trading);
     float all = float(price);
     return std::int64_t(std::nearbyint(all + float(8 * (skill ? skill->skillLevel : 0)) * .01f * all));
 }
 
-static int BagsOf(const List<Thing>& things) {
+static int BagBitsOf(const List<Thing>& things) {
     auto& handler = InventoryDataHandler::Instance();
     int bags = 0;
     for (auto& thing : things) {
-        bags |= handler.BagOf(thing.Kind()).bit;
-        if (thing.petItemData) bags |= handler.BagOf(ItemSlot::Accessory).bit;  // where its jewels go
+        bags |= handler.BagForKind(thing.Kind()).requestBit;
+        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;  // where its jewels go
     }
     return bags;
 }
@@ -134,7 +134,7 @@ TaskOf<Answer> Selling::Sell(List<Thing> things, int count) {
     return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems",
                 .root = "Sell_Items",
                 .form = {{"data", data}},
-                .bags = BagsOf(things)});
+                .bags = BagBitsOf(things)});
 }
 
 bool Selling::CanDismantle(const Thing& thing) {
@@ -145,8 +145,9 @@ TaskOf<Answer> Selling::Dismantle(List<Thing> things) {
     std::string data;
     for (auto& thing : things)
         if (CanDismantle(thing)) data += Format(data.empty() ? "{0}:{1}" : "@{0}:{1}", thing.Id(), thing.Kind());
-    return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems",
-                .root = "Dismantle_Item",
-                .form = {{"data", data}},
-                .bags = BagsOf(things) | InventoryDataHandler::Instance().BagOf(ItemSlot::Material).bit});
+    return Ask(
+        {.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems",
+         .root = "Dismantle_Item",
+         .form = {{"data", data}},
+         .bags = BagBitsOf(things) | InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).requestBit});
 }

@@ -22,13 +22,13 @@ struct Bag : Playing {
     void SetUp() override {
         Playing::SetUp();
         PlayAs("rich");
-        bags.MakeStale(InventoryDataHandler::everything);
+        bags.MarkBagsStale(InventoryDataHandler::everything);
         UIScreenManager::Instance()->Show("InventorySystemPanel");
         bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
         WaitFor("the weapons", [&] { return bags.firstLoadWeapon && Shown() > 1; });
     }
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
@@ -94,9 +94,9 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     EXPECT_FALSE(bag->inventoryBundleSellScreen->resultOfSell->Active());
     EXPECT_EQ(Own().pieces.size(), had);
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
-    EXPECT_EQ(bag->inventoryBundleSellScreen->MarkOf(second), BagMark::Checked) << "still picked";
+    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(second), BagMark::Checked) << "still picked";
 
-    servers.game.troubles = {{"Sell_InventoryItems", Fault::CutShort}};  // done, but the answer was lost
+    servers.game.injectedFaults = {{"Sell_InventoryItems", Fault::CutShort}};  // done, but the answer was lost
     Tap("sell_button");
     WaitToSee("resultOfSell");
     EXPECT_EQ(Own().pieces.size(), had - 2);
@@ -114,7 +114,7 @@ TEST_F(Bag, AStrengthenedRingIsNotSoldUnasked) {
     ASSERT_NE(ring, all.end());
     bag->inventoryBundleSellScreen->RegisterItem(*ring);
     Tap("NoButton");
-    EXPECT_EQ(bag->inventoryBundleSellScreen->MarkOf(*ring), BagMark::None);
+    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(*ring), BagMark::None);
 }
 
 TEST_F(Bag, WhatCannotGoSaysWhy) {
@@ -143,12 +143,12 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
     EXPECT_EQ(Message(), Localization::Localize("Stemina can't be sold."));
     Tap("OkayButton");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventoryMultipleSellPanel"));
-    bag->inventoryBundleSellScreen->SetPicks(bags.Things(ItemSlot::Weapon));
+    bag->inventoryBundleSellScreen->SetPickedThings(bags.Things(ItemSlot::Weapon));
     while (bags.weaponInventorySlot.Count() > 16) bags.weaponInventorySlot.RemoveAt(16);  // as many as can go at once
     Tap("dismantle_button");
     EXPECT_EQ(Message(), Localization::Localize("You can't trade your last weapon"));
     Tap("OkayButton");
-    bag->inventoryBundleSellScreen->SetPicks({});
+    bag->inventoryBundleSellScreen->SetPickedThings({});
     bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
     Tap("dismantle_button");  // nothing but materials
     EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
@@ -166,7 +166,7 @@ TEST_F(Bag, AfterOneIsSoldTheNextIsOffered) {
 }
 
 TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     PlayerSaveData::playerSaveData.init();
     bag->ShowBundleSellScreen(true);
     Loop::Run(2);

@@ -37,7 +37,7 @@ static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before b
     for (int i = 0; i < bag.Count(); i++) bag[i]->slotIndex = i;
 }
 
-static int Code(const JSONNode& bag, bool check) { return check ? bag["retCode"].AsInt() : 1; }
+static int ReturnCode(const JSONNode& bag, bool check) { return check ? bag["retCode"].AsInt() : 1; }
 
 // The value of the word in an enum whose names the server uses; `otherwise` for others.
 template <class E>
@@ -102,7 +102,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
                                                          {"PVP_Attack_Min", &WeaponItem::PvPMinAttackValue},
                                                          {"PVP_Attack_Max", &WeaponItem::PvPMaxAttackValue}};
     JSONNode bag = data["WeaponInventory"];
-    int code = Code(bag, checkRetCode);
+    int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeWeaponTab();
@@ -115,15 +115,15 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
         },
         Better);
     ReadGemstones(bags.weaponInventorySlot, bag["WeaponGemstoneData"], "Gemstone_WeaponID");
-    RenewWorn(ItemSlot::Weapon);
+    UpdateWornThings(ItemSlot::Weapon);
     TierOptionDataHandler::Instance().WeaponClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadWeapon = true;
-    Seen::Begin(ItemSlot::Weapon);
+    SeenThings::Begin(ItemSlot::Weapon);
     return code;
 }
 
-static GenderType WhoWears(const JSONNode& row) {
+static GenderType WearerGender(const JSONNode& row) {
     int character = row["Character_ID"].AsInt();
     return character == 1 ? GenderType::MAN : character == 2 ? GenderType::WOMAN : GenderType::NONE;
 }
@@ -134,7 +134,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
                                                         {"Defense", &ArmorItem::defValue},
                                                         {"Attack", &ArmorItem::attackValue}};
     JSONNode bag = data["ArmorInventory"];
-    int code = Code(bag, checkRetCode);
+    int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorTab();
@@ -144,17 +144,17 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
             ReadFields(armor, row, fields);
             ReadPiece(armor, row);
             armor.itemType = Word(row["ArmorEquipmentType"], ArmorItem::ItemType::EMPTY);
-            armor.genderType = WhoWears(row);
+            armor.genderType = WearerGender(row);
             armor.nextDefValue = GameFormulas::ArmorUpgradeDef(armor.requiredLevel, armor.defValue);
             return true;
         },
         Better);
     ReadGemstones(bags.armorInventorySlot, bag["ArmorGemstoneData"], "Gemstone_ArmorID");
-    RenewWorn(ItemSlot::Armor);
+    UpdateWornThings(ItemSlot::Armor);
     TierOptionDataHandler::Instance().ArmorClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadArmor = true;
-    Seen::Begin(ItemSlot::Armor);
+    SeenThings::Begin(ItemSlot::Armor);
     return code;
 }
 
@@ -171,7 +171,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
                                                         {"ItemDescription", &ArmorItem::itemDescription},
                                                         {"chance", &ArmorItem::costumeUpgradeChance}};
     JSONNode bag = data["ArmorCostumeInventory"];
-    int code = Code(bag, checkRetCode);
+    int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeArmorCostume();
@@ -182,16 +182,16 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
             costume.ReadCostume(row, row["ArmorEquipmentType"].AsText(), row["Armor"].AsText(),
                                 GameInformation::CharacterPlayer);
             costume.itemStatus = Word(row["Status"], ItemStatus::EMPTY);
-            costume.genderType = WhoWears(row);
+            costume.genderType = WearerGender(row);
             costume.nextDefValue = GameFormulas::ArmorUpgradeDef(costume.requiredLevel, costume.defValue);
             costume.ReadBonuses(bag["CostumeInventoryBonusData"], false);
             if (costume.isCostumeUpgrade) costume.ReadBonuses(bag["CostumeInventoryNextStatData"], true);
             return true;
         },
         [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
-    RenewWorn(ItemSlot::Costume);
+    UpdateWornThings(ItemSlot::Costume);
     bags.firstLoadArmorCostume = true;
-    Seen::Begin(ItemSlot::Costume);
+    SeenThings::Begin(ItemSlot::Costume);
     return code;
 }
 
@@ -200,7 +200,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
 int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
     using Status = AccessoryItem::ItemStatus;
     JSONNode bag = data["Accessory_Inventory"];
-    int code = Code(bag, checkRetCode);
+    int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.accessoryItemSlot.clear();
@@ -220,9 +220,9 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
             };
             return key(a) < key(b);
         });
-    RenewWorn(ItemSlot::Accessory);
+    UpdateWornThings(ItemSlot::Accessory);
     bags.firstLoadAccessory = true;
-    Seen::Begin(ItemSlot::Accessory);
+    SeenThings::Begin(ItemSlot::Accessory);
     return code;
 }
 
@@ -232,7 +232,7 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
         {"Count", &Item::itemCount}, {"EffectRate", &Item::effectRate},   {"Cooldown", &Item::itemMaxCooldown},
         {"ItemID", &Item::itemID},   {"Equipment_ID", &Item::equipmentId}};
     JSONNode bag = data["ItemsInventory"];
-    int code = Code(bag, checkRetCode);
+    int code = ReturnCode(bag, checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeItemsTab();
@@ -252,9 +252,9 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
             return true;
         },
         [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
-    RenewWorn(ItemSlot::Consumable);
+    UpdateWornThings(ItemSlot::Consumable);
     bags.firstLoadItem = true;
-    Seen::Begin(ItemSlot::Consumable);
+    SeenThings::Begin(ItemSlot::Consumable);
     return code;
 }
 
@@ -271,7 +271,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
         {"Material_TypeID", &MaterialItem::materialType_ID},
         {"Material_EquipmentID", &MaterialItem::material_EquipmentID}};
     constexpr int single = 21;  // materials of this type do not stack
-    int code = Code(data["Material_Inventory"], checkRetCode);
+    int code = ReturnCode(data["Material_Inventory"], checkRetCode);
     if (code < 1) return code;
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeMaterialTab();
@@ -289,7 +289,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
             return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
         });
     bags.firstLoadMaterial = true;
-    Seen::Begin(ItemSlot::Material);
+    SeenThings::Begin(ItemSlot::Material);
     return code;
 }
 
@@ -313,7 +313,7 @@ constexpr BagReader readers[] = {
 static bool HasChanged(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
     auto& now = InventoryDataHandler::Bags();
     for (std::size_t i = 0; i < now.size(); i++)
-        if (now[i].bit == bag) return now[i].changes != then[i].changes;
+        if (now[i].requestBit == bag) return now[i].changes != then[i].changes;
     return false;
 }
 
@@ -354,9 +354,9 @@ CHARACTER_SECTION(Inventory) {
         if (section.HasKey(reader.member)) reader.read(section, false);
 }
 
-static const bool added = [] {
-    EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
-    EndsWithCharacter([] { TierOptionDataHandler::Instance().Clear(); });
+static const bool inventoryResetRegistered = [] {
+    ResetWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
+    ResetWithCharacter([] { TierOptionDataHandler::Instance().Clear(); });
     return true;
 }();
 

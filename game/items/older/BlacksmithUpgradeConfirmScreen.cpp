@@ -8,7 +8,7 @@
 FIELDS(BlacksmithUpgradeConfirmScreen, BenchScreen, visualUpgradeSlot, itemName, itemEXPLabel, itemEXPSlider)
 CALLS(BlacksmithUpgradeConfirmScreen, OnConfirmButtonClick)
 
-void BlacksmithUpgradeConfirmScreen::Receive(const Thing& thing) {
+void BlacksmithUpgradeConfirmScreen::StartWith(const Thing& thing) {
     auto piece = thing.Piece();
     if (!piece) return;
     visualUpgradeSlot->Show(thing);
@@ -19,6 +19,6 @@ void BlacksmithUpgradeConfirmScreen::Receive(const Thing& thing) {
 }
 
 void BlacksmithUpgradeConfirmScreen::OnConfirmButtonClick() {
-    UIScreenManager::Instance()->Tell("BlacksmithUpgradeEquipmentPanel", "OnMainClick");
+    UIScreenManager::Instance()->CallScreen("BlacksmithUpgradeEquipmentPanel", "OnMainClick");
     OnBackButtonClick();
 }

@@ -51,10 +51,10 @@ void CompanionCollectionScrollv2::OnFrame() {
     at = at + (target - at) * std::min(1.f, decelerationRate * Time::delta);
     view->content->SetAnchoredPosition(at);
     Vec2 left = target - at;
-    if (left.x * left.x + left.y * left.y < near) Arrive();
+    if (left.x * left.x + left.y * left.y < near) FinishGlide();
 }
 
-void CompanionCollectionScrollv2::Arrive() {
+void CompanionCollectionScrollv2::FinishGlide() {
     isGliding = false;
     Pointer still;
     view->OnDown(still);  // as a finger would stop it

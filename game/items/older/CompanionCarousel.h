@@ -29,7 +29,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Arrive();
+    void FinishGlide();
     Ref<ScrollView> view;
     Vec2 target;
     bool isGliding = false;

@@ -15,7 +15,7 @@ public:
         OnBack();
     }
     void OnNoButtonClick() {
-        UIScreenManager::Instance()->Tell("CompanionStrengthenPanel", "LetGoOfLast");
+        UIScreenManager::Instance()->CallScreen("CompanionStrengthenPanel", "LetGoOfLast");
         OnYesButtonClick();
     }
 };

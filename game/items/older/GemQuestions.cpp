@@ -17,12 +17,12 @@ FIELDS(GemStoneRemovalConfirmationScreen, GemQuestionScreen)
 void GemQuestionScreen::OnYesButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(DoIt()));
+    StartTask(Work(ApplyChange()));
 }
 
-Task GemQuestionScreen::DoIt() {
+Task GemQuestionScreen::ApplyChange() {
     Thing piece = ItemDetailWindowScreen::Chosen();
-    if (piece.Piece() && Allows()) {
+    if (piece.Piece() && CanChangeGem()) {
         Answer answer = co_await Change(piece.Kind(), piece.Id());
         if (answer) DynamicErrorScreen::Say(Success());
     }
@@ -41,7 +41,7 @@ TaskOf<Answer> UpgradeGemstoneConfirmationScreen::Change(int kind, int id) const
 TaskOf<Answer> GemStoneRemovalConfirmationScreen::Change(int kind, int) const {
     return ServerFunction::gemStone().Remove_Gemstone(kind, gemStoneID);
 }
-bool GemStoneRemovalConfirmationScreen::Allows() const {
+bool GemStoneRemovalConfirmationScreen::CanChangeGem() const {
     bool isRich = GameInformation::PlayerGem() >= gemRequirement;
     if (!isRich) DynamicErrorScreen::Say("Not enough gems to remove gemstone");
     return isRich;

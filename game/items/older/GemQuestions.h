@@ -12,10 +12,10 @@ public:
 protected:
     virtual TaskOf<Answer> Change(int kind, int id) const = 0;
     virtual const char* Success() const = 0;
-    virtual bool Allows() const { return true; }  // or says why not
+    virtual bool CanChangeGem() const { return true; }  // or says why not
 
 private:
-    Task DoIt();
+    Task ApplyChange();
 };
 
 class UnlockConfirmationScreen : public GemQuestionScreen {
@@ -41,5 +41,5 @@ public:
 private:
     TaskOf<Answer> Change(int kind, int id) const override;
     const char* Success() const override { return "Gemstone removed successfully"; }
-    bool Allows() const override;
+    bool CanChangeGem() const override;
 };

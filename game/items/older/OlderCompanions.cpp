@@ -52,7 +52,7 @@ void OlderCompanions::SetAccessoryStat(PetItem& pet) {
     struct Gift {
         AccessoryItem::ItemOptions kind;
         float PetItem::*to;
-        bool isWhole = false;
+        bool isWholeNumber = false;
     };
     constexpr Gift gifts[] = {{HP, &PetItem::PetAdditionalHpToPlayer, true},
                               {ATK, &PetItem::PetAdditionalAttackDamageToPlayer, true},
@@ -67,7 +67,7 @@ void OlderCompanions::SetAccessoryStat(PetItem& pet) {
     wears.AmuletData = pet.AmuletData, wears.Ring1Data = pet.Ring1Data, wears.Ring2Data = pet.Ring2Data;
     for (auto& gift : gifts) {
         auto sum = float(wears.GetOptionValue(gift.kind));
-        pet.*gift.to += gift.isWhole ? std::nearbyint(sum) : sum;
+        pet.*gift.to += gift.isWholeNumber ? std::nearbyint(sum) : sum;
     }
 }
 

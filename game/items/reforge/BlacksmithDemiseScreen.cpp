@@ -12,16 +12,16 @@ CALLS(BlacksmithDemiseScreen, OnMaterialClick, OnHelpBoxClick)
 constexpr int lowest = 121, highest = 160, levelsBelow = 5, diamonds = 1500;
 static const char* const worn = "Mounted equipment cannot be used as a material.";
 
-const char* BlacksmithDemiseScreen::Unfit(const EquipmentItem& piece) {
+const char* BlacksmithDemiseScreen::WhyUnfit(const EquipmentItem& piece) {
     if (piece.itemStatus == ItemStatus::EQUIPPED) return worn;
     bool isOfRaids = piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest;
     return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
 }
 
 // Once the heir is chosen, those below it are listed, and can be taken if they have more upgrades.
-bool BlacksmithDemiseScreen::Lists(const EquipmentItem& piece) const {
+bool BlacksmithDemiseScreen::IsListed(const EquipmentItem& piece) const {
     Thing main = Main();
-    if (!main || piece.itemID == main.Piece()->itemID) return GreatWork::Lists(piece);
+    if (!main || piece.itemID == main.Piece()->itemID) return GreatWork::IsListed(piece);
     return piece.itemUpgradeLevel > main.Piece()->itemUpgradeLevel;
 }
 
@@ -32,15 +32,15 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
            old->displayType == piece->displayType;
 }
 
-std::string BlacksmithDemiseScreen::WhyNotFrom(const Thing& heir, const Thing& older) const {
+std::string BlacksmithDemiseScreen::WhyNotInheritFrom(const Thing& heir, const Thing& older) const {
     if (older.IsWorn()) return worn;
     if (older.Kind() != kind || !Fits(heir, older)) return "Choose a raid piece of the same place, five levels below.";
     bool hasMore = older.Piece()->itemUpgradeLevel > heir.Piece()->itemUpgradeLevel;
     return hasMore ? "" : "You cannot use equipped item as a material.";
 }
 
-BagMark BlacksmithDemiseScreen::MarkOf(const Thing& thing) const {
-    return IsMaterial(thing) ? BagMark::Selected : GreatWork::MarkOf(thing);
+BagMark BlacksmithDemiseScreen::BagMarkFor(const Thing& thing) const {
+    return IsMaterial(thing) ? BagMark::Selected : GreatWork::BagMarkFor(thing);
 }
 
 List<ItemViewer::Block> BlacksmithDemiseScreen::Blocks() const {
@@ -50,22 +50,23 @@ List<ItemViewer::Block> BlacksmithDemiseScreen::Blocks() const {
              [this, main](const Thing& thing) { return !thing.IsWorn() && Fits(main, thing); }}};
 }
 
-GreatWork::Plan BlacksmithDemiseScreen::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview BlacksmithDemiseScreen::PreviewWork(const Thing& main) const {
     Thing old = Material();
     if (!old) return {.lacks = "There is no material item."};
-    Plan plan{.result = main.Copy(), .diamonds = diamonds};
-    if (!Raise(plan.result, old.Piece()->itemUpgradeLevel)) plan.lacks = "Invalid request.";
+    WorkPreview plan{.result = main.Copy(), .diamonds = diamonds};
+    if (!ApplyRaidUpgrade(plan.result, old.Piece()->itemUpgradeLevel)) plan.lacks = "Invalid request.";
     return plan;
 }
 
-Task BlacksmithDemiseScreen::Carry(Thing main) {
+Task BlacksmithDemiseScreen::CarryOut(Thing main) {
     constexpr const char* gemsGo = "Selected material has fragments. Do you still wish to proceed?";
     if (SmithBench::HasGems(*Material().Piece()) &&
-        !co_await DynamicYesNoConfirmationScreen::Agrees(Localization::Localize(gemsGo)))
+        !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Localization::Localize(gemsGo)))
         co_return;
     Thing before = main.Copy();
-    Answer answer = co_await Ask(ToInherit(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
+    Answer answer =
+        co_await Ask(InheritRequest(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;
-    material = 0, LetGo();
-    co_await Finish(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
+    material = 0, ClearMain();
+    co_await FinishWork(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

@@ -4,17 +4,17 @@
 
 class BlacksmithDemiseScreen : public Succession<GreatWork> {
 public:
-    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
-    BagMark MarkOf(const Thing& thing) const override;
+    BagMark BagMarkFor(const Thing& thing) const override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
-    bool Lists(const EquipmentItem& piece) const override;
-    std::string WhyNotFrom(const Thing& heir, const Thing& older) const override;
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
+    bool IsListed(const EquipmentItem& piece) const override;
+    std::string WhyNotInheritFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
-    Plan MakePlan(const Thing& main) const override;
-    Task Carry(Thing main) override;
+    WorkPreview PreviewWork(const Thing& main) const override;
+    Task CarryOut(Thing main) override;
 
 private:
     bool Fits(const Thing& main, const Thing& material) const;

@@ -25,10 +25,10 @@ Ref<Node> BlacksmithFusionScreen::Help() const {
     return buying || stone ? buying : stoneSlots[0]->node;
 }
 
-const char* BlacksmithFusionScreen::UnfitForFusion(const EquipmentItem& piece) {
+const char* BlacksmithFusionScreen::WhyUnfitForFusion(const EquipmentItem& piece) {
     return piece.itemLevel < lastLevel ? nullptr : "This equipment cannot be Fusion.";
 }
-const char* BlacksmithFusionScreen::UnfitForAscension(const EquipmentItem& piece) {
+const char* BlacksmithFusionScreen::WhyUnfitForAscension(const EquipmentItem& piece) {
     constexpr int leastStars = 6, allStars = 7;
     if (piece.itemLevel < lastLevel) return "This equipment cannot be Ascension.";
     if (piece.itemLevel > highestLevel) return "This is equipment that can not more Transcendence.";
@@ -41,8 +41,8 @@ const char* BlacksmithFusionScreen::UnfitForAscension(const EquipmentItem& piece
                ? nullptr
                : "This equipment has not completed final Transcendence.";
 }
-bool BlacksmithFusionScreen::Lists(const EquipmentItem& piece) const {
-    return Refusal(piece).empty() && (piece.itemLevel < firstTier || piece.currentExp >= piece.requiredExp);
+bool BlacksmithFusionScreen::IsListed(const EquipmentItem& piece) const {
+    return WhyPieceRefused(piece).empty() && (piece.itemLevel < firstTier || piece.currentExp >= piece.requiredExp);
 }
 
 static std::int64_t Price(const EquipmentItem& piece) {
@@ -53,18 +53,18 @@ static std::int64_t Price(const EquipmentItem& piece) {
                        ? .5 * ascension[(piece.itemLevel - lastLevel) / 5] * grade * 300 * 5 * growth
                    : piece.itemLevel <= plainUpTo ? level * grade * 20 * 1.053
                                                   : .5 * grade * 20 * 1.053 * 5 * growth;
-    return SmithPrice(std::llrint(price));
+    return PriceWithSmithSkill(std::llrint(price));
 }
 
-GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview BlacksmithFusionScreen::PreviewWork(const Thing& main) const {
     constexpr int fusion = 1, positions = 4;
     auto piece = main.Piece();
-    Plan plan{.percent = SmithChance(Fusing, stone * .1) * 100, .gold = Price(*piece)};
-    if (stone) plan.result = promised;
+    WorkPreview plan{.percent = ChanceWithSmithSkill(Fusing, stone * .1) * 100, .gold = Price(*piece)};
+    if (stone) plan.result = preview;
     for (int position = 1; position <= positions; position++) {
-        Stone need = Smelting(fusion, piece->itemLevel, position);
+        Stone need = SmeltingStone(fusion, piece->itemLevel, position);
         plan.needs.Add(need);
-        if (!need.count || need.Lacking()) plan.lacks = "Not enough material";
+        if (!need.count || need.MissingCount()) plan.lacks = "Not enough material";
     }
     if (!stone && plan.lacks.empty()) plan.lacks = "Select a level token";
     return plan;
@@ -75,11 +75,11 @@ GreatWork::Plan BlacksmithFusionScreen::MakePlan(const Thing& main) const {
 static constexpr const char* stoneNames[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
                                              "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
 
-void BlacksmithFusionScreen::Chosen(const Thing&) { stone = 0, hasShield = false, promised = {}; }
+void BlacksmithFusionScreen::Chosen(const Thing&) { stone = 0, hasShield = false, preview = {}; }
 
-void BlacksmithFusionScreen::PutIn(int chosen) {
+void BlacksmithFusionScreen::SetStone(int chosen) {
     stone = Main() ? chosen : 0;
-    if (stone && !promised) StartTask(Preview(Main()));
+    if (stone && !preview) StartTask(Preview(Main()));
     UIScreenManager::Redraw();
 }
 
@@ -88,21 +88,22 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
-    if (int kindOfStone = firstStone + chosen - 1; !InventoryDataHandler::Instance().Held(kindOfStone)) {
+    if (int kindOfStone = firstStoneId + chosen - 1;
+        !InventoryDataHandler::Instance().OwnedMaterialCount(kindOfStone)) {
         if (chosen != ultimate) return MaterialProcessingScreen::OpenFor(kindOfStone);
-        return OfferMissing({{kindOfStone, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
-            if (self) self->PutIn(ultimate);
+        return OfferMissingMaterials({{kindOfStone, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
+            if (self) self->SetStone(ultimate);
         });
     }
-    PutIn(stone == chosen ? 0 : chosen);
+    SetStone(stone == chosen ? 0 : chosen);
 }
 
 void BlacksmithFusionScreen::OnShieldClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
-    if (!InventoryDataHandler::Instance().Held(shield))
-        return OfferMissing({{shield, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
+    if (!InventoryDataHandler::Instance().OwnedMaterialCount(shield))
+        return OfferMissingMaterials({{shield, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
             if (self) self->hasShield = true;
         });
     hasShield = !hasShield;
@@ -112,19 +113,19 @@ void BlacksmithFusionScreen::OnShieldClick() {
 void BlacksmithFusionScreen::Redraw() {
     auto& bags = InventoryDataHandler::Instance();
     if (!Main()) stone = 0, hasShield = false;
-    if (stone && !bags.Held(firstStone + stone - 1)) stone = 0;
-    hasShield = hasShield && bags.Held(shield);
+    if (stone && !bags.OwnedMaterialCount(firstStoneId + stone - 1)) stone = 0;
+    hasShield = hasShield && bags.OwnedMaterialCount(shield);
     GreatWork::Redraw();
     if (resultSlot->thing) resultSlot->strengthText->text = "???";
     stoneText->text = Localization::Localize(stone ? stoneNames[stone - 1] : "Select materials for fusion");
     for (int i = 0; i < stoneSlots.Count(); i++) {
-        stoneSlots[i]->Need(firstStone + i, stoneNames[i], 1);
-        stoneSlots[i]->itemCountText->text = std::to_string(bags.Held(firstStone + i));
+        stoneSlots[i]->Need(firstStoneId + i, stoneNames[i], 1);
+        stoneSlots[i]->itemCountText->text = std::to_string(bags.OwnedMaterialCount(firstStoneId + i));
         stoneSlots[i]->SetClickEvent([this, i] { ChooseStone(i + 1); });
         stoneMarks[i]->SetActive(stone == i + 1);
     }
     shieldSlot->Need(shield, "Shield", 1);
-    shieldSlot->itemCountText->text = std::to_string(bags.Held(shield));
+    shieldSlot->itemCountText->text = std::to_string(bags.OwnedMaterialCount(shield));
     shieldSlot->SetClickEvent([this] { OnShieldClick(); });
     shieldMark->SetActive(hasShield);
 }
@@ -134,35 +135,35 @@ void BlacksmithFusionScreen::Redraw() {
 Task BlacksmithFusionScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());
     if (!answer || !(main == Main())) co_return;
-    promised = main.Copy();
-    auto piece = promised.Piece();
+    preview = main.Copy();
+    auto piece = preview.Piece();
     piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();
     piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
     piece->itemGrade = ItemGrade(answer.data["Star"].AsInt()), piece->currentExp = 0;
     piece->itemUpgradeLevel = answer.data["Upgrade"].AsInt();
     double first = answer.data["Stat1"].AsDouble(), second = answer.data["Stat2"].AsDouble();
-    if (auto& weapon = promised.weaponItemData)
+    if (auto& weapon = preview.weaponItemData)
         weapon->attackMinValue = first, weapon->attackMaxValue = second;
     else
-        promised.armorItemData->defValue = first;
+        preview.armorItemData->defValue = first;
     UIScreenManager::Redraw();
 }
 
-Task BlacksmithFusionScreen::Carry(Thing main) {
+Task BlacksmithFusionScreen::CarryOut(Thing main) {
     Thing before = main.Copy();
     auto& smith = ServerFunction::BlackSmith();
     std::string stats;
-    if (promised.weaponItemData)
-        stats = Format("{0},{1},{2}", promised.Piece()->equipmentId, promised.weaponItemData->attackMinValue,
-                       promised.weaponItemData->attackMaxValue);
-    else if (promised)
-        stats = Format("{0},{1},0", promised.Piece()->equipmentId, promised.armorItemData->defValue);
-    int kindOfStone = firstStone + stone - 1;
+    if (preview.weaponItemData)
+        stats = Format("{0},{1},{2}", preview.Piece()->equipmentId, preview.weaponItemData->attackMinValue,
+                       preview.weaponItemData->attackMaxValue);
+    else if (preview)
+        stats = Format("{0},{1},0", preview.Piece()->equipmentId, preview.armorItemData->defValue);
+    int kindOfStone = firstStoneId + stone - 1;
     Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, hasShield, stats)
                              : co_await smith.Ascension(kind, id, kindOfStone, hasShield, stats);
-    bool hasFailed = answer.code == BlackSmith_Instance::fusionFailed && !answer.data.IsMissing();
+    bool hasFailed = answer.code == BlackSmith_Instance::fusionFailedCode && !answer.data.IsMissing();
     if (!answer && !hasFailed) co_return;
-    if (answer) LetGo();
-    co_await Finish(before, bool(answer),
-                    answer ? ThingWork::WaysOn(Thing::Find(main.Kind(), main.Id())) : List<std::string>());
+    if (answer) ClearMain();
+    co_await FinishWork(before, bool(answer),
+                        answer ? ThingWork::NextPanels(Thing::Find(main.Kind(), main.Id())) : List<std::string>());
 }

@@ -4,8 +4,8 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
-    static const char* UnfitForFusion(const EquipmentItem& piece);  // none: it can be worked on
-    static const char* UnfitForAscension(const EquipmentItem& piece);
+    static const char* WhyUnfitForFusion(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfitForAscension(const EquipmentItem& piece);
 
     bool isFusion = true;  // the panel says which of the two it is
     List<Ref<MaterialItemSlot>> stoneSlots;
@@ -19,27 +19,27 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override {
-        return Said(isFusion ? UnfitForFusion(piece) : UnfitForAscension(piece));
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override {
+        return OrEmpty(isFusion ? WhyUnfitForFusion(piece) : WhyUnfitForAscension(piece));
     }
-    bool Lists(const EquipmentItem& piece) const override;
-    Plan MakePlan(const Thing& main) const override;
+    bool IsListed(const EquipmentItem& piece) const override;
+    WorkPreview PreviewWork(const Thing& main) const override;
     std::string Hint() const override { return isFusion ? Nothing() : "mSelect_Tier_Ascension"; }
     void Chosen(const Thing& main) override;
-    bool Recommends() const override { return true; }
-    std::string WhyBuy() const override {
+    bool RecommendsEquipment() const override { return true; }
+    std::string BuyMaterialsComment() const override {
         return "You have to have the required quantity\nfor each color to get an ascension.";
     }
     bool* Guide() const override;
-    int GuideNumber() const override { return isFusion ? 2 : 5; }
+    int TutorialId() const override { return isFusion ? 2 : 5; }
     Ref<Node> Help() const override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
-    static constexpr int firstStone = 682;
+    static constexpr int firstStoneId = 682;
     Task Preview(Thing main);
-    void PutIn(int chosen);
+    void SetStone(int chosen);
     int stone = 0;
     bool hasShield = false;
-    Thing promised;  // what the server says the piece will become
+    Thing preview;  // what the server says the piece will become
 };

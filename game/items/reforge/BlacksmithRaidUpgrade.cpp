@@ -16,7 +16,7 @@ CALLS(BlacksmithRaidUpgrade, SetIsCreate, OnInfoButtonClick, ChangePair)
 
 void BlacksmithRaidUpgrade::SetIsCreate(bool create) {
     isCreate = create;
-    LetGo();
+    ClearMain();
     UIScreenManager::Redraw();
 }
 void BlacksmithRaidUpgrade::OnInfoButtonClick() {
@@ -24,7 +24,7 @@ void BlacksmithRaidUpgrade::OnInfoButtonClick() {
     infoWindow->SetActive(!infoWindow->ActiveSelf());
 }
 
-std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
+std::string BlacksmithRaidUpgrade::WhyPieceRefused(const EquipmentItem& piece) const {
     constexpr int lowest = 110, highest = 185;
     if (piece.itemStatus == ItemStatus::EQUIPPED) return "Mounted equipment cannot be used as a material.";
     if (isCreate)
@@ -35,18 +35,18 @@ std::string BlacksmithRaidUpgrade::Refusal(const EquipmentItem& piece) const {
     return piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "" : "Max Upgrade Level reached.";
 }
 
-std::string BlacksmithRaidUpgrade::WhyNot(const Thing& thing) const {
-    std::string why = GreatWork::WhyNot(thing);
-    return why.empty() && !Lists(*thing.Piece()) ? "It's not a combination item." : why;
+std::string BlacksmithRaidUpgrade::WhyRefused(const Thing& thing) const {
+    std::string why = GreatWork::WhyRefused(thing);
+    return why.empty() && !IsListed(*thing.Piece()) ? "It's not a combination item." : why;
 }
-bool BlacksmithRaidUpgrade::Lists(const EquipmentItem& piece) const {
-    return GreatWork::Lists(piece) && (!isCreate || !Pairs(piece).empty());
+bool BlacksmithRaidUpgrade::IsListed(const EquipmentItem& piece) const {
+    return GreatWork::IsListed(piece) && (!isCreate || !Pairs(piece).empty());
 }
 
 std::string BlacksmithRaidUpgrade::Hint() const {
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag))
-            if (Lists(*thing.Piece())) return "Select the equipment you need to manufacture the raid equipment.";
+            if (IsListed(*thing.Piece())) return "Select the equipment you need to manufacture the raid equipment.";
     return isCreate ? "There is no equipment greater than 8 tier class available."
                     : "There is no raid equipment that can be strengthened.";
 }
@@ -69,14 +69,14 @@ void BlacksmithRaidUpgrade::ChangePair() {
     UIScreenManager::Redraw();
 }
 
-GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) const {
     constexpr int spiritIron = 888;
     auto piece = main.Piece();
     const UpgradeRaidEquipInfo* info = nullptr;
-    Plan plan;
+    WorkPreview plan;
     if (isCreate) {
         auto pairs = Pairs(*piece);
-        if (pairs.empty()) return {.lacks = WhyNot(main)};  // it became another thing meanwhile
+        if (pairs.empty()) return {.lacks = WhyRefused(main)};  // it became another thing meanwhile
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
         constexpr int levelsAbove = 10;
@@ -88,7 +88,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
         auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
         if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
         info = &(*steps)[piece->itemUpgradeLevel], plan.result = main.Copy();
-        Raise(plan.result, piece->itemUpgradeLevel + 1);
+        ApplyRaidUpgrade(plan.result, piece->itemUpgradeLevel + 1);
     }
     plan.percent = info->successPercent, plan.gold = info->needGold;
     plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});
@@ -96,7 +96,7 @@ GreatWork::Plan BlacksmithRaidUpgrade::MakePlan(const Thing& main) const {
     for (int i = 1; i >= 0; i--) {
         Stone& need = plan.needs[i];
         need.made = need.kind == spiritIron;
-        if (need.Lacking())
+        if (need.MissingCount())
             plan.lacks = i ? "The second ingredient is insufficient." : "The first ingredient is insufficient.";
     }
     std::erase_if(plan.needs, [](auto& need) { return !need.count; });
@@ -132,7 +132,7 @@ void BlacksmithRaidUpgrade::Begin() {
     });
 }
 
-Task BlacksmithRaidUpgrade::Carry(Thing main) {
+Task BlacksmithRaidUpgrade::CarryOut(Thing main) {
     constexpr int productionFailed = -161;
     const std::map<int, std::string> words = {{-194, "The item you are mounting cannot be used as a material."},
                                               {-160, "There are not enough material."},
@@ -151,7 +151,7 @@ Task BlacksmithRaidUpgrade::Carry(Thing main) {
                           .form = {{"exchangePairId", chosen}, {"mainItemId", thing}, {"mainItemInventoryType", type}},
                           .bags = bags,
                           .words = words,
-                          .failures = {productionFailed}});
+                          .failedTryCodes = {productionFailed}});
         success = bool(answer);
         if (!answer && answer.code != productionFailed) co_return;
     } else {
@@ -166,6 +166,6 @@ Task BlacksmithRaidUpgrade::Carry(Thing main) {
         success = answer.data["sof"].AsInt() == 1;
     }
     Thing after = Main();
-    if (success && after && (isCreate || !Refusal(*after.Piece()).empty())) LetGo();
-    co_await Finish(before, success, {}, "UpgradeSucessPanel");
+    if (success && after && (isCreate || !WhyPieceRefused(*after.Piece()).empty())) ClearMain();
+    co_await FinishWork(before, success, {}, "UpgradeSucessPanel");
 }

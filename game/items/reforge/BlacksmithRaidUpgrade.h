@@ -16,15 +16,15 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyNot(const Thing& thing) const override;
-    std::string Refusal(const EquipmentItem& piece) const override;
-    bool Lists(const EquipmentItem& piece) const override;  // only what something can be made of
+    std::string WhyRefused(const Thing& thing) const override;
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override;
+    bool IsListed(const EquipmentItem& piece) const override;  // only what something can be made of
     std::string Nothing() const override { return "No equipment is registered."; }
     std::string Hint() const override;
-    Plan MakePlan(const Thing& main) const override;
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Chosen(const Thing&) override { pair = 0; }
     void Begin() override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
     List<const struct CreateRaidEquipInfo*> Pairs(const EquipmentItem& piece) const;

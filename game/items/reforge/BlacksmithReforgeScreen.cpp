@@ -21,44 +21,44 @@ static constexpr const char* ascension = "BlacksmithAscensionPanel";
 
 bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
 
-const char* BlacksmithReforgeScreen::Unfit(const EquipmentItem& piece) {
+const char* BlacksmithReforgeScreen::WhyUnfit(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Reforge.";
     return piece.currentExp < piece.requiredExp ? nullptr : "This is equipment that can not more Reforge.";
 }
 
 // --- What the stones give
 
-static int PlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
+static int EquipmentPlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
     if (piece.equipType == EquipmentItem::EquipmentType::Weapon) return 1;
     return 1 + int(static_cast<const ArmorItem&>(piece).itemType);
 }
 
 double BlacksmithReforgeScreen::Each(const EquipmentItem& piece, int position) const {
-    double each = Smelting(reforge, 0, position).count;
+    double each = SmeltingStone(reforge, 0, position).count;
     for (auto& row : GameDictionary::equipmentReforgeList)
-        if (row.euqipmentType == PlaceOf(piece))
+        if (row.euqipmentType == EquipmentPlaceOf(piece))
             return row.day == position + 1 ? std::floor(float(each) * row.multiplier) : each;
     return each;
 }
 
-int BlacksmithReforgeScreen::Added(const EquipmentItem& piece) const {
+int BlacksmithReforgeScreen::AddedExperience(const EquipmentItem& piece) const {
     double all = 0;
     for (int i = 0; i < kinds; i++) all += counts[std::size_t(i)] * Each(piece, i);
     return std::min(int(all), piece.requiredExp - piece.currentExp);
 }
 
-int BlacksmithReforgeScreen::Held(int position) {
-    return InventoryDataHandler::Instance().Held(Smelting(reforge, 0, position).kind);
+int BlacksmithReforgeScreen::OwnedStones(int position) {
+    return InventoryDataHandler::Instance().OwnedMaterialCount(SmeltingStone(reforge, 0, position).kind);
 }
 int BlacksmithReforgeScreen::Room(const EquipmentItem& piece, int position) const {
-    return int(std::ceil((piece.requiredExp - piece.currentExp - Added(piece)) / Each(piece, position)));
+    return int(std::ceil((piece.requiredExp - piece.currentExp - AddedExperience(piece)) / Each(piece, position)));
 }
 
 int BlacksmithReforgeScreen::Useful(const EquipmentItem& piece, int position) const {
-    return std::min(Held(position), counts[std::size_t(position)] + Room(piece, position));
+    return std::min(OwnedStones(position), counts[std::size_t(position)] + Room(piece, position));
 }
-int BlacksmithReforgeScreen::Lacking(const EquipmentItem& piece, int position) const {
-    int left = Held(position) - counts[std::size_t(position)];
+int BlacksmithReforgeScreen::MissingStoneCount(const EquipmentItem& piece, int position) const {
+    int left = OwnedStones(position) - counts[std::size_t(position)];
     return std::max(0, Room(piece, position) - left);
 }
 
@@ -70,8 +70,8 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     int& count = counts[std::size_t(position)];
     if (!count && !Room(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;
-    AskForPlain(main);
-    if (!Held(position)) return Buy(main);
+    LoadBaseStrength(main);
+    if (!OwnedStones(position)) return Buy(main);
     count = count ? 0 : Useful(*main.Piece(), position);
     UIScreenManager::Redraw();
 }
@@ -83,7 +83,7 @@ void BlacksmithReforgeScreen::OnFirstFrame() {
         button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
         button->CountChangeAction = [this](int count) {
             if (!busy) counts[std::size_t(chosen)] = count;
-            isOld = true;
+            needsRedraw = true;
         };
     }
     plusButton->MaxCountOverAction = [this] {
@@ -95,10 +95,10 @@ void BlacksmithReforgeScreen::OnFirstFrame() {
 void BlacksmithReforgeScreen::Buy(const Thing& main) {
     static constexpr const char* places[] = {
         "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
-    List<ForSale> pages;
+    List<OfferPage> pages;
     for (int i = 0; i < kinds; i++) {
-        Stone stone = Smelting(reforge, 0, i);
-        ForSale page{.title = stone.name, .needs = {{stone.kind, Lacking(*main.Piece(), i)}}};
+        Stone stone = SmeltingStone(reforge, 0, i);
+        OfferPage page{.title = stone.name, .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}};
         for (auto& row : GameDictionary::equipmentReforgeList)
             if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
                 page.comment =
@@ -121,14 +121,14 @@ static double Growth(const EquipmentItem& piece, double share) {
     return 1 + (piece.itemLevel < strongerFrom ? .0273 : .1123) * share;
 }
 
-GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) const {
     constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
     auto piece = main.Piece();
-    int added = Added(*piece);
+    int added = AddedExperience(*piece);
     std::size_t band = std::size_t(std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1));
-    Plan plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
+    WorkPreview plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
     for (int i = 0; i < kinds; i++) {
-        plan.needs.Add(Smelting(reforge, 0, i));
+        plan.needs.Add(SmeltingStone(reforge, 0, i));
         plan.needs.back().count = counts[std::size_t(i)];
     }
     auto made = plan.result.Piece();
@@ -140,15 +140,15 @@ GreatWork::Plan BlacksmithReforgeScreen::MakePlan(const Thing& main) const {
         armor->defValue = plain[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
-    if (std::string why = Refusal(*piece); !why.empty()) plan.lacks = why;  // full
+    if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;  // full
     return plan;
 }
 
 void BlacksmithReforgeScreen::Chosen(const Thing& main) {
     counts = {}, plain.clear();
-    AskForPlain(main);
+    LoadBaseStrength(main);
 }
-void BlacksmithReforgeScreen::AskForPlain(const Thing& main) {  // again, if the answer got lost
+void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {  // again, if the answer got lost
     if (plain.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
@@ -165,10 +165,11 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-static List<std::string> WaysOn(const Thing& thing) {  // of a reforged one: another star, or ascension once it has all
+static List<std::string> NextPanels(
+    const Thing& thing) {  // of a reforged one: another star, or ascension once it has all
     List<std::string> next;
     if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
-        for (auto& panel : ThingWork::WaysOn(thing))
+        for (auto& panel : ThingWork::NextPanels(thing))
             if (panel == "BlacksmithTranscendencePanel" || panel == ascension) next.Add(panel);
     return next;
 }
@@ -178,13 +179,13 @@ void BlacksmithReforgeScreen::Redraw() {
     Thing main = Main();
     auto piece = main.Piece();
     auto share = [&](int more) { return piece ? float(piece->currentExp + more) / float(piece->requiredExp) : 0; };
-    int added = piece ? Added(*piece) : 0;
+    int added = piece ? AddedExperience(*piece) : 0;
     currentExpBarImage->fillAmount = share(0), previewExpBarImage->fillAmount = share(added);
     expBarText->text = piece ? Format("{0}%", int(share(added) * 100)) : "";
     for (int i = 0; i < kinds; i++) {
-        Stone stone = Smelting(reforge, 0, i);
+        Stone stone = SmeltingStone(reforge, 0, i);
         needSlots[i]->node->SetActive(true);
-        int owned = InventoryDataHandler::Instance().Held(stone.kind), used = counts[std::size_t(i)];
+        int owned = InventoryDataHandler::Instance().OwnedMaterialCount(stone.kind), used = counts[std::size_t(i)];
         needSlots[i]->Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
         needSlots[i]->itemCountText->text = Format("{0}/{1}", used, owned);
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
@@ -195,8 +196,8 @@ void BlacksmithReforgeScreen::Redraw() {
     }
     countText->text = std::to_string(counts[std::size_t(chosen)]);
     for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? Useful(*piece, chosen) : 0, 0);
-    buyButton->node->SetActive(piece && Lacking(*piece, chosen));
-    auto next = WaysOn(main);
+    buyButton->node->SetActive(piece && MissingStoneCount(*piece, chosen));
+    auto next = NextPanels(main);
     goNextProcessButton->node->SetActive(!next.empty());
     goNextProcessButton->node->GetInChildren<Text>(true)->text =
         Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
@@ -204,22 +205,22 @@ void BlacksmithReforgeScreen::Redraw() {
 
 // --- At work
 
-Task BlacksmithReforgeScreen::Carry(Thing main) {
+Task BlacksmithReforgeScreen::CarryOut(Thing main) {
     Thing before = main.Copy();
     std::string info;
     for (int i = 0; i < kinds; i++)
-        info += Format("{0}{1}:{2}", i ? "," : "", Smelting(reforge, 0, i).kind, counts[std::size_t(i)]);
+        info += Format("{0}{1}:{2}", i ? "," : "", SmeltingStone(reforge, 0, i).kind, counts[std::size_t(i)]);
     Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
     if (!answer) co_return;
     counts = {};
-    co_await Finish(before, true, WaysOn(Main()));
+    co_await FinishWork(before, true, NextPanels(Main()));
 }
 
 void BlacksmithReforgeScreen::OnClickGoNextProcess() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    auto next = WaysOn(main);
+    auto next = NextPanels(main);
     OnBack();
     if (!next.empty()) OpenWith(next[0], main);
 }

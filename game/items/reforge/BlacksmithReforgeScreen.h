@@ -5,7 +5,7 @@
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
-    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
     static constexpr int kinds = 5;
     List<Ref<Text>> materialExpTexts;
@@ -22,26 +22,27 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
     std::string Hint() const override { return "mSelect_Tier_Reforge"; }
-    Plan MakePlan(const Thing& main) const override;
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Buy(const Thing& main) override;
-    bool Recommends() const override { return true; }
+    bool RecommendsEquipment() const override { return true; }
     bool* Guide() const override;
-    int GuideNumber() const override { return 3; }
+    int TutorialId() const override { return 3; }
     Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap puts in what is useful
     void Chosen(const Thing& main) override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
-    void AskForPlain(const Thing& main);
+    void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
-    static int Held(int position);
+    static int OwnedStones(int position);
     int Room(const EquipmentItem& piece, int position) const;     // for so many more of them
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
-    int Added(const EquipmentItem& piece) const;                  // by all of them, as far as it has room
+    int AddedExperience(const EquipmentItem& piece) const;        // by all of them, as far as it has room
     int Useful(const EquipmentItem& piece, int position) const;   // of those that are owned
-    int Lacking(const EquipmentItem& piece, int position) const;  // that would fill it, with what lies there already
+    int MissingStoneCount(const EquipmentItem& piece,
+                          int position) const;  // that would fill it, with what lies there already
     std::array<int, kinds> counts{};
     int chosen = 0;
     List<double> plain;  // its strength before any reforging, as the server says

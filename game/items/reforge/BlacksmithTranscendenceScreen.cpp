@@ -17,7 +17,7 @@ constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the ty
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
-const char* BlacksmithTranscendenceScreen::Unfit(const EquipmentItem& piece) {
+const char* BlacksmithTranscendenceScreen::WhyUnfit(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Transcendence.";
     if (piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel)
         return "This is equipment that can not more Transcendence.";
@@ -26,26 +26,26 @@ const char* BlacksmithTranscendenceScreen::Unfit(const EquipmentItem& piece) {
 
 static int Band(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }
 GreatWork::Stone BlacksmithTranscendenceScreen::StoneFor(const EquipmentItem& piece, int type) {
-    return Smelting(transcendence, 10 * Band(piece) + piece.itemUpgradeLevel, type);
+    return SmeltingStone(transcendence, 10 * Band(piece) + piece.itemUpgradeLevel, type);
 }
 
-GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const {
+GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& main) const {
     constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
                                762580.4, 1906451,  4766128,  11915319, 29788298};
     constexpr double gains[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05};
     constexpr int percents[] = {40, 70};
     auto piece = main.Piece();
     int band = std::min(Band(*piece), int(std::size(gold)) - 1), star = piece->itemUpgradeLevel;
-    Plan plan{.result = main.Copy(),
-              .percent = double(percents[materialType]),
-              .gold = SmithPrice(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
+    WorkPreview plan{.result = main.Copy(),
+                     .percent = double(percents[materialType]),
+                     .gold = PriceWithSmithSkill(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
     if (GameInformation::Tutorialing) plan.gold = 0;
     for (int type = 0; type < types; type++) {
         plan.needs.Add(StoneFor(*piece, type));
         plan.needs.back().made = type != sage, plan.needs.back().isOther = type != materialType;
     }
     auto& stone = plan.needs[materialType];
-    if (!stone.count || stone.Lacking())
+    if (!stone.count || stone.MissingCount())
         plan.lacks = materialType ? "Not enough material" : "Breakthrough Stone is not enough.";
     plan.result.Piece()->itemUpgradeLevel++, plan.result.Piece()->currentExp = 0;
     double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
@@ -58,7 +58,7 @@ GreatWork::Plan BlacksmithTranscendenceScreen::MakePlan(const Thing& main) const
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
     Stone stone = StoneFor(*main.Piece(), sage);
-    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.Lacking()}}}}, 0,
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.MissingCount()}}}}, 0,
                    [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
                    });
@@ -85,13 +85,15 @@ void BlacksmithTranscendenceScreen::Redraw() {
 
 List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {
     auto blocks = GreatWork::Blocks();
-    blocks[0].fits = [this](const Thing& worn) { return Lists(*worn.Piece()); };
+    blocks[0].fits = [this](const Thing& worn) { return IsListed(*worn.Piece()); };
     return blocks;
 }
 
 // --- Options: with the third and the sixth star a new one opens, or all grow, if those that come with time are there
 
-static int PlaceOf(const Thing& piece) { return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType); }
+static int EquipmentPlaceOf(const Thing& piece) {
+    return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
+}
 
 static bool MovesOptions(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
@@ -99,7 +101,7 @@ static bool MovesOptions(const EquipmentItem& piece) {
 
 static bool OpensOption(const Thing& piece) {
     constexpr int withTime = 2;
-    auto own = TierOptionDataHandler::Instance().GetOption(PlaceOf(piece), piece.Id());
+    auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id());
     auto comesWithTime = [](const TierOption::Line& line) { return line.index <= withTime; };
     return !own || std::ranges::count_if(own->lines, comesWithTime) < withTime;
 }
@@ -112,14 +114,14 @@ static std::string Option(int level, double value) {
 
 List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
     List<std::string> texts;
-    if (auto own = TierOptionDataHandler::Instance().GetOption(PlaceOf(piece), piece.Id()))
+    if (auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id()))
         for (auto& line : own->lines)
             texts.Add(Localization::Localize(line.optionName) + "  " + Option(line.level, line.value));
     return texts;
 }
 
 // Its strength and its options; what has moved stands out.
-std::string BlacksmithTranscendenceScreen::Outcome(const Thing& piece, const char* color) const {
+std::string BlacksmithTranscendenceScreen::OutcomeText(const Thing& piece, const char* color) const {
     std::string text = UpgradeSlot::Strength(piece, true);
     for (auto& line : Options(piece))
         text += "\n" + (*color && !options.Contains(line) ? color + line + "</color>" : line);
@@ -145,25 +147,26 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     UIScreenManager::Redraw();
 }
 
-Task BlacksmithTranscendenceScreen::Carry(Thing main) {
+Task BlacksmithTranscendenceScreen::CarryOut(Thing main) {
     Thing before = main.Copy();
     const char* moved = !MovesOptions(*main.Piece()) ? "" : OpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
-    if (!answer && answer.code != BlackSmith_Instance::transcendenceFailed) co_return;
+    if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
-    if (answer) LetGo();  // it must be reforged again
+    if (answer) ClearMain();  // it must be reforged again
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
-    co_await ShowResult("TranscendenceResultPanel", {.success = bool(answer),
-                                                     .before = before,
-                                                     .after = after,
-                                                     .afterText = after ? Outcome(after, answer ? moved : "") : "",
-                                                     .next = answer ? ThingWork::WaysOn(after) : List<std::string>(),
-                                                     .isFirst = isFirst});
+    co_await ShowResult("TranscendenceResultPanel",
+                        {.success = bool(answer),
+                         .before = before,
+                         .after = after,
+                         .afterText = after ? OutcomeText(after, answer ? moved : "") : "",
+                         .next = answer ? ThingWork::NextPanels(after) : List<std::string>(),
+                         .isFirstTime = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (again && StoneFor(*again.Piece(), sage).Lacking()) self->Buy(again);
+            if (again && StoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);
         };
 }

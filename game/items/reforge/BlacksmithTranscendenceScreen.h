@@ -4,7 +4,7 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
-    static const char* Unfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
     List<Ref<Text>> optionTexts;  // what its options are, and become with some stars
     List<Ref<Node>> stoneMarks;
@@ -14,22 +14,22 @@ public:
     void Redraw() override;
 
 protected:
-    std::string Refusal(const EquipmentItem& piece) const override { return Said(Unfit(piece)); }
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
     std::string Hint() const override { return "This equipment has not been Reforge."; }
-    Plan MakePlan(const Thing& main) const override;
+    WorkPreview PreviewWork(const Thing& main) const override;
     void Buy(const Thing& main) override;
-    bool Recommends() const override { return true; }
+    bool RecommendsEquipment() const override { return true; }
     bool* Guide() const override;
-    int GuideNumber() const override { return 4; }
+    int TutorialId() const override { return 4; }
     void Chosen(const Thing& main) override;
     List<ItemViewer::Block> Blocks() const override;
-    Task Carry(Thing main) override;
+    Task CarryOut(Thing main) override;
 
 private:
     Task Preview(Thing main);
     static Stone StoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
-    std::string Outcome(const Thing& piece, const char* color) const;  // of what has moved
+    std::string OutcomeText(const Thing& piece, const char* color) const;  // of what has moved
     int materialType = 1;
     List<std::string> options;
 };

@@ -26,10 +26,12 @@ FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText
        startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
-int GreatWork::Stone::Lacking() const { return std::max(0, count - InventoryDataHandler::Instance().Held(kind)); }
-bool GreatWork::Stone::IsSold() const { return !made && !isOther && Need{kind}.Product(); }
-bool GreatWork::Stone::IsMissing() const { return Lacking() && ((made && !isOther) || IsSold()); }
-bool GreatWork::Plan::IsMissingSomething() const {
+int GreatWork::Stone::MissingCount() const {
+    return std::max(0, count - InventoryDataHandler::Instance().OwnedMaterialCount(kind));
+}
+bool GreatWork::Stone::IsForSale() const { return !made && !isOther && Need{kind}.ShopProductId(); }
+bool GreatWork::Stone::IsMissing() const { return MissingCount() && ((made && !isOther) || IsForSale()); }
+bool GreatWork::WorkPreview::IsMissingSomething() const {
     return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
 }
 
@@ -44,9 +46,11 @@ void GreatWork::OnFirstFrame() {
         SoundManager::PlayButtonTapSFX();
         Take(thing);
     };
-    itemViewer->markOf = [this](const Thing& thing) {
+    itemViewer->dimTypeOf = [this](const Thing& thing) {
         using enum ItemSlotForDim::DimType;
-        return MarkOf(thing) != BagMark::None ? SELECT : thing.Piece() && !Lists(*thing.Piece()) ? DONT_TOUCH : NONE;
+        return BagMarkFor(thing) != BagMark::None           ? SELECT
+               : thing.Piece() && !IsListed(*thing.Piece()) ? DONT_TOUCH
+                                                            : NONE;
     };
     ThingBench::OnFirstFrame();
 }
@@ -54,11 +58,11 @@ void GreatWork::OnFirstFrame() {
 List<ItemViewer::Block> GreatWork::Blocks() const {
     auto& bags = InventoryDataHandler::Instance();
     List<Thing> worn;  // all of it, also what does not fit
-    for (auto& place : wornPlaces) {
+    for (auto& place : equipmentPlaces) {
         Thing thing = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
         if (thing && (place.kind == ItemSlot::Weapon || place.kind == ItemSlot::Armor)) worn.Add(thing);
     }
-    auto fits = [this](const Thing& thing) { return !thing.IsWorn() && Lists(*thing.Piece()); };
+    auto fits = [this](const Thing& thing) { return !thing.IsWorn() && IsListed(*thing.Piece()); };
     auto isBefore = [](const Thing& one, const Thing& other) {
         auto key = [](const Thing& thing) {
             auto piece = thing.Piece();
@@ -79,12 +83,12 @@ static std::string NameOf(const Thing& main, const Thing& result) {
 
 void GreatWork::Redraw() {
     Thing main = Main();
-    if (!main) LetGo();  // it may have gone meanwhile
-    Plan plan = main ? MakePlan(main) : Plan();
+    if (!main) ClearMain();  // it may have gone meanwhile
+    WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
     mainSlot->Show(main), resultSlot->Show(plan.result);
     for (auto& slot : {mainSlot, resultSlot})  // with its gems, as the outcome is told
         slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
-    resultSlot->SetActive(ShowsResult()), Arrow->SetActive(ShowsResult());
+    resultSlot->SetActive(ShowsResultPreview()), Arrow->SetActive(ShowsResultPreview());
     hint->text = main ? NameOf(main, plan.result) : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";
@@ -106,10 +110,10 @@ void GreatWork::Redraw() {
         jumps[i]->node->Parent()->SetActive(i < blocks.Count() && !blocks[i].things.empty());
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
     }
-    PointAtNext(plan);
+    PointAtNextButton(plan);
 }
 
-void GreatWork::PointAtNext(const Plan& preview) {
+void GreatWork::PointAtNextButton(const WorkPreview& preview) {
     bool isNew = Guide() && !*Guide() && Main();
     tutorialPanel->PointAt(!isNew ? Ref<Node>() : preview.lacks.empty() ? startButton->node : Help());
 }
@@ -124,11 +128,11 @@ static void Refuse(const std::string& why, std::function<void()> onConfirmed = {
 
 void GreatWork::OnStartButtonClick() {
     constexpr double hasty = .4;
-    if (busy || Time::Real() - ResultScreen::closedAt < hasty) return;
+    if (busy || Time::RealNow() - ResultScreen::closedAt < hasty) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
     if (!main) return Refuse(Nothing());
-    Plan plan = MakePlan(main);
+    WorkPreview plan = PreviewWork(main);
     if (!plan.lacks.empty()) {
         std::function<void()> then;
         if (plan.IsMissingSomething())
@@ -144,30 +148,30 @@ void GreatWork::OnStartButtonClick() {
     auto piece = main.Piece(), made = plan.result.Piece();  // none: it is an accessory, or not known yet
     bool isForLater =
         piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
-    if (!isForLater || toldLevelOf == main.Id()) return Begin();
+    if (!isForLater || levelWarningPieceId == main.Id()) return Begin();
     DynamicYesNoConfirmationScreen::Ask(  // who takes it off could not put it on again
         Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
                made->requiredLevel),
         [self = Ref<GreatWork>(this), main] {
             if (!self || !(self->Main() == main)) return;
-            self->toldLevelOf = main.Id();
+            self->levelWarningPieceId = main.Id();
             self->Begin();
         });
 }
-void GreatWork::Begin() { StartTask(Work(Carry(Main()))); }
+void GreatWork::Begin() { StartTask(Work(CarryOut(Main()))); }
 
 void GreatWork::OnBuyClick() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
-    for (auto& stone : MakePlan(Main()).needs)
+    for (auto& stone : PreviewWork(Main()).needs)
         if (stone.made && stone.IsMissing()) return MaterialProcessingScreen::OpenFor(stone.kind);
     Buy(Main());
 }
 
 void GreatWork::Buy(const Thing& main) {
-    ForSale page{.title = "Buy what is missing", .comment = Localization::Localize(WhyBuy())};
-    for (auto& stone : MakePlan(main).needs)
-        if (stone.IsSold()) page.needs.Add({stone.kind, stone.Lacking()});
+    OfferPage page{.title = "Buy what is missing", .comment = Localization::Localize(BuyMaterialsComment())};
+    for (auto& stone : PreviewWork(main).needs)
+        if (stone.IsForSale()) page.needs.Add({stone.kind, stone.MissingCount()});
     if (!page.needs.empty()) OfferMaterials({page});
 }
 
@@ -176,8 +180,8 @@ void GreatWork::OnAboutClick() {
     UIScreenManager::Instance()->Show("BlacksmithTierInformationScreen");
 }
 
-Task GreatWork::Finish(Thing before, bool success, List<std::string> nextPanels, const char* resultPanel,
-                       std::string_view workSound) {
+Task GreatWork::FinishWork(Thing before, bool success, List<std::string> nextPanels, const char* resultPanel,
+                           std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (success) Learnt();
     if (success && !after) co_return;  // the bags could not be loaded
@@ -188,10 +192,10 @@ Task GreatWork::Finish(Thing before, bool success, List<std::string> nextPanels,
 
 void GreatWork::Learnt() {
     if (Guide() && !std::exchange(*Guide(), true))
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(GuideNumber()));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
 }
 
-bool GreatWork::Raise(Thing& thing, int upgradeLevel) {
+bool GreatWork::ApplyRaidUpgrade(Thing& thing, int upgradeLevel) {
     auto piece = thing.Piece();
     piece->itemUpgradeLevel = upgradeLevel;
     if (auto* rows = GameDictionary::raidUpgradeDatas.Find(piece->equipmentId))
@@ -206,7 +210,7 @@ bool GreatWork::Raise(Thing& thing, int upgradeLevel) {
     return false;
 }
 
-GreatWork::Stone GreatWork::Smelting(int work, int step, int position) {
+GreatWork::Stone GreatWork::SmeltingStone(int work, int step, int position) {
     auto rows = GameDictionary::GetEquipmentSmeltingMaterial(0, work, step, position);
     if (rows.empty()) return {};
     return {.kind = rows[0].equipmentID, .name = rows[0].equipmentName, .count = rows[0].count};

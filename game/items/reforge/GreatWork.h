@@ -38,11 +38,11 @@ protected:
         int count = 0;
         bool made = false;      // in the workshop, not for diamonds
         bool isOther = false;   // shown beside the one that is used
-        int Lacking() const;    // so many more are needed
-        bool IsSold() const;    // by the shop
+        int MissingCount() const;  // so many more are needed
+        bool IsForSale() const;    // by the shop
         bool IsMissing() const; // and can be had
     };
-    struct Plan {
+    struct WorkPreview {
         Thing result;  // none: not known yet
         List<Stone> needs;
         double percent = 0;
@@ -51,31 +51,31 @@ protected:
         std::string lacks;  // why it cannot begin, a key of the texts
         bool IsMissingSomething() const;
     };
-    std::string WhyNot(const Thing& thing) const override { return Refusal(*thing.Piece()); }
-    virtual std::string Refusal(const EquipmentItem& piece) const { return ""; }  // empty: welcome
-    virtual bool Lists(const EquipmentItem& piece) const { return Refusal(piece).empty(); }
-    virtual bool ShowsResult() const { return true; }  // false: that place is for something else
-    virtual Plan MakePlan(const Thing& main) const = 0;
+    std::string WhyRefused(const Thing& thing) const override { return WhyPieceRefused(*thing.Piece()); }
+    virtual std::string WhyPieceRefused(const EquipmentItem& piece) const { return ""; }  // empty: welcome
+    virtual bool IsListed(const EquipmentItem& piece) const { return WhyPieceRefused(piece).empty(); }
+    virtual bool ShowsResultPreview() const { return true; }  // false: that place is for something else
+    virtual WorkPreview PreviewWork(const Thing& main) const = 0;
     virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
     virtual std::string Hint() const { return Nothing(); }
-    bool Recommends() const override { return false; }
-    bool IsReady(const Thing& thing) const override { return Lists(*thing.Piece()); }
+    bool RecommendsEquipment() const override { return false; }
+    bool CanRecommend(const Thing& thing) const override { return IsListed(*thing.Piece()); }
     virtual bool* Guide() const { return nullptr; }  // whether the player knows this work; none: needs no guide
-    virtual int GuideNumber() const { return -1; }   // by which the server knows it
+    virtual int TutorialId() const { return -1; }    // by which the server knows it
     void Learnt();                                   // it has succeeded once: the marker leads no more
     virtual Ref<Node> Help() const;                  // the button that brings what is lacking; none: there is no such
     virtual void Buy(const Thing& main);
-    virtual std::string WhyBuy() const { return ""; }  // said above what is for sale
-    virtual Task Carry(Thing main) = 0;
+    virtual std::string BuyMaterialsComment() const { return ""; }  // said above what is for sale
+    virtual Task CarryOut(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // all has been tested
 
-    Task Finish(Thing before, bool success, List<std::string> nextPanels = {}, const char* resultPanel = "UpgradeSucessFusionPanel",
-                std::string_view workSound = {});
-    static bool Raise(Thing& thing, int upgradeLevel);             // a raid piece, as the table says; false: it doesn't
-    static Stone Smelting(int work, int step, int position);  // of the game's table; none: count 0
+    Task FinishWork(Thing before, bool success, List<std::string> nextPanels = {},
+                    const char* resultPanel = "UpgradeSucessFusionPanel", std::string_view workSound = {});
+    static bool ApplyRaidUpgrade(Thing& thing, int upgradeLevel);  // a raid piece, as the table says; false: it doesn't
+    static Stone SmeltingStone(int work, int step, int position);  // of the game's table; none: count 0
 
 private:
-    void PointAtNext(const Plan& preview);
-    int toldLevelOf = 0;  // the player knows that this piece will be for a higher level
+    void PointAtNextButton(const WorkPreview& preview);
+    int levelWarningPieceId = 0;  // the player knows that this piece will be for a higher level
 };

@@ -15,10 +15,10 @@ public:
 
     bool Take(const Thing& thing) override {
         Thing main = this->Main();
-        if (!main || thing == main || !this->Wants(thing)) return Work::Take(thing);
+        if (!main || thing == main || !this->AcceptsKind(thing)) return Work::Take(thing);
         if (IsMaterial(thing))
             material = 0;
-        else if (std::string why = WhyNotFrom(main, thing); !why.empty())
+        else if (std::string why = WhyNotInheritFrom(main, thing); !why.empty())
             DynamicErrorScreen::Say(why);
         else if (!material)
             material = thing.Id();
@@ -47,14 +47,15 @@ public:
     }
 
 protected:
-    virtual std::string WhyNotFrom(const Thing& heir, const Thing& older) const = 0;  // empty: it can be inherited from
+    virtual std::string WhyNotInheritFrom(const Thing& heir,
+                                          const Thing& older) const = 0;  // empty: it can be inherited from
     std::string Nothing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {
         return material && thing.Kind() == this->kind && thing.Id() == material;
     }
     Thing Material() const { return material ? Thing::Find(this->kind, material) : Thing(); }
-    Request ToInherit(int bags, std::map<int, std::string> words = {}) const {
+    Request InheritRequest(int bags, std::map<int, std::string> words = {}) const {
         words.try_emplace(-20, "Invalid data in inventory.");
         return {.script = "Generate_Items/Blacksmith/MakingAccessories/SuccessionProcess",
                 .root = "SuccessionProcess",

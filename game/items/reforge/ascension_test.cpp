@@ -50,7 +50,7 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     Loop::Run(20);
     EXPECT_EQ(Screens().GetActiveScreenList().Count(), 1) << "only the village is left";
 
-    Screens().Tell("LobbyHUDPanel", "OnReinforceButtonClick");
+    Screens().CallScreen("LobbyHUDPanel", "OnReinforceButtonClick");
     WaitToSee("BlacksmithPanel");
     for (const char* entry : {"Weapons and armour", "Tier equipment", "Ascension"}) PressWords("BlacksmithPanel", entry);
     bench = Bench();
@@ -71,7 +71,7 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     EXPECT_EQ(bench->mainSlot->thing.Id(), sword);
     bench->ChooseStone(5);
     WaitFor("the preview", [&] { return bool(bench->resultSlot->thing); });
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     GameInformation::PlayerLevel = 100;
     Press("BlacksmithAscensionPanel/Window/startButton");
     Press("YesButton");  // who takes it off could not put it on again

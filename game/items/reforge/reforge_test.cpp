@@ -21,7 +21,7 @@ struct SmithsGreatWorks : Playing {
         PlayAs("rich");
     }
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     static Thing Owned(const std::string& name) {  // the first one in the bag
@@ -42,14 +42,14 @@ struct SmithsGreatWorks : Playing {
         Hands::Tap("OkayButton");
     }
     void Start(bool success) {
-        sandbox::Deal::fate = success ? 1 : -1;
+        sandbox::Deal::forcedLuck = success ? 1 : -1;
         Hands::Tap("startButton");
         Hands::WaitToSee("close");
         EXPECT_EQ(bool(Node::FindActive("succeeded")), success);
         Hands::Tap("close");
         Loop::Run(30);
     }
-    int Held(int kind) { return InventoryDataHandler::Instance().Held(kind); }
+    int Held(int kind) { return InventoryDataHandler::Instance().OwnedMaterialCount(kind); }
 };
 
 TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
@@ -65,13 +65,13 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(smith->chanceText->text, "30%");
 
     int stones = Held(kindOfStone), shields = Held(shield);
-    servers.game.troubles = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>", 2}};
+    servers.game.injectedFaults = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>", 2}};
     Hands::Tap("startButton");
     Message();  // nobody knows what became of it
     EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
     Hands::Tap("OkayButton");
     errors.clear();
-    servers.game.troubles = {{"renew_Fuse_Equipment", {}, 200, R"({"fuseEquipment":{"retCode":-109}})"}};
+    servers.game.injectedFaults = {{"renew_Fuse_Equipment", {}, 200, R"({"fuseEquipment":{"retCode":-109}})"}};
     Start(false);  // another code for the same
     Start(false);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
@@ -81,7 +81,8 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(Held(shield), shields - 1);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
 
-    servers.game.troubles.push_back({"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but nobody heard
+    servers.game.injectedFaults.push_back(
+        {"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but nobody heard
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");
     EXPECT_EQ(Held(kindOfStone), stones - 2) << "paid once";
@@ -92,11 +93,12 @@ TEST_F(SmithsGreatWorks, ASecondTapOnAFailuresOkBeginsNoNewTry) {
     constexpr int stone = 3, kindOfStone = 684;
     auto smith = OpenFor<BlacksmithFusionScreen>("BlacksmithFusionSystemPanel", "Miller Sword");
     smith->ChooseStone(stone);
-    sandbox::Deal::fate = -1;
+    sandbox::Deal::forcedLuck = -1;
     Hands::Tap("startButton");
     Hands::WaitToSee("close");
     int stones = Held(kindOfStone);
-    Vec2 ok = SceneView::OnScreen(*Node::FindActive("close")), start = SceneView::OnScreen(*smith->startButton->node);
+    Vec2 ok = SceneView::MiddleOnScreen(*Node::FindActive("close")),
+         start = SceneView::MiddleOnScreen(*smith->startButton->node);
     for (int tap : {1, 2}) {
         Input::TapAt((ok + start) * .5f);  // on both
         Loop::Run(10 * tap);
@@ -157,8 +159,8 @@ TEST_F(SmithsGreatWorks, WhatIsMissingIsBoughtAtThePriceShown) {
 TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     using Label = ItemSlotForDim::DimType;
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
-    EXPECT_EQ(smith->itemViewer->markOf(Owned("Ancient Sword")), Label::NONE);
-    EXPECT_EQ(smith->itemViewer->markOf(Owned("Golem Sword")), Label::DONT_TOUCH) << "nothing is made of it";
+    EXPECT_EQ(smith->itemViewer->dimTypeOf(Owned("Ancient Sword")), Label::NONE);
+    EXPECT_EQ(smith->itemViewer->dimTypeOf(Owned("Golem Sword")), Label::DONT_TOUCH) << "nothing is made of it";
     smith->Take(Owned("Ancient Sword"));
     Loop::Run(3);
     int second = smith->needSlots[1]->EquipmentId(), other = smith->otherSlot->EquipmentId();
@@ -177,7 +179,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     smith->Take(Owned("Golem Sword"));
     Loop::Run(3);
     int golem = smith->mainSlot->thing.Id(), before = smith->mainSlot->thing.Piece()->itemUpgradeLevel;
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
@@ -188,7 +190,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     auto heir = OpenFor<BlacksmithDemiseScreen>("BlacksmithDemisePanel", "Demon Sword");
     int demon = heir->mainSlot->thing.Id();
     Refused("There is no material item.");
-    auto label = heir->itemViewer->markOf(Thing::Find(ItemSlot::Weapon, golem));
+    auto label = heir->itemViewer->dimTypeOf(Thing::Find(ItemSlot::Weapon, golem));
     EXPECT_EQ(label, Label::NONE) << "it can be taken";
     heir->Take(Thing::Find(ItemSlot::Weapon, golem));
     Hands::Tap("startButton");

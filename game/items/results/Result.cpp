@@ -50,7 +50,7 @@ Task ResultScreen::Play(Result result) {
     if (!result.success) afterText->color = White;  // nothing was gained
 
     Ref<ResultScreen> self(this);  // closing all panels ends it, and who waits goes on
-    if (!result.hasShone) {
+    if (!result.skipsLightAnimation) {
         SoundManager::PlaySFX(result.workSound.empty() ? AudioNames::UPGRADING_SFX : result.workSound);
         co_await Run(*light, "ResultLight");
         if (!self) co_return;
@@ -66,7 +66,7 @@ Task ResultScreen::Play(Result result) {
     ended = true;
     close->SetActive(true);
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
-    if (!result.isFirst) co_return;
+    if (!result.isFirstTime) co_return;
     co_await NextFrame();  // the buttons have their places
     static const std::set<std::string> upwards{"BlacksmithAdvancePanel",
                                                "BlacksmithAscensionPanel",
@@ -87,11 +87,11 @@ Task ResultScreen::Run(Node& part, const char* clip) {
     if (player) player->SetTime(player->Length(clip));
 }
 
-static const bool hasteEnds = EndsWithCharacter(ResultScreen::closedAt);
+static const bool closedAtResetRegistered = ResetWithCharacter(ResultScreen::closedAt);
 
 void ResultScreen::OnBack() {
     if (!ended) return Skip();
-    closedAt = Time::Real();
+    closedAt = Time::RealNow();
     SoundManager::PlayButtonTapSFX();
     auto action = closeAction;
     UIScreenManager::Instance()->ForceHide(ScreenName());
@@ -103,6 +103,7 @@ void ResultScreen::GoTo(std::string panel) {
     OnBack();
     auto screens = UIScreenManager::Instance();
     for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
-        if (auto bench = open.As<BenchScreen>(); bench && !bench->Stays()) screens->ForceHide(bench->ScreenName());
+        if (auto bench = open.As<BenchScreen>(); bench && !bench->StaysForNextPanel())
+            screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);
 }

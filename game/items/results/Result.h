@@ -10,10 +10,10 @@ struct Result {
     std::string beforeText, afterText;  // none: attack or defence
     List<std::string> next;             // panels that may receive it; their buttons are named so
     bool more = false;                  // another follows: no buttons yet
-    bool isFirst = false;               // points at the way on
+    bool isFirstTime = false;           // points at the way on
     std::string_view sound{};           // of a success, if not the usual one
     std::string_view workSound{};       // with the light
-    bool hasShone = false;              // the light was there before the answer
+    bool skipsLightAnimation = false;   // the light was there before the answer
     float progress = -1;                // towards the next level; below 0: not shown
 };
 Task ShowResult(const char* panel, Result result);  // ends with the outcome; the panel stays

@@ -24,14 +24,14 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
         itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
     itemCount->text = counts ? "x" + GameFormulas::DamageViewTypeNotColor(count) : "";
-    LayDown();
+    LayFaceDown();
 }
 
 void ItemMallItemCard::Show(const Reward& reward) {
     inventoryType = reward.kind;
     reward.Show(*node->GetInChildren<ItemSlot>(true));
     itemNameText->text = reward.Words();
-    LayDown();
+    LayFaceDown();
 }
 
 const std::string& ItemMallItemCard::CardOwner() const { return owner->text; }
@@ -39,7 +39,7 @@ void ItemMallItemCard::SelectCard(bool isSelected, const std::string& name) {
     selected->SetActive(isSelected);
     owner->text = name;
 }
-void ItemMallItemCard::LayDown() {
+void ItemMallItemCard::LayFaceDown() {
     SelectCard(false, "");
     isOpen = false;
     back->SetActive(true);

@@ -20,7 +20,7 @@ public:
     bool Open(bool withSound);  // false: it was open
 
 private:
-    void LayDown();
+    void LayFaceDown();
     Task Turn();
     bool isOpen = false;
 };

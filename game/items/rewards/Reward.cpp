@@ -27,11 +27,11 @@ static constexpr struct {
              {Reward::FragmentBox, "Gold Fragment Box", "materialbundle", "Gold Fragment Box"},
              {Reward::Picture, "", "renewuiresource", ""}};
 
-static auto GoodsOf(int kind) {
+static auto FindGoods(int kind) {
     return std::ranges::find(goods, kind, [](auto& one) { return one.kind; });
 }
 
-static int MoneyNamed(std::string_view name) {
+static int FindMoneyKind(std::string_view name) {
     static constexpr std::pair<std::string_view, int> names[] = {
         {"gold", Reward::Gold},        {"dia", Reward::Diamonds},      {"gem", Reward::Diamonds},
         {"diamond", Reward::Diamonds}, {"diamonds", Reward::Diamonds}, {"key", Reward::Stamina},
@@ -43,7 +43,7 @@ static int MoneyNamed(std::string_view name) {
     return ItemSlot::Empty;
 }
 
-Reward Reward::Of(Code code, int kindCode, std::string name, std::int64_t count, int stars, int level) {
+Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars, int level) {
     using S = ItemSlot;
     static constexpr int kinds[][16] = {
         {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
@@ -54,18 +54,18 @@ Reward Reward::Of(Code code, int kindCode, std::string name, std::int64_t count,
          Experience, Stamina, FragmentBox, Scroll, S::Material, S::Material, S::Material}};
     constexpr int interfacePicture = 20;
 
-    int kind = code == OfDays ? int(S::Material) : int(S::Empty);
-    if (code == OfBags)
+    int kind = code == AttendanceNumbers ? int(S::Material) : int(S::Empty);
+    if (code == InventoryNumbers)
         kind = kindCode == 0 ? int(Diamonds) : kindCode;
     else if (kindCode >= 0 && kindCode < int(std::size(kinds[code])))
         kind = kinds[code][kindCode];
-    else if (code == OfMail && kindCode == interfacePicture)
+    else if (code == MailNumbers && kindCode == interfacePicture)
         kind = Picture;
 
-    bool byName = code == OfBags || (code == OfFeats && kindCode == 0);
-    if (int money = byName ? MoneyNamed(name) : int(S::Empty); money != S::Empty)
+    bool byName = code == InventoryNumbers || (code == AchievementNumbers && kindCode == 0);
+    if (int money = byName ? FindMoneyKind(name) : int(S::Empty); money != S::Empty)
         kind = money;
-    else if (byName && code == OfFeats)
+    else if (byName && code == AchievementNumbers)
         for (auto& info : GameDictionary::equipmentInfoList)
             if (info.Equipment_Name == name) kind = info.Inventory_Type_ID;
     return {.kind = kind, .name = std::move(name), .count = count, .stars = stars, .level = level};
@@ -78,7 +78,7 @@ static Thing AsThing(const Reward& reward) {
         piece->itemName = reward.name, piece->itemGrade = ItemGrade(reward.stars);
         piece->itemLevel = reward.level, piece->displayType = reward.display;
         piece->requiredExp = 1;
-        piece->itemUpgradeLevel = reward.upgrade, piece->itemMaxUpgradeLevel = reward.mostUpgrades;
+        piece->itemUpgradeLevel = reward.upgrade, piece->itemMaxUpgradeLevel = reward.maxUpgrades;
         return piece;
     };
     switch (reward.kind) {
@@ -111,7 +111,7 @@ static Thing AsThing(const Reward& reward) {
 void Reward::Show(ItemSlot& cell) const {
     Thing thing = AsThing(*this);
     cell.Show(thing);
-    if (auto own = GoodsOf(kind); own != std::end(goods))
+    if (auto own = FindGoods(kind); own != std::end(goods))
         cell.SetItemImage(Sprites::Find(own->bundle, *own->picture ? own->picture : name));
     else if (!thing && kind != ItemSlot::Empty)
         cell.SetItemImage(kind, name, 0, 1);
@@ -119,7 +119,7 @@ void Reward::Show(ItemSlot& cell) const {
 }
 
 std::string Reward::Words() const {
-    auto own = GoodsOf(kind);
+    auto own = FindGoods(kind);
     if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
     if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))  // of its picture alone
         return Localization::Localize(name.substr(0, name.size() - 2));
@@ -129,7 +129,7 @@ std::string Reward::Words() const {
 
 // --- The window
 
-static List<Reward> AddUp(const List<Reward>& rewards) {
+static List<Reward> MergeEqualRewards(const List<Reward>& rewards) {
     List<Reward> all;
     for (Reward reward : rewards) {
         auto alike = std::ranges::find_if(all, [&](Reward one) { return one.count = reward.count, one == reward; });
@@ -138,17 +138,17 @@ static List<Reward> AddUp(const List<Reward>& rewards) {
     return all;
 }
 
-static Task Present(List<Reward> rewards, std::string panel, std::string words) {
+static Task ShowInTurn(List<Reward> rewards, std::string panel, std::string words) {
     static Ref<ObtainScreen> open;
     co_await Until([] { return !open; });
     open = UIScreenManager::Instance()->Show(panel).As<ObtainScreen>();
     if (!open) co_return;
-    open->Fill(AddUp(rewards), words);
+    open->Fill(MergeEqualRewards(rewards), words);
     co_await Until([screen = open] { return !screen; });
 }
 
 TaskHandle ShowRewards(List<Reward> rewards, const char* panel, std::string message) {
-    return CoroutineHandler::Instance()->RunCoroutine(Present(std::move(rewards), panel, std::move(message)));
+    return CoroutineHandler::Instance()->RunCoroutine(ShowInTurn(std::move(rewards), panel, std::move(message)));
 }
 
 void ObtainScreen::Fill(const List<Reward>& rewards, const std::string& message) {

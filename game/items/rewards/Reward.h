@@ -10,11 +10,11 @@ struct Reward {
     std::int64_t count = 1;
     int stars = 0, level = 0;
     int display = 0;  // of a piece: 1 "Raid", 2 "Mythic", without stars
-    int upgrade = 0, mostUpgrades = 0;  // of one that somebody owned
+    int upgrade = 0, maxUpgrades = 0;  // of one that somebody owned
 
     // Four ways in which answers number kinds: letters, achievements and quests, attendance, everything else.
-    enum Code { OfMail, OfFeats, OfDays, OfBags };
-    static Reward Of(Code code, int kindCode, std::string name, std::int64_t count, int stars = 0, int level = 0);
+    enum Numbering { MailNumbers, AchievementNumbers, AttendanceNumbers, InventoryNumbers };
+    static Reward Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars = 0, int level = 0);
 
     bool operator==(const Reward&) const = default;
     void Show(ItemSlot& cell) const;

@@ -39,26 +39,26 @@ struct Rewards : testing::Test {
 TEST_F(Rewards, EachWayOfNumberingMeansTheSameKinds) {
     GameDictionary::equipmentInfoList = {{.Equipment_ID = 7, .Equipment_Name = "Pond Sprite", .Inventory_Type_ID = 3}};
     struct {
-        Reward::Code code;
+        Reward::Numbering code;
         int number;
         const char* name;
         int kind;
-    } cases[] = {{Reward::OfMail, 1, "", Reward::Gold},
-                 {Reward::OfMail, 7, "Stardust", ItemSlot::Material},
-                 {Reward::OfMail, 8, "Ruby Ring", ItemSlot::Accessory},
-                 {Reward::OfMail, 12, "Angel Robe", ItemSlot::Costume},
-                 {Reward::OfMail, 20, "icon_gift", Reward::Picture},
-                 {Reward::OfMail, 16, "Unknown", ItemSlot::Empty},
-                 {Reward::OfFeats, 7, "", Reward::Experience},
-                 {Reward::OfFeats, 12, "", Reward::Contribution},
-                 {Reward::OfFeats, 0, "Pond Sprite", ItemSlot::Companion},
-                 {Reward::OfFeats, 0, "Key", Reward::Stamina},
-                 {Reward::OfDays, 9, "", Reward::Experience},
-                 {Reward::OfDays, 14, "RingOptionScroll", ItemSlot::Material},
-                 {Reward::OfDays, 99, "Stardust", ItemSlot::Material},
-                 {Reward::OfBags, 0, "", Reward::Diamonds},
-                 {Reward::OfBags, 6, "GOLD", Reward::Gold},
-                 {Reward::OfBags, 6, "Ruby Ring", ItemSlot::Accessory}};
+    } cases[] = {{Reward::MailNumbers, 1, "", Reward::Gold},
+                 {Reward::MailNumbers, 7, "Stardust", ItemSlot::Material},
+                 {Reward::MailNumbers, 8, "Ruby Ring", ItemSlot::Accessory},
+                 {Reward::MailNumbers, 12, "Angel Robe", ItemSlot::Costume},
+                 {Reward::MailNumbers, 20, "icon_gift", Reward::Picture},
+                 {Reward::MailNumbers, 16, "Unknown", ItemSlot::Empty},
+                 {Reward::AchievementNumbers, 7, "", Reward::Experience},
+                 {Reward::AchievementNumbers, 12, "", Reward::Contribution},
+                 {Reward::AchievementNumbers, 0, "Pond Sprite", ItemSlot::Companion},
+                 {Reward::AchievementNumbers, 0, "Key", Reward::Stamina},
+                 {Reward::AttendanceNumbers, 9, "", Reward::Experience},
+                 {Reward::AttendanceNumbers, 14, "RingOptionScroll", ItemSlot::Material},
+                 {Reward::AttendanceNumbers, 99, "Stardust", ItemSlot::Material},
+                 {Reward::InventoryNumbers, 0, "", Reward::Diamonds},
+                 {Reward::InventoryNumbers, 6, "GOLD", Reward::Gold},
+                 {Reward::InventoryNumbers, 6, "Ruby Ring", ItemSlot::Accessory}};
     for (auto& [code, number, name, kind] : cases)
         EXPECT_EQ(Reward::Of(code, number, name, 1).kind, kind) << code << " " << number << " " << name;
 }

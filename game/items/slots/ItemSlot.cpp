@@ -33,7 +33,7 @@ static Sprite Frame(int grade) {
 void ItemSlot::Show(const Thing& shown) {
     thing = Thing(shown);
     int kind = thing.Kind();
-    if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsCompanions());
+    if (companionSign) companionSign->SetActive(thing.accessoryData && thing.accessoryData->IsForCompanion());
     for (auto& text : {itemUpgradeText, itemCountText, itemLevelText, requiredLevelText}) Write(text, "");
     if (auto piece = thing.Piece()) {
         ShowPiece(*piece);

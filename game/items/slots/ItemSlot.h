@@ -30,7 +30,7 @@ public:
     void SetActive(bool on) { node->SetActive(on); }
     void SetClickEvent(std::function<void()> action) { OnClickEvent = std::move(action); }
 
-    int Handles() const override { return OnClickEvent ? Down | Click : 0; }
+    int HandledEvents() const override { return OnClickEvent ? Down | Click : 0; }
     void OnClick(Pointer&) override;
 
 private:
@@ -66,7 +66,7 @@ public:
     void ShowToolTip(bool show) {
         if (m_itemTooltip) m_itemTooltip->SetActive(show);
     }
-    int Handles() const override { return Down | Up; }
+    int HandledEvents() const override { return Down | Up; }
     void OnDown(Pointer&) override { ShowToolTip(true); }
     void OnUp(Pointer&) override { ShowToolTip(false); }
 };

@@ -96,9 +96,9 @@ TEST_F(ItemSlots, WhatIsNeededCountsAllStacks) {
     }
     auto slot = panel->GetInChildren<MaterialItemSlot>(true);
     slot->Need(357, "Iron Ore", 7);
-    EXPECT_TRUE(slot->Enough());
+    EXPECT_TRUE(slot->HasEnough());
     slot->Need(357, "Iron Ore", 8);
-    EXPECT_FALSE(slot->Enough());
+    EXPECT_FALSE(slot->HasEnough());
     EXPECT_EQ(slot->itemCountText->text, "7/8");
 }
 
@@ -108,7 +108,7 @@ TEST_F(ItemSlots, ALongListMakesOnlyTheCellsThatAreSeen) {
     for (int id = 1; id <= 400; id++) swords.Add(Sword(id, id % 70));
     Thing chosen;
     viewer->onTap = [&](const Thing& thing) { chosen = thing; };
-    viewer->markOf = [](const Thing& thing) {
+    viewer->dimTypeOf = [](const Thing& thing) {
         return thing.Id() == 399 ? ItemSlotForDim::DimType::EQUIP : ItemSlotForDim::DimType::NONE;
     };
     viewer->Show({{"Weapons", swords, [](auto& thing) { return thing.Id() != 1; },

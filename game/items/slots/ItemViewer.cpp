@@ -41,14 +41,14 @@ void ItemViewer::Arrange() {
 
 // --- What is seen
 
-int ItemViewer::FirstSeen() const {
+int ItemViewer::FirstVisibleRow() const {
     float above = node->Get<ScrollView>()->content->AnchoredPosition().y;
     auto seen = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row.top + row.height > above; });
     return int(seen - rows.begin());
 }
 
-void ItemViewer::OnLate() {
-    if (FirstSeen() != drawn) Draw();
+void ItemViewer::OnLateFrame() {
+    if (FirstVisibleRow() != drawn) Draw();
 }
 
 static void PlaceAt(Node& widget, float x, float top) {
@@ -60,7 +60,7 @@ static void PlaceAt(Node& widget, float x, float top) {
 }
 
 void ItemViewer::Draw() {
-    drawn = FirstSeen();
+    drawn = FirstVisibleRow();
     float cellWidth = cellPattern->Size().x, height = node->Size().y;
     int cell = 0, title = 0;
     for (int i = drawn; i < rows.Count() && rows[i].top < rows[drawn].top + height + rows[drawn].height; i++) {
@@ -77,8 +77,9 @@ void ItemViewer::Draw() {
             auto slot = Cell(cell++);
             slot->Show(block.things[rows[i].first + column]);
             slot->node->name = slot->thing.Name();
-            if (markOf) slot->SetDimLabelType(markOf(slot->thing));
-            if (std::string words = wordsOf ? wordsOf(slot->thing) : ""; !words.empty()) slot->dimLabel->text = words;
+            if (dimTypeOf) slot->SetDimLabelType(dimTypeOf(slot->thing));
+            if (std::string words = dimTextOf ? dimTextOf(slot->thing) : ""; !words.empty())
+                slot->dimLabel->text = words;
             PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
         }
     }

@@ -15,14 +15,14 @@ public:
     };
     Ref<Node> cellPattern, titlePattern, emptyText;
     std::function<void(const Thing&)> onTap;
-    std::function<ItemSlotForDim::DimType(const Thing&)> markOf;  // why it cannot be taken, or that it was
-    std::function<std::string(const Thing&)> wordsOf;             // instead of the mark's own
+    std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why it cannot be taken, or that it was
+    std::function<std::string(const Thing&)> dimTextOf;              // instead of the mark's own
 
     void Show(List<Block> blocks);                       // stays where it was scrolled to
     const List<Block>& Shown() const { return blocks; }  // with what fits
     void OnClickMainNaviButton(int block);
     Ref<ItemSlotForDim> Find(const Thing& thing);  // scrolls as far as it must; none if it is not listed
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     struct Row {
@@ -32,7 +32,7 @@ private:
     void Arrange();
     void Draw();
     void ScrollTo(float top);
-    int FirstSeen() const;
+    int FirstVisibleRow() const;
     Ref<ItemSlotForDim> Cell(int index);
 
     List<Block> blocks;

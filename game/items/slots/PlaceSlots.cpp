@@ -15,10 +15,11 @@ void PlaceSlot::Show(const Thing& shown) {
     if (emptyImage) emptyImage->SetEnabled(!thing);
 }
 
-int PetMaterialSlot::Handles() const { return ViewedPlayer::who ? Down | Up : PlaceSlot::Handles(); }
+int PetMaterialSlot::HandledEvents() const { return ViewedPlayer::who ? Down | Up : PlaceSlot::HandledEvents(); }
 void PetMaterialSlot::OnDown(Pointer&) {
     if (ViewedPlayer::who && thing)
-        PartyOtherEquipmentTouchHold::Tell(*node->GetInParents<CompanionDetailScreen>()->EquipmentDetailObj, thing);
+        PartyOtherEquipmentTouchHold::FillInfoBox(*node->GetInParents<CompanionDetailScreen>()->EquipmentDetailObj,
+                                                  thing);
 }
 void PetMaterialSlot::OnUp(Pointer&) {
     node->GetInParents<CompanionDetailScreen>()->EquipmentDetailObj->SetActive(false);

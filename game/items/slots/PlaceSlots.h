@@ -15,7 +15,7 @@ class PetEquipmentSlot : public PlaceSlot {};  // a companion in the team
 // An accessory of a companion; another player's can be read while a finger rests on it.
 class PetMaterialSlot : public PlaceSlot {
 public:
-    int Handles() const override;
+    int HandledEvents() const override;
     void OnDown(Pointer& pointer) override;
     void OnUp(Pointer& pointer) override;
 };

@@ -22,7 +22,7 @@ void PotionSlot::Drink(int kind, Amount& amount, Amount maxAmount) {
     potion.SetCount(potion.itemCount - 1);
     amount = Amount(std::min<double>(maxAmount, amount + Potions::Gives(kind, potion.itemName)));
     cdTimer = MAX_TIMER;
-    if (onDrunk) onDrunk();
+    if (onPotionUsed) onPotionUsed();
 }
 
 void PotionSlot::OnClick(Pointer&) {

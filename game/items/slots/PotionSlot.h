@@ -12,10 +12,10 @@ public:
     PotionSlotData potionSlotData;
 
     void SetPotion(const PotionSlotData& potion);
-    static inline std::function<void()> onTapped;  // shows health, mana and what is left
-    static inline std::function<void()> onDrunk;   // saves what is left
+    static inline std::function<void()> onTapped;      // shows health, mana and what is left
+    static inline std::function<void()> onPotionUsed;  // saves what is left
 
-    int Handles() const override { return Down | Click; }
+    int HandledEvents() const override { return Down | Click; }
     void OnClick(Pointer&) override;
     void OnFrame() override;
 

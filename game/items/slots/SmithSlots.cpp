@@ -74,13 +74,13 @@ void UpgradeSlot::Show(const Thing& shown) {
 }
 
 void UpgradeSlot::OpenBag() const {
-    UIScreenManager::Instance()->Tell("InventorySystemPanel",
-                                      thing.Kind() == Armor ? "OnArmorTabButtonClick" : "OnWeaponTabButtonClick");
+    UIScreenManager::Instance()->CallScreen("InventorySystemPanel",
+                                            thing.Kind() == Armor ? "OnArmorTabButtonClick" : "OnWeaponTabButtonClick");
 }
 
 // --- Materials
 
-static int FrameOf(int material) {  // as the smith's table has it
+static int FrameGradeOf(int material) {  // as the smith's table has it
     for (auto& [equipment, works] : GameDictionary::equipmentSmeltingMaterialDic)
         for (auto& [work, stones] : works)
             for (auto& stone : stones)
@@ -90,18 +90,18 @@ static int FrameOf(int material) {  // as the smith's table has it
 
 void MaterialItemSlot::Need(int material, std::string_view materialName, int count) {
     name = materialName, equipmentId = material, needed = count,
-    owned = InventoryDataHandler::Instance().Held(material);
-    SetItemImage(Material, name, 0, FrameOf(material));
-    SetItemImageAlpha(Enough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
+    owned = InventoryDataHandler::Instance().OwnedMaterialCount(material);
+    SetItemImage(Material, name, 0, FrameGradeOf(material));
+    SetItemImageAlpha(HasEnough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
     itemCountText->text = Format("{0}/{1}", owned, needed);
-    itemCountText->color = Enough() ? White : CustomColor::red;
+    itemCountText->color = HasEnough() ? White : CustomColor::red;
     if (nameText) nameText->text = Localization::Localize(name);
 }
 
 void MaterialItemSlot::OnClick(Pointer& pointer) {
     if (OnClickEvent) return ItemSlot::OnClick(pointer);
     SoundManager::PlayButtonTapSFX();
-    ShowSources(name);
+    ShowMaterialSources(name);
 }
 
 void MaterialItemSlot::Reset() {

@@ -24,12 +24,12 @@ public:
 
     void Need(int material, std::string_view name, int count);  // of the kind `material_EquipmentID`
     void Reset();
-    bool Enough() const { return owned >= needed; }
+    bool HasEnough() const { return owned >= needed; }
     int EquipmentId() const { return equipmentId; }
     int RequireCount() const { return needed; }
     int UseCount() const { return owned; }
 
-    int Handles() const override { return OnClickEvent || !Enough() ? Down | Click : 0; }
+    int HandledEvents() const override { return OnClickEvent || !HasEnough() ? Down | Click : 0; }
     void OnClick(Pointer& pointer) override;
 
 private:

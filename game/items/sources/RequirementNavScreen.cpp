@@ -40,17 +40,17 @@ static List<Source> Read(const std::string& types, const std::string& stages, ch
     return sources;
 }
 
-struct Known {
+struct MaterialInfo {
     List<Source> sources;
     std::string description;
 };
 
-static Known Find(const std::string& material) {
+static MaterialInfo Find(const std::string& material) {
     auto& tables = InventoryDataHandler::Instance();
     auto at = [&](const List<std::string>& names) {
         return int(std::find(names.begin(), names.end(), material) - names.begin());
     };
-    Known known;
+    MaterialInfo known;
     if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
         known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
         known.description = tables.availableGemstoneDesc[i];
@@ -64,13 +64,13 @@ static Known Find(const std::string& material) {
     for (auto& source : known.sources)
         if (source.type == Source::Inventory) source.type = Source::Dismantling;
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
-    if (MaterialProcessingScreen::Makes(GemCosts::IdOf(material))) known.sources.Add({Source::Recipe});
+    if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) known.sources.Add({Source::Recipe});
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials])
         if (good.item.itemName == material) {
             known.sources.insert(known.sources.begin(), {Source::Merchant});  // for little gold
             if (known.description.empty()) known.description = good.item.itemDescription;
         }
-    if (GameDictionary::buyItemInfo.ProductOf(material)) known.sources.Add({Source::ItemMall});
+    if (GameDictionary::buyItemInfo.CheapestProductId(material)) known.sources.Add({Source::ItemMall});
     if (auto& shop = GameDictionary::exchangeLimitedShopData;
         shop && std::ranges::count(shop->exchangeList, material, &CreateRaidEquipInfo::resultEquipName))
         known.sources.Add({Source::Tickets});
@@ -89,14 +89,14 @@ void RequirementNavScreen::Fill(const List<Source>& sources) {
 
 void RequirementNavScreen::InitializeRequirementNavValues(const std::string& material) {
     thing = material;
-    Known known = Find(material);
+    MaterialInfo known = Find(material);
     requirement->SetItemImage(ItemSlot::Material, material, 0, 1);
     requirementNameLabel->text = Localization::LocalizeItemName(material);
     requirementDescLabel->text = Translated(known.description);
     Fill(known.sources);
-    if (MerchantGoods::goods[MerchantGoods::Materials].empty()) StartTask(AskMerchant(material));
+    if (MerchantGoods::goods[MerchantGoods::Materials].empty()) StartTask(LoadMerchantData(material));
 }
-Task RequirementNavScreen::AskMerchant(std::string material) {
+Task RequirementNavScreen::LoadMerchantData(std::string material) {
     if (co_await ServerFunction::Shop().InitializeMerchantTokenData() && thing == material)
         InitializeRequirementNavValues(material);
 }
@@ -135,7 +135,7 @@ void RequirementNavScreen::OnCloseButtonClick() {
 static Ref<RequirementNavScreen> Open() {
     return UIScreenManager::Instance()->Show("RequirementNavPanel").As<RequirementNavScreen>();
 }
-void ShowSources(const std::string& material) {
+void ShowMaterialSources(const std::string& material) {
     if (auto screen = Open()) screen->InitializeRequirementNavValues(material);
 }
 void ShowCompanionSources(const std::string& companion, int stars, bool isGachaOnlyCompanion) {

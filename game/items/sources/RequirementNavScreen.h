@@ -59,9 +59,9 @@ public:
 
 private:
     void Fill(const List<Source>& sources);
-    Task AskMerchant(std::string material);
+    Task LoadMerchantData(std::string material);
     std::string thing;
 };
 
-void ShowSources(const std::string& material);
+void ShowMaterialSources(const std::string& material);
 void ShowCompanionSources(const std::string& companion, int stars, bool isGachaOnlyCompanion);

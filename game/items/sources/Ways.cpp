@@ -17,13 +17,13 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void GoToRecipe(const std::string& material) {
     Manager().ForceHide("RequirementNavPanel");
-    MaterialProcessingScreen::OpenFor(GemCosts::IdOf(material));
+    MaterialProcessingScreen::OpenFor(GemCosts::MaterialIdOf(material));
 }
 
 // After a stage its panel stays below, and its own button leads to the map.
 static Task Visit(std::string panel, std::string operation, std::string thing) {
-    co_await Doors::Visit(panel);
-    thing.empty() ? Manager().Tell(panel, operation) : Manager().Tell(panel, operation, {thing});
+    co_await PanelEntrances::Visit(panel);
+    thing.empty() ? Manager().CallScreen(panel, operation) : Manager().CallScreen(panel, operation, {thing});
 }
 static void GoFromResults(const Source& source, const std::string& thing) {
     constexpr const char* results = "DropSystemPanel";
@@ -46,7 +46,7 @@ static void GoFromResults(const Source& source, const std::string& thing) {
         if (panel->ScreenName() == results) break;
         Manager().ForceHide(panel->ScreenName());
     }
-    Manager().Tell(results, button->second);
+    Manager().CallScreen(results, button->second);
 }
 
 void Source::Go(const std::string& thing) const {
@@ -70,14 +70,15 @@ void Source::Go(const std::string& thing) const {
     }
     Manager().AllBack();
     if (type == Blacksmith)
-        Doors::Press("BlacksmithPanel");
+        PanelEntrances::Press("BlacksmithPanel");
     else if (type == Merchant)
-        Doors::Press("MerchantPanel", [] { Manager().Tell("MerchantPanel", "OnMaterialsClick"); });
+        PanelEntrances::Press("MerchantPanel", [] { Manager().CallScreen("MerchantPanel", "OnMaterialsClick"); });
     else if (type == ItemMall)
-        Doors::Press("ItemMallPanel", [thing] { Manager().Tell("ItemMallPanel", "Find", {thing}); });
+        PanelEntrances::Press("ItemMallPanel", [thing] { Manager().CallScreen("ItemMallPanel", "Find", {thing}); });
     else if (type == Tickets)
-        Doors::Press("PackgeItemPanel",
-                     [] { Manager().Tell("PackgeItemPanel", "Init", {PackgeItemScreen::LegendTicket}); });
+        PanelEntrances::Press("PackgeItemPanel", [] {
+            Manager().CallScreen("PackgeItemPanel", "Init", {PackgeItemScreen::LegendTicket});
+        });
     else if (door != doors.end())
-        Manager().Tell("LobbyHUDPanel", door->second);
+        Manager().CallScreen("LobbyHUDPanel", door->second);
 }

@@ -20,8 +20,8 @@ CALLS(ArenaClearScreen, OnClickMain, OnClickRematching)
 
 void ArenaClearScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
-    StartTask(Work(Report()));
-    StartTask(Present()), StartTask(Cheer());
+    StartTask(Work(ReportResult()));
+    StartTask(ShowResult()), StartTask(Cheer());
 }
 
 Task ArenaClearScreen::Cheer() {
@@ -33,7 +33,7 @@ static std::string Changed(int now, int change) {
     return std::to_string(now) + " (" + (change < 0 ? "" : "+") + std::to_string(change) + ")";
 }
 
-Task ArenaClearScreen::Report() {
+Task ArenaClearScreen::ReportResult() {
     int medals = Data::ArenaMedal, rank = Data::ArenaMyRank;
     medal->text = arenaRating->text = arenaRank->text = "";
     Data::plusScore = 0;
@@ -44,7 +44,7 @@ Task ArenaClearScreen::Report() {
     arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + "(-)";
 }
 
-static void ShowFoe(Node& slot, int gender, const std::string& name, int level) {
+static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {
     slot.SetActive(true);
     slot.FindDeep("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     slot.FindDeep("Name")->Get<Text>()->text = name;
@@ -52,18 +52,18 @@ static void ShowFoe(Node& slot, int gender, const std::string& name, int level) 
 }
 
 // It goes on for as long as one looks.
-static Task Darken(Ref<SkeletonAnimation> gloom) {
+static Task LoopDefeatAnimation(Ref<SkeletonAnimation> gloom) {
     co_await Seconds(gloom->Duration(gloom->startAnimation));
     gloom->loop = true;
     gloom->SetAnimationName(gloom->startAnimation + " loop");
 }
 
-Task ArenaClearScreen::Present() {
+Task ArenaClearScreen::ShowResult() {
     constexpr float untilKnown = 4.2f;
     bool won = ArenaHandler::judg == 1;
     SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
     victory->SetActive(won), defeat->SetActive(!won);
-    if (!won) StartTask(Darken(defeat->GetInChildren<SkeletonAnimation>()));
+    if (!won) StartTask(LoopDefeatAnimation(defeat->GetInChildren<SkeletonAnimation>()));
     co_await Seconds(untilKnown);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
@@ -72,9 +72,9 @@ Task ArenaClearScreen::Present() {
     for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
         Node& slot = *enemyInfoPanel->Child(i);
         if (Data::is3VS3)
-            ShowFoe(slot, Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i], Data::arenaEnemyTeamLevel[i]);
+            ShowOpponent(slot, Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i], Data::arenaEnemyTeamLevel[i]);
         else if (i == 0)
-            ShowFoe(slot, Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
+            ShowOpponent(slot, Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
         else
             slot.SetActive(false);
     }

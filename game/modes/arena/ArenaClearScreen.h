@@ -13,10 +13,10 @@ public:
     void OnClickMain();
     void OnClickRematching();
     void OnFirstFrame() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
 
 private:
-    Task Report();
-    Task Present();
+    Task ReportResult();
+    Task ShowResult();
     Task Cheer();
 };

@@ -84,7 +84,7 @@ void ArenaHandler::GetEnemyPlayer() {
     auto fill = [](const std::vector<PlayerId>& side, auto put) {
         int place = 0;
         for (PlayerId id : side)
-            if (const RoomPlayer* player = RoomClient::Game().ByActor(id.actor); player && place < 3)
+            if (const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor); player && place < 3)
                 put(place++, player->name, PropAs<int>(player->props, "PlayerID"),
                     PropAs<int>(player->props, "PlayerLevel"), PropAs<int>(player->props, "Gender"));
     };
@@ -112,20 +112,20 @@ Task ArenaHandler::GetAiData() {
 }
 
 Task ArenaHandler::AiDataSet() {
-    if (!loadAi) co_return;
+    if (!loadAiPlayer) co_return;
     std::vector<std::shared_ptr<AIPlayerData>> foes, friends;
     if (Data::is3VS3) {
         for (std::size_t i = 0; i < Data::arenaEnemyTeamName.size(); i++)
-            foes.push_back(co_await loadAi(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
-                                           Data::arenaEnemyTeamChGen[i]));
+            foes.push_back(co_await loadAiPlayer(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
+                                                 Data::arenaEnemyTeamChGen[i]));
         for (std::size_t i = 0; i < foes.size(); i++)
             if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;  // only the room's master was told
         std::size_t players = RoomClient::Game().Players().size();                   // the game leads the rest
         for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
-            friends.push_back(co_await loadAi(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
-                                              Data::arenaAliasTeamChGen[i]));
+            friends.push_back(co_await loadAiPlayer(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
+                                                    Data::arenaAliasTeamChGen[i]));
     } else
-        foes.push_back(co_await loadAi(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
+        foes.push_back(co_await loadAiPlayer(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
     enemyAiData = std::move(foes), aliasAiData = std::move(friends);
 }
 

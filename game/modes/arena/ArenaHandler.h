@@ -35,7 +35,8 @@ public:
     static Task GetAiData();                  // asks the server for opponents; costs a ticket
     static Task AiDataSet();                  // and loads them
     // How the field loads a character that it will lead.
-    static inline std::function<TaskOf<std::shared_ptr<AIPlayerData>>(int id, std::string name, int gender)> loadAi;
+    static inline std::function<TaskOf<std::shared_ptr<AIPlayerData>>(int id, std::string name, int gender)>
+        loadAiPlayer;
     static void TeamListReset();
     static void ResetHandleData();
 
@@ -45,9 +46,10 @@ public:
     // The kind of match whose opponents have been drawn, and so paid for. It waits for its fight, also after a lost
     // line.
     static inline int drawn = -1;
-    static bool HasDrawn() { return drawn >= 0 && drawn == GetArenaType(); }
+    static bool HasDrawnOpponents() { return drawn >= 0 && drawn == GetArenaType(); }
     static bool HasTicket() {
-        return HasDrawn() || ArenaStaticData::ArenaFreeTicketCount > 0 || ArenaStaticData::ArenaTicketCount > 0;
+        return HasDrawnOpponents() || ArenaStaticData::ArenaFreeTicketCount > 0 ||
+               ArenaStaticData::ArenaTicketCount > 0;
     }
     static void ToArena();
     static void ToArenaMatch();

@@ -28,8 +28,8 @@ CALLS(ArenaLobbyScreen, OnClickMatchingStart, OnTicketBuyButtonClick, OnClickVie
 
 void ArenaLobbyScreen::OnFirstFrame() {
     ListScreen::OnFirstFrame();
-    rows->onEnd = [this] {
-        if (!isGoingOn) StartTask(GoOn(tab));
+    rows->onPulledPastEnd = [this] {
+        if (!isLoadingMore) StartTask(ShowMoreRanks(tab));
     };
 }
 
@@ -39,10 +39,10 @@ TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
     if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new day may have brought a season
     pages[list] = {}, opened = -1;
-    co_return co_await LoadMore(list);
+    co_return co_await LoadMoreRanks(list);
 }
 
-TaskOf<bool> ArenaLobbyScreen::LoadMore(int tab) {
+TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
     constexpr int page = 5, most[] = {0, 50, 30};
     Page& known = pages[tab];
     int from = known.ranks.Count() + 1;
@@ -61,10 +61,10 @@ TaskOf<bool> ArenaLobbyScreen::LoadMore(int tab) {
     co_return true;
 }
 
-Task ArenaLobbyScreen::GoOn(int tab) {
-    isGoingOn = true;
-    co_await LoadMore(tab);
-    isGoingOn = false;
+Task ArenaLobbyScreen::ShowMoreRanks(int tab) {
+    isLoadingMore = true;
+    co_await LoadMoreRanks(tab);
+    isLoadingMore = false;
     UIScreenManager::Redraw();
 }
 
@@ -84,7 +84,8 @@ void ArenaLobbyScreen::ShowRewards() {
         constexpr int byPoints = 1;
         constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
         bool isPlace = one.rewardType != byPoints;
-        row.Say("Goal", isPlace ? Copies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
+        row.Say("Goal",
+                isPlace ? RemoteCopies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
         if (isPlace && one.score >= 1 && one.score <= 3)
             row.Show("Trophy", true), row.Picture("Trophy", Sprites::Find(trophies[one.score - 1]));
         row.Say("Dia", std::to_string(one.itemCount));
@@ -101,7 +102,7 @@ void ArenaLobbyScreen::Redraw() {
     ticketCount->text = Tickets();
     winningText->text = streak > 1 ? Format(Localization::Localize("{0} Win"), streak) : "";
     rating->text = Format(Localization::Localize("{0}pt"), points);
-    ranking->text = Data::ArenaMyRank ? Copies::RankText(Data::ArenaMyRank) : "";
+    ranking->text = Data::ArenaMyRank ? RemoteCopies::RankText(Data::ArenaMyRank) : "";
     record->text = Format(Localization::Localize("W{0} L{1}"), won, lost);
     winPer->text = won + lost < 1 ? "0%" : ToText(Round(float(won) / float(won + lost) * 100)) + "%";
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));

@@ -33,12 +33,12 @@ private:
         List<Rank> ranks;
         bool more = true;  // may follow
     };
-    TaskOf<bool> LoadMore(int tab);
-    Task GoOn(int tab);
+    TaskOf<bool> LoadMoreRanks(int tab);
+    Task ShowMoreRanks(int tab);
     Task Match();
     Task BuyTickets();
     void ShowRewards();
     Page pages[3];
     int opened = -1;  // the list that is seen
-    bool isGoingOn = false;
+    bool isLoadingMore = false;
 };

@@ -27,7 +27,7 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
-static bool isLeftAlone = false;  // by a room of too few: he reads so, once
+static bool hadTooFewPlayers = false;  // by a room of too few: he reads so, once
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
 
@@ -68,7 +68,7 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
 void ArenaMatchingScreen::ShowSides() {
     bool three = Data::is3VS3;
     SoundManager::PlaySFX("ArenaMatching");
-    bool fewer = std::exchange(isLeftAlone, false) && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    bool fewer = std::exchange(hadTooFewPlayers, false) && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
     processText->text =
         Localization::Localize(fewer ? "Too few players for a team. You go on alone." : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
@@ -81,7 +81,9 @@ void ArenaMatchingScreen::ShowSides() {
 
 // --- A room
 
-static bool IsLesson() { return Data::meetsSample && Data::meetsSample(); }  // nobody else is drawn into it
+static bool IsGuidedFight() {
+    return Data::useSampleOpponent && Data::useSampleOpponent();
+}  // nobody else is drawn into it
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
     constexpr int apart = 30;  // levels
@@ -112,39 +114,39 @@ Task ArenaMatchingScreen::Matching() {
     const RoomEntry* found = nullptr;
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
     // Of two who begin at once one looks again before he makes a room, and finds the other's.
-    double until = Time::Real() + double(Random(0.f, longestLook));
-    if (!IsLesson()) co_await Until([&] { return look() || Time::Real() >= until; });
+    double until = Time::RealNow() + double(Random(0.f, longestLook));
+    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealNow() >= until; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
                                   {"CreateTime", DateTime::UtcNow().ToString()},
-                                  {"RoomEnable", std::string(IsLesson() ? "False" : "True")},
+                                  {"RoomEnable", std::string(IsGuidedFight() ? "False" : "True")},
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
-                        .listed = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
+                        .lobbyProps = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
     found ? Room().Join(found->name) : Room().Create("", options);
-    until = Time::Real() + 5;
-    co_await Until([until] { return Room().GetState() != RoomClient::State::Joining || Time::Real() > until; });
+    until = Time::RealNow() + 5;
+    co_await Until([until] { return Room().GetState() != RoomClient::State::Joining || Time::RealNow() > until; });
 }
 
 void ArenaMatchingScreen::CloseRoom(bool closed) {
     BackPanel->SetActive(!closed);
-    Room().SetVisible(!closed), Room().SetOpen(!closed);
+    Room().SetRoomVisible(!closed), Room().SetRoomOpen(!closed);
     Room().SetRoomProps({{"RoomEnable", std::string(closed ? "False" : "True")}});
 }
 
 // --- The match
 
 // Of two who have begun in the same instant each has a room, and one of these is the first on both lists.
-static bool MustGoOver() {
-    if (Here() > 1 || !Room().RoomList() || IsLesson()) return false;
+static bool MustSwitchRoom() {
+    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return false;
     auto* first = ArenaMatchingScreen::Search(*Room().RoomList(), ArenaHandler::GetMaxPlayer());
     return first && first->name != Room().GetRoom()->name;
 }
 
 // Others are met if they come soon. For a team's fight one alone begins as soon. A whole side waits a little longer, or
 // six who come one after the other would never meet; anybody else waits for more players, but not for ever.
-static int Patience(int looks) {
+static int PollsBeforeAiFill(int looks) {
     constexpr int soon = 5, late = 17, longest = 67;  // 1.5, 5 and 20 seconds
     if (!Data::is3VS3 || Here() == 1) return soon;
     return Here() == team && looks <= late ? late : longest;
@@ -164,77 +166,78 @@ Task ArenaMatchingScreen::MatchingStart() {
         }
         if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
             CloseRoom();
-            Lobby::Tell("ArenaMatchingDone", RoomTarget::AllBuffered);
+            Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);
             break;
         }
         co_await Seconds(look);
-        if (Room().GetRoom() && MustGoOver()) {
+        if (Room().GetRoom() && MustSwitchRoom()) {
             Room().Leave();
             co_await Until([] { return !Room().GetRoom(); });
             continue;
         }
         if (!Room().GetRoom() || !Room().IsMaster()) continue;
         looks++;
-        if (looks >= Patience(looks) && !co_await FillUp()) co_return;
+        if (looks >= PollsBeforeAiFill(looks) && !co_await FillWithAi()) co_return;
     }
-    settled = true;
+    isMatchSettled = true;
     BackPanel->SetActive(false);
-    if (!co_await KnowSides()) co_return LeaveTo("The match could not be made. Please try again.");
+    if (!co_await AssignSides()) co_return LeaveToLobby("The match could not be made. Please try again.");
     ShowSides();
     co_await Seconds(2);
     co_await WaitngForField();
 }
 
 // With those whom the game leads. False: there are none, and the player knows why.
-TaskOf<bool> ArenaMatchingScreen::FillUp() {
+TaskOf<bool> ArenaMatchingScreen::FillWithAi() {
     int here = Here();
     CloseRoom();
-    settled = true;       // a ticket is being taken
+    isMatchSettled = true;  // a ticket is being taken
     if (Here() > here) {  // somebody came in at the last moment
-        settled = false;
+        isMatchSettled = false;
         CloseRoom(false);
         co_return true;
     }
-    if (Data::is3VS3) co_await SendAway();
+    if (Data::is3VS3) co_await KickExtraPlayers();
     co_await ArenaHandler::GetAiData();
-    if (std::exchange(Data::MachingFail, false)) co_return LeaveTo(), false;
+    if (std::exchange(Data::MachingFail, false)) co_return LeaveToLobby(), false;
     if (Data::is3VS3)
-        Lobby::Tell("SendingAIData", RoomTarget::OthersBuffered,
-                    {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
-                     std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
-                     std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
+        Lobby::SendCall("SendingAIData", RoomTarget::OthersBuffered,
+                        {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
+                         std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
+                         std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
-    if (!Data::is3VS3) co_await SendAway();  // whoever was on the way in as the room closed
-    Lobby::Tell("MatchingAI", RoomTarget::AllBuffered);
+    if (!Data::is3VS3) co_await KickExtraPlayers();  // whoever was on the way in as the room closed
+    Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
 }
 
 // A side comes whole or alone: who is too many searches anew.
-Task ArenaMatchingScreen::SendAway() {
+Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;
-    isLeftAlone |= Here() > stay;
+    hadTooFewPlayers |= Here() > stay;
     for (auto& other : Room().Others())
         if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
-    double until = Time::Real() + longest;
-    co_await Until([stay, until] { return Here() <= stay || Time::Real() > until; });
+    double until = Time::RealNow() + longest;
+    co_await Until([stay, until] { return Here() <= stay || Time::RealNow() > until; });
 }
 
 // The master divides the players as they came; all wait until they know their side.
-TaskOf<bool> ArenaMatchingScreen::KnowSides() {
+TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     constexpr double longest = 10;
     ArenaHandler::PlayerCountForWait = Here();
     if (Room().IsMaster()) {
         std::vector<PlayerId> blue, red;
         std::size_t side = Data::is3VS3 ? team : 1;
         for (auto& player : Room().Players()) (blue.size() < side ? blue : red).push_back({player.actor});
-        Lobby::Tell("SendTeam", RoomTarget::AllBuffered, {blue, red});
+        Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
-    double until = Time::Real() + longest;
+    double until = Time::RealNow() + longest;
     auto knowsFoes = [] {  // those whom the game leads: guests ask for them by the master's word
         return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
     };
-    co_await Until([=] { return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::Real() > until; });
+    co_await Until(
+        [=] { return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::RealNow() > until; });
     if (Data::posIndex < 0 || !Room().GetRoom()) co_return false;
     ArenaHandler::GetEnemyPlayer();
     co_return true;
@@ -243,21 +246,21 @@ TaskOf<bool> ArenaMatchingScreen::KnowSides() {
 Task ArenaMatchingScreen::WaitngForField() {
     constexpr double longest = 5;
     const RoomPlayer* master = Room().Master();
-    if (!Room().GetRoom() || !master) co_return LeaveTo("The match could not be made. Please try again.");
+    if (!Room().GetRoom() || !master) co_return LeaveToLobby("The match could not be made. Please try again.");
     bool alone = ArenaHandler::isUser && Here() == 1;  // then nobody else needs to see the fight
     GameInformation::currentRoom =
         alone ? "" : Room().GetRoom()->name + "_" + std::to_string(PropAs<int>(master->props, "PlayerID"));
     ArenaHandler::isMaster = Room().IsMaster();
-    double until = Time::Real() + longest;
-    if (ArenaHandler::isMaster) co_await Until([until] { return Here() <= 1 || Time::Real() > until; });
+    double until = Time::RealNow() + longest;
+    if (ArenaHandler::isMaster) co_await Until([until] { return Here() <= 1 || Time::RealNow() > until; });
     Ways::To("ArenaField", {}, GameInformation::currentRoom);
 }
 
 void ArenaMatchingScreen::OnClickBackButton() {
-    if (!settled && !GameInformation::Tutorialing) LeaveTo();
+    if (!isMatchSettled && !GameInformation::Tutorialing) LeaveToLobby();
 }
-void ArenaMatchingScreen::LeaveTo(const std::string& message) {
-    isLeftAlone = false;
+void ArenaMatchingScreen::LeaveToLobby(const std::string& message) {
+    hadTooFewPlayers = false;
     if (Room().GetRoom()) Room().Leave();
     ArenaHandler::ResetHandleData();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
@@ -267,17 +270,17 @@ void ArenaMatchingScreen::LeaveTo(const std::string& message) {
 
 // --- What the room's master tells
 
-static bool FromMaster() { return Room().Master() && Room().Caller() == Room().Master()->actor; }
+static bool IsCallFromMaster() { return Room().Master() && Room().CallerActor() == Room().Master()->actor; }
 
-void Lobby::Tell(const char* call, RoomTarget target, Values arguments) {
+void Lobby::SendCall(const char* call, RoomTarget target, Values arguments) {
     Room().Call(GameInformation::myPhotonView, call, target, std::move(arguments));
 }
 
 void Lobby::ArenaMatchingDone() {
-    if (FromMaster()) ArenaHandler::MatchingDone = true;
+    if (IsCallFromMaster()) ArenaHandler::MatchingDone = true;
 }
 void Lobby::MatchingAI() {
-    if (!FromMaster()) return;
+    if (!IsCallFromMaster()) return;
     ArenaHandler::isUser = 1;
     Data::m_eTeam = eTeam::Blue;
     eMatchKind& kind = Data::m_eMatchKind;
@@ -290,7 +293,7 @@ void Lobby::MatchingAI() {
 }
 
 void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::vector<std::string> names) {
-    if (!FromMaster() || ids.size() != team || genders.size() != team || names.size() != team) return;
+    if (!IsCallFromMaster() || ids.size() != team || genders.size() != team || names.size() != team) return;
     for (std::size_t i = 0; i < team; i++)
         Data::arenaEnemyTeamRandID[i] = ids[i], Data::arenaEnemyTeamChGen[i] = genders[i] ? 1 : 0,
         Data::arenaEnemyTeamName[i] = names[i];
@@ -300,9 +303,9 @@ void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::v
 void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
     auto whole = [](const std::vector<PlayerId>& side) {
         return side.size() <= team &&
-               std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().ByActor(one.actor); });
+               std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
     };
-    if (!FromMaster() || !whole(blue) || !whole(red)) return;
+    if (!IsCallFromMaster() || !whole(blue) || !whole(red)) return;
     ArenaHandler::roomBluePlayer = blue, ArenaHandler::roomRedPlayer = red;
     for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {
         auto own = std::find(players->begin(), players->end(), PlayerId{Room().Local().actor});
@@ -311,13 +314,13 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
 }
 
 void Lobby::KickMatch() {
-    if (!FromMaster()) return;
-    UIScreenManager::Instance()->Tell(Data::Arena_Matching_Screen, "OnClickBackButton");
-    isLeftAlone = true;
-    UIScreenManager::Instance()->Tell(Data::Arena_Lobby_Screen, "OnClickMatchingStart");
+    if (!IsCallFromMaster()) return;
+    UIScreenManager::Instance()->CallScreen(Data::Arena_Matching_Screen, "OnClickBackButton");
+    hadTooFewPlayers = true;
+    UIScreenManager::Instance()->CallScreen(Data::Arena_Lobby_Screen, "OnClickMatchingStart");
 }
 void Lobby::SetTeam(int actor, int side) {
-    if (FromMaster() && actor == Room().Local().actor && (side == 1 || side == 2)) Data::m_eTeam = eTeam(side);
+    if (IsCallFromMaster() && actor == Room().Local().actor && (side == 1 || side == 2)) Data::m_eTeam = eTeam(side);
 }
 void Lobby::SendTeamInfo(std::vector<std::string> blue, std::vector<std::string> red) {
     auto named = [](const std::vector<std::string>& names) {
@@ -329,6 +332,6 @@ void Lobby::SendTeamInfo(std::vector<std::string> blue, std::vector<std::string>
         }
         return side;
     };
-    if (FromMaster() && blue.size() <= team && red.size() <= team)
+    if (IsCallFromMaster() && blue.size() <= team && red.size() <= team)
         ArenaHandler::roomBluePlayer = named(blue), ArenaHandler::roomRedPlayer = named(red);
 }

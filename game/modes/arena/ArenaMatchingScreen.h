@@ -21,20 +21,20 @@ private:
     Task MatchingStart();
     Task Matching();
     Task SetProcessText();
-    TaskOf<bool> FillUp();
-    Task SendAway();
-    TaskOf<bool> KnowSides();
+    TaskOf<bool> FillWithAi();
+    Task KickExtraPlayers();
+    TaskOf<bool> AssignSides();
     Task WaitngForField();
     void CloseRoom(bool closed = true);
     void ShowSides();
-    void LeaveTo(const std::string& message = {});
-    bool settled = false;
+    void LeaveToLobby(const std::string& message = {});
+    bool isMatchSettled = false;
 };
 
 // One for each player in the matching room; what its master tells comes through his.
 class PhotonNetworkMovement_ArenaLobby : public Component {
 public:
-    static void Tell(const char* call, RoomTarget target, Values arguments = {});
+    static void SendCall(const char* call, RoomTarget target, Values arguments = {});
 
     void ArenaMatchingDone();
     void MatchingAI();

@@ -28,6 +28,6 @@ void ArenaUIManager::OnFrame() {
     playerCurrency->SetLastSibling();
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
     if (!Input::BackPressed() || Scenes::Active() != "ArenaLobby") return;
-    if (BackKey::ClosesPanel()) return;
-    if (!UIScreenManager::Instance()->IsBusy()) GotoLobby();  // not out of a match
+    if (BackKey::CloseTopmostWindow()) return;
+    if (!UIScreenManager::Instance()->HasPanelInFront()) GotoLobby();  // not out of a match
 }

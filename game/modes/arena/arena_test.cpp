@@ -140,7 +140,7 @@ TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
     ArenaHandler::ToArena();
     Tap("yellowBanner"), WaitToSee("Match");
     Data::ArenaFreeTicketCount = Data::ArenaTicketCount = 0;  // as before the record has come
-    servers.game.troubles = {{"renew_ArenaPlayerInfo", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_ArenaPlayerInfo", sandbox::Fault::Slow}};
     CoroutineHandler::Instance()->RunCoroutine(ArenaHandler::GetArenaInfo());
     Input::Tap("Match");
     WaitToSee("MatchingPanel");
@@ -162,14 +162,14 @@ TEST_F(InArena, ANewDaysRanksAreSeenWhereOneStands) {
     Tap("yellowBanner");
     auto isAtOwnPlace = [] { return Node::FindActive("nameBar") && !Node::FindActive("Left/rows/content/Row0"); };
     WaitFor("the own place", isAtOwnPlace);
-    Wait(UIScreenManager::Instance()->Open<ArenaLobbyScreen>("ArenaLobbyPanel")->Renew());
+    Wait(UIScreenManager::Instance()->Open<ArenaLobbyScreen>("ArenaLobbyPanel")->Reload());
     Loop::Run(60);
     EXPECT_TRUE(isAtOwnPlace());
 }
 
 TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
     PlayAs("rich");
-    servers.game.troubles = {{"renew_ArenaRanking", sandbox::Fault::Slow}};
+    servers.game.injectedFaults = {{"renew_ArenaRanking", sandbox::Fault::Slow}};
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaRanking(1, 5, 0));
     Wait(ServerFunction::Arena().ArenaRanking(1, 5, 1));
     EXPECT_TRUE(Data::ArenaRankUpdate);
@@ -178,7 +178,7 @@ TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
 TEST_F(InArena, AnOpponentWhoIsGoneIsAskedForOnce) {
     PlayAs("rich");
     std::shared_ptr<AIPlayerData> foe;
-    auto load = [&]() -> Task { foe = co_await ArenaHandler::loadAi(123456789, "Nobody", 0); };
+    auto load = [&]() -> Task { foe = co_await ArenaHandler::loadAiPlayer(123456789, "Nobody", 0); };
     Wait(load());
     EXPECT_EQ(foe->aiArenaData.Level, 1) << "somebody stands there all the same";
     Tap("OkayButton");
@@ -187,7 +187,7 @@ TEST_F(InArena, AnOpponentWhoIsGoneIsAskedForOnce) {
 TEST_F(InArena, WhoseLineIsLostAsHisOpponentIsDrawnPaysOnce) {
     constexpr const char* draw = "Arena/renew_ArenaRandomAi";
     PlayAs("rich");
-    servers.game.troubles = {{draw, sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{draw, sandbox::Fault::CutShort}};
     Match("yellowBanner");
     int tickets = Data::ArenaFreeTicketCount;
     WaitFor("the draw", [&] { return servers.game.asked[draw] == 1; });
@@ -220,7 +220,7 @@ TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Tap("showHUDToggle"), Tap("Arena"), Tap("yellowBanner");
     int diamonds = GameInformation::PlayerGem();
-    servers.game.troubles = {{"renew_ItemMall_Buy", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"renew_ItemMall_Buy", sandbox::Fault::CutShort}};
     Tap("BuyTicket"), Tap("DynamicYesNoNoticePanel/Yes");
     WaitFor("the tickets", [] { return Data::ArenaTicketCount == 100; });
     EXPECT_EQ(GameInformation::PlayerGem(), diamonds - 100);
@@ -232,7 +232,7 @@ struct InArenaWithAnother : InArena {
 
     void SetUp() override {
         InArena::SetUp();
-        poll = Loop::On(Loop::Phase::Deliver, [this] {
+        poll = Loop::On(Loop::Phase::Receive, [this] {
             other.Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
         });
@@ -257,7 +257,7 @@ TEST_F(InArenaWithAnother, OfTwoRoomsMadeInTheSameInstantOneIsLeft) {
                 {"RoomEnable", std::string("True")},
                 {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
     other.Create("older",
-                 {.limit = 2, .props = props, .listed = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+                 {.limit = 2, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
     EXPECT_EQ(ArenaHandler::isUser, 0);
 }
@@ -269,10 +269,10 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
                 {"RoomEnable", std::string("True")},
                 {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
     other.Create("older",
-                 {.limit = 6, .props = props, .listed = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+                 {.limit = 6, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
     Match("redBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
-    other.SetVisible(false), other.SetOpen(false);
+    other.SetRoomVisible(false), other.SetRoomOpen(false);
     other.Call(other.Instantiate("ForMatching", {})->Get<NetworkView>(), "KickMatch", RoomTarget::Others);
     WaitFor("the words", [] {
         auto words = Node::FindActive("processText");
@@ -307,13 +307,13 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     Wait(GameStatsInfo::UpdateStatsInfoToPHP());  // as when a boost ends
     sandbox::Json bought;
     bought["buffId"] = bought["level"] = 1;
-    bought["stat"] =
-        sandbox::StatObject(sandbox::StatsOf(*sandbox::Players::ByName(servers.store, GameInformation::FinalUsername)));
-    servers.events.ByName(GameInformation::FinalUsername)->Emit("GUILD_BUFF_BUY", bought);
+    bought["stat"] = sandbox::StatsToJson(
+        sandbox::StatsOf(*sandbox::Players::FindByName(servers.store, GameInformation::FinalUsername)));
+    servers.events.FindGuest(GameInformation::FinalUsername)->Emit("GUILD_BUFF_BUY", bought);
     WaitFor("the guild's boost", [] { return BuffManager::Instance().HasBuff(10001); });
     EXPECT_GT(GameInformation::MaxHp, 5 * usual) << "or equals would fall by the first blow";
     EXPECT_EQ(Node::FindActive("ForestHUDPanel")->Get<ForestHUDScreen>()->hpSlider->FillAmount(), 1);
-    PlayerController::playerController()->Suffer(1e12, false, false);
+    PlayerController::playerController()->TakeDamage(1e12, false, false);
     WaitToSee("ArenaClearScreen");
     EXPECT_EQ(ArenaHandler::judg, 0) << "nobody is left standing";
     WaitFor("the usual health", [usual] { return GameInformation::MaxHp == usual; });

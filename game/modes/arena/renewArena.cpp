@@ -11,7 +11,7 @@ using Data = ArenaStaticData;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-static bool MeetsSample() { return Data::meetsSample && Data::meetsSample(); }  // of which nobody hears
+static bool IsGuidedFight() { return Data::useSampleOpponent && Data::useSampleOpponent(); }  // of which nobody hears
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
     Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
@@ -83,8 +83,8 @@ static void ReadRecord(const JSONNode& answer) {
     }
 }
 
-constexpr int noTicket = -204;
-static const std::map<int, std::string> refusals{{noTicket, "There are not enough tickets for the Arena!"}};
+constexpr int noTicketCode = -204;
+static const std::map<int, std::string> refusals{{noTicketCode, "There are not enough tickets for the Arena!"}};
 
 static void ReadTickets(const JSONNode& answer) {
     if (!answer.HasKey("freeCount")) return;
@@ -92,24 +92,24 @@ static void ReadTickets(const JSONNode& answer) {
     Data::ArenaTicketCount = answer["ticketCount"].AsInt();
 }
 
-static const bool fightEnds = EndsWithCharacter(ArenaHandler::drawn);
+static const bool drawnResetRegistered = ResetWithCharacter(ArenaHandler::drawn);
 
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
-        bool paid = ArenaHandler::HasDrawn();
+        bool paid = ArenaHandler::HasDrawnOpponents();
         ArenaHandler::drawn = -1;
-        if ((paid && ArenaHandler::isUser) || MeetsSample()) co_return;
+        if ((paid && ArenaHandler::isUser) || IsGuidedFight()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
                       .form = {{"type", Mode()},
                                {"players", ArenaHandler::isUser ? "0" : "1"},
                                {"paid", paid ? "1" : "0"}},  // somebody was drawn before a player came
                       .quiet = true,
-                      .failures = {noTicket},  // its result will tell
+                      .failedTryCodes = {noTicketCode},  // its result will tell
                       .take = ReadTickets});
     }
     Task ArenaClear(int judg) override {
-        if (MeetsSample()) co_return void(Data::plusScore = 1000);
+        if (IsGuidedFight()) co_return void(Data::plusScore = 1000);
         Data::StartTime = {};  // what else is known of the own record no longer holds
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
@@ -126,20 +126,20 @@ struct renewArena : Arena_Instance {
                       }});
     }
     Task ArenaMyRanking() override {
-        if (MeetsSample()) co_return;
+        if (IsGuidedFight()) co_return;
         co_await WWWUtility::Post(
             "Arena/renew_ArenaMyRanking", {{"uuid", GameInformation::userUniqueID}, {"type", Mode()}},
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
     }
     Task ArenaPlayerInfo() override {
-        if (MeetsSample()) co_return void(Data::ArenaFreeTicketCount++);
+        if (IsGuidedFight()) co_return void(Data::ArenaFreeTicketCount++);
         co_await WWWUtility::PostInTurn(
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
-        if (MeetsSample() || ArenaHandler::HasDrawn()) co_return;
+        if (IsGuidedFight() || ArenaHandler::HasDrawnOpponents()) co_return;
         Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                       .root = "arena_random_ai",
                                       .form = {{"type", Mode()}},
@@ -151,7 +151,7 @@ struct renewArena : Arena_Instance {
         ReadOpponents(answer.data["random_ai"]);
     }
     Task ArenaRanking(int min, int max, int isfriend) override {
-        if (MeetsSample()) co_return;
+        if (IsGuidedFight()) co_return;
         co_await WWWUtility::PostInTurn(
             "Arena/renew_ArenaRanking",
             {{"uuid", GameInformation::userUniqueID},
@@ -162,7 +162,7 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
     }
 };
-static const bool recordEnds =  // the next one has its own
-    EndsWithCharacter(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
-                      Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
+static const bool recordResetRegistered =  // the next one has its own
+    ResetWithCharacter(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
+                       Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
 static const bool here = ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, renewArena>();

@@ -14,7 +14,7 @@
 
 using namespace GameInformation;
 
-void ChaosGate::GoIn() {
+void ChaosGate::StartFight() {
     englishMapName = "Chaos Gate", StageAvailable = stage;
     Ways::To("Forest", ForestType::CHAOSGATE);
 }
@@ -32,10 +32,10 @@ static Task Pay(bool infinity) {
     chaosAutoPlayOn = infinity && playerGem != before;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
-    ChaosGate::GoIn();
+    ChaosGate::StartFight();
 }
 Task ChaosGate::Enter(bool infinity) {
     bool isAlone = PartyLink::memberCount() < 2;
-    if (!isAlone && !co_await DynamicYesNoConfirmationScreen::Agrees(PartyOrders::costsParty)) co_return;
-    co_await Ways::GoOn(Pay(infinity));
+    if (!isAlone && !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(PartyOrders::partyLossWarning)) co_return;
+    co_await Ways::RunDetached(Pay(infinity));
 }

@@ -6,9 +6,9 @@
 class Rows;
 
 struct ChaosGate {
-    static constexpr int stage = 3000, opensAfter = 3 * 15 + 8;  // stage 4-8
+    static constexpr int stage = 3000, opensAfterStage = 3 * 15 + 8;  // stage 4-8
     static Task Enter(bool infinity);  // paid once; then it begins again by itself until it is stopped
-    static void GoIn();
+    static void StartFight();
 };
 
 class ChaosGateCastle : public Component {
@@ -45,7 +45,7 @@ public:
     void OnShowPotion();
     void CheckForPotionSlot() { Redraw(); }
 
-    Task Renew() override;
+    Task Reload() override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;
@@ -54,11 +54,11 @@ public:
     static int GetWeekOfMonth(DateTime date);
 
 private:
-    void ReadDate();
+    void ReadServerTime();
     void SetWeeklyText();
     DateTime nowTime;
     double since = 0;
-    int tab = 0, shownSeconds = -1;
+    int tab = 0, lastShownSeconds = -1;
 };
 
 class ChaosGateClearScreen : public FightResult {
@@ -83,7 +83,7 @@ protected:
     Task Again() override;
 
 private:
-    Task ShowRun();
+    Task ShowRunResult();
     void ShowPlayer();
     void Turn(int offset);
     void Look(const char* panel);

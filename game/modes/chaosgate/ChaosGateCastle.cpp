@@ -11,12 +11,12 @@
 FIELDS(ChaosGateCastle, Component, CASTLE_MAX_HP, CASTLE_DAMAGE)
 
 static const bool stands = (
-    BattleField::gather[Stander::Castle] =
-        [](std::vector<Stander>& all) {
+    BattleField::gatherers[Combatant::Castle] =
+        [](std::vector<Combatant>& all) {
             auto castle = ChaosGateCastle::Instance();
             if (!castle || castle->m_nHP < 1) return;
             Ref<Node> node = castle->node;
-            all.push_back({.kind = Stander::Castle,
+            all.push_back({.kind = Combatant::Castle,
                            .root = node,
                            .body = node,
                            .at = node->Position(),
@@ -41,7 +41,7 @@ void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     UpdateCastleAni();
     for (int mark : {60, 20})  // who fights ahead does not see it
         if (before > mark && GetCastleHpRate(m_nHP) <= mark)
-            TopNotificationManager::Tell(Format(Localization::Localize("The castle stands at {0}%."), mark));
+            TopNotificationManager::ShowText(Format(Localization::Localize("The castle stands at {0}%."), mark));
     if (m_nHP >= 1 || !GeneratorParent::forestGenerator) return;
     if (auto news = TopNotificationManager::Instance())  // it would lie over the result
         news->TopNotificationPanel()->TopNotificationStop();

@@ -36,7 +36,7 @@ void ChaosGateClearScreen::Show() {
     FightResult::Show();
     ReapetCheckPanel->SetActive(false);
     ShowPlayer(), Turn(0);
-    StartTask(ShowRun());
+    StartTask(ShowRunResult());
 }
 
 void ChaosGateClearScreen::ShowPlayer() {
@@ -51,7 +51,7 @@ void ChaosGateClearScreen::Turn(int offset) {
     const ChaosGateData& run = ChaosGateData::Instance();
     const List<int>& fallen = run.fallen;
     List<MonsterKind> all = monsterKinds;
-    all.Add({.name = "LULU Gold", .points = run.luluPoints});
+    all.Add({.name = "LULU Gold", .points = run.pointsPerLulu});
     List<int> kinds;
     for (int kind = 0; kind < std::min(fallen.Count(), all.Count()); kind++)
         if (fallen[kind]) kinds.Add(kind);
@@ -78,7 +78,7 @@ void ChaosGateClearScreen::Turn(int offset) {
     }
 }
 
-Task ChaosGateClearScreen::ShowRun() {
+Task ChaosGateClearScreen::ShowRunResult() {
     constexpr float toRead = 5;
     ChaosGateData& run = ChaosGateData::Instance();
     auto gold = PlayerGold();
@@ -99,11 +99,11 @@ Task ChaosGateClearScreen::ShowRun() {
     }
     List<Reward> rewards;
     for (auto& reward : run.m_listRewards)
-        rewards.Add(Reward::Of(Reward::OfBags, ItemSlot::Material, reward.strName, reward.nNum));
+        rewards.Add(Reward::Of(Reward::InventoryNumbers, ItemSlot::Material, reward.strName, reward.nNum));
     SetRewards(rewards);
     if (!chaosAutoPlayOn) co_return;
     ReapetCheckPanel->SetActive(true);
-    Soon(toRead, &FightResult::OnClickReplayButton);
+    PressLater(toRead, &FightResult::OnClickReplayButton);
 }
 
 void ChaosGateClearScreen::OnStopReapetButtonClick() {
@@ -117,12 +117,12 @@ void ChaosGateClearScreen::Look(const char* panel) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     OnStopReapetButtonClick();
-    StartTask(Doors::Visit(panel));
+    StartTask(PanelEntrances::Visit(panel));
 }
 
 // What was paid for as a run without end begins again without another entry.
 Task ChaosGateClearScreen::Again() {
     if (!chaosAutoPlayOn) co_return co_await ChaosGate::Enter(false);
     SetisAutoPlay(true);
-    ChaosGate::GoIn();
+    ChaosGate::StartFight();
 }

@@ -23,15 +23,15 @@ struct ChaosGateData {
 
     // --- This run
     EGameState m_eGateState = NONE;
-    static constexpr int killsOfAWave = 5;
+    static constexpr int killsPerWave = 5;
     int m_nChaosGatePoint = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
     int m_nCycleLevel = 1;  // its monsters have come round so often
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
     float m_fTime = 0;  // seconds that it lasted
     List<int> fallen;   // of each kind in the table of monsters; at last LuLu, who is in none
-    int luluPoints = 0;
-    bool isAccepted = false;  // the server lets it begin
+    int pointsPerLulu = 0;
+    bool isRunAccepted = false;  // the server lets it begin
     List<tagRewardsInfo> m_listRewards;
 
     // --- The season
@@ -49,7 +49,7 @@ struct ChaosGateData {
     void InitInfoData(const std::string& strData);  // "true@1,2@Gold,Shield@5,6": LuLu comes; kinds, names, numbers
 
     void Init() {  // a new run; the last one has earned LuLu, or not
-        m_eGateState = PLAY, m_nCycleLevel = 1, isAccepted = false;
+        m_eGateState = PLAY, m_nCycleLevel = 1, isRunAccepted = false;
         for (int* count : {&m_nChaosGatePoint, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu, &m_nRewardGoldLulu,
                            &m_nLuluSpawnCount})
             *count = 0;

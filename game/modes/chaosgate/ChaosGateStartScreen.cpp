@@ -37,18 +37,18 @@ void ChaosGateStartScreen::Show() {
     BenchScreen::Show();
     PlayMusic("BGM1ChaosLobby");
     isAutoRepeat = false, SetisAutoPlay(false);
-    ReadDate();
-    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
+    ReadServerTime();
+    if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
 }
 
-void ChaosGateStartScreen::ReadDate() {
+void ChaosGateStartScreen::ReadServerTime() {
     if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
-    since = Time::Real();
+    since = Time::RealNow();
 }
 
-Task ChaosGateStartScreen::Renew() {
+Task ChaosGateStartScreen::Reload() {
     co_await ServerFunction::ChaosGate().ChaosLoadData();
-    ReadDate();
+    ReadServerTime();
     UIScreenManager::Redraw();
 }
 
@@ -69,7 +69,7 @@ void ChaosGateStartScreen::Redraw() {
     m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
     paidRuns->text = Format(Localization::Localize("Runs that still pay today: {0}"), Gate().paidRuns);
-    bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfter;
+    bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfterStage;
     startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
     Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");
     Start->sprite = Sprites::Find("renewuiresource", isOpen ? "button_orange" : "button_grey");
@@ -87,14 +87,14 @@ void ChaosGateStartScreen::Redraw() {
         row.Say("Point", player.strPoint);
         row.Show("Own", player.strID == FinalUsername);
     });
-    StartSlots::ShowTeam(*companionContainer), StartSlots::ShowPotions(*potionContainer);
+    StartSlots::ShowCompanions(*companionContainer), StartSlots::ShowPotions(*potionContainer);
 }
 
 // --- The week: from Wednesday to Wednesday
 
 void ChaosGateStartScreen::OnFrame() {
-    int seconds = int(Time::Real() - since);
-    if (std::exchange(shownSeconds, seconds) != seconds) Guard("the gate's week", [this] { SetWeeklyText(); });
+    int seconds = int(Time::RealNow() - since);
+    if (std::exchange(lastShownSeconds, seconds) != seconds) Guard("the gate's week", [this] { SetWeeklyText(); });
 }
 
 int ChaosGateStartScreen::GetWeekOfMonth(DateTime date) {  // weeks begin on Sundays
@@ -106,7 +106,7 @@ static std::string DayText(int day) { return Format(Localization::Localize("M{0}
 
 void ChaosGateStartScreen::SetWeeklyText() {
     constexpr int wednesday = 3, days = 7;
-    DateTime now = nowTime.AddSeconds(shownSeconds);
+    DateTime now = nowTime.AddSeconds(lastShownSeconds);
     DateTime start = now.Date().AddDays(-((now.DayOfWeek() - wednesday + days) % days)), last = start.AddDays(days - 1);
     weeklyText1->text =
         MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));
@@ -120,7 +120,7 @@ void ChaosGateStartScreen::SetWeeklyText() {
 void ChaosGateStartScreen::OnClickRank(int chosen) {
     SoundManager::PlayButtonTapSFX();
     tab = std::clamp(chosen, 0, 2);
-    Redraw(), rows->ToTop();
+    Redraw(), rows->ScrollToTop();
 }
 void ChaosGateStartScreen::OnPositionButtonClick(int place) {
     SoundManager::PlayButtonTapSFX();

@@ -16,7 +16,7 @@ static List<List<int>> Groups() {
     constexpr int enough = 5;
     List<List<int>> groups;
     List<int> open;
-    for (auto& wave : monsterWaves)
+    for (auto& wave : monsterCountsByWave)
         for (int kind = 0, sum = 0; kind < wave.Count() && sum < enough; kind++) {
             if (wave[kind] <= 0) continue;
             open.Add(kind);
@@ -106,7 +106,7 @@ Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int 
     if (IsLuLuSpawn()) {  // in no table: as strong as who would have come, but it holds out longer
         MonsterKind lulu = kind;
         lulu.health *= 2;
-        ChaosGateData::Instance().luluPoints = lulu.points;
+        ChaosGateData::Instance().pointsPerLulu = lulu.points;
         return Make("LULU Gold_Test", lulu.Data(), posToPlayer);
     }
     Ref<Node> root = EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);

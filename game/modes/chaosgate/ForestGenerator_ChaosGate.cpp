@@ -28,10 +28,10 @@ public:
 
     void SpawnWave() override {}  // they come by the clock
 
-    void Ended(bool) override {
+    void OnFightEnded(bool) override {
         run.m_eGateState = ChaosGateData::GAMEOVER;
         run.m_fTime = driver.clearTime / 2;  // its clock runs twice as fast
-        driver.Quieten();
+        driver.StopMonsters();
         ShowResult("ChaosGateClearPanel");
     }
 
@@ -55,15 +55,15 @@ public:
 
     void AddEventPoint(int nPoint) override {
         run.m_nChaosGatePoint += nPoint;
-        run.m_nReachWave = ++run.m_nCurChaosKill / ChaosGateData::killsOfAWave;
+        run.m_nReachWave = ++run.m_nCurChaosKill / ChaosGateData::killsPerWave;
     }
 
 private:
     // Nobody fights for points that will not count.
     Task StartCheck() {
-        run.isAccepted = false;
+        run.isRunAccepted = false;
         co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().StartCheck());
-        if (run.isAccepted) co_return;
+        if (run.isRunAccepted) co_return;
         auto screens = UIScreenManager::Instance();
         if (auto why = screens->Open<DynamicErrorScreen>("DynamicErrorPanel"))
             why->onOkayButtonClick.push_back(LeaveStage::ToVillage);
@@ -75,12 +75,13 @@ private:
         constexpr int most = 30;
         bool isTold = false;
         co_await StartCheck();
-        while (run.isAccepted && run.m_eGateState == ChaosGateData::PLAY) {
+        while (run.isRunAccepted && run.m_eGateState == ChaosGateData::PLAY) {
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
             if (!std::exchange(isTold, true))  // it takes them a while
-                TopNotificationManager::Tell(Localization::Localize("They come out of the portal, far to the right."));
+                TopNotificationManager::ShowText(
+                    Localization::Localize("They come out of the portal, far to the right."));
             driver.StartTask(spawn->CheckMaxSpawnCount(0));
         }
     }
@@ -103,12 +104,12 @@ static void Build(Node& row) {
 static const bool here = Mode::Add(
     {.type = ForestType::CHAOSGATE,
      .core = Mode::New<ForestGenerator_ChaosGate>,
-     .spawner = "EnemySpawn_ChaosGate",
-     .camera = PlayerController_Camera::New<StripCamera, 4.95f, 93.f>,
-     .speedButtons = false,
+     .spawnerClass = "EnemySpawn_ChaosGate",
+     .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
+     .allowsSpeedChoice = false,
      .land = [] { return std::string("1_"); },
      .build = Build,
      .field = {5, 90},
      .monsters = {5, 95},
      .place = [](int) { return 92 + Random(-5.f, 5.f); },
-     .leaving = [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});
+     .leaveQuestion = [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});

@@ -16,19 +16,20 @@ using Loading = ChaosGateData::EDataLoading;
 
 static ChaosGateData& Run() { return ChaosGateData::Instance(); }
 
-static ChaosGateData::tagPlayerData ReadRow(const JSONNode& row) {
+static ChaosGateData::tagPlayerData ReadRankRow(const JSONNode& row) {
     return {row["Player_Name"].AsText(), row["Rank"].AsText(), row["Point"].AsText(), row["Player_Level"].AsText()};
 }
-static void ReadOwn(const JSONNode& answer) {
+static void ReadOwnRank(const JSONNode& answer) {
     const JSONNode own = answer["myRank"];
     if (own.Count())
-        Run().m_tPlayerData = ReadRow(own);
+        Run().m_tPlayerData = ReadRankRow(own);
     else
         Run().m_tPlayerData.strRanking = "X", Run().m_tPlayerData.strPoint = "0";
 }
-static void ReadAll(const JSONNode& answer) {
+static void ReadRanking(const JSONNode& answer) {
     Run().m_arrTotalPlayerData.clear();
-    for (int i = 0; i < answer["ranking"].Count(); i++) Run().m_arrTotalPlayerData.Add(ReadRow(answer["ranking"][i]));
+    for (int i = 0; i < answer["ranking"].Count(); i++)
+        Run().m_arrTotalPlayerData.Add(ReadRankRow(answer["ranking"][i]));
 }
 
 static Task Get(const char* script, const char* root, std::function<void(const JSONNode&)> onChosen) {
@@ -36,7 +37,7 @@ static Task Get(const char* script, const char* root, std::function<void(const J
                             [=](const std::string& text) { onChosen(WWWUtility::Open(text, root)); });
 }
 
-static void TakeRewards(const JSONNode& answer) {
+static void ReadRewards(const JSONNode& answer) {
     Run().m_bLuluSpawn = answer["LuLu"].AsText() == "true";
     const JSONNode rewards = answer["reward_info"];
     for (int i = 0; i < rewards.Count(); i++)
@@ -55,7 +56,7 @@ void ChaosGateData::InitInfoData(const std::string& strData) {
 struct renewChaosGate : ChaosGate_Instance {
     Task StartCheck() override {
         Answer started = co_await Ask({.script = "ChaosGate/renew_ChaosGateStart", .root = "chaosgateStart"});
-        Run().isAccepted = bool(started);
+        Run().isRunAccepted = bool(started);
     }
     Task ChaosMonster(int stage, std::function<void(const JSONNode&)> action) override {
         return WWWUtility::PostInTurn(
@@ -65,7 +66,7 @@ struct renewChaosGate : ChaosGate_Instance {
     }
     Task ChaosGateClear() override {
         ChaosGateData& run = Run();
-        run.m_nReachWave = run.m_nCurChaosKill / ChaosGateData::killsOfAWave;
+        run.m_nReachWave = run.m_nCurChaosKill / ChaosGateData::killsPerWave;
         int sum = run.m_nChaosGatePoint + run.m_nLuluSpawnCount + run.m_nReachWave;
         co_await Ask({.script = "ChaosGate/renew_ChaosGateClear",
                       .root = "chaos_clear",
@@ -75,25 +76,25 @@ struct renewChaosGate : ChaosGate_Instance {
                                {"kill", std::to_string(run.m_nCurChaosKill)},
                                {"encodeClient", std::to_string(CEncryption::createEncode(sum))}},
                       .bags = renewInventory::Materials,
-                      .take = TakeRewards});
+                      .take = ReadRewards});
     }
     Task ChaosLoadData() override {
         return Get("renew_ChaosGateLoadData", "chaosgateLoadData", [](const JSONNode& answer) {
             if (answer.HasKey("dateString")) Run().m_DateTime = answer["dateString"].AsText();
             Run().paidRuns = answer["paidRuns"].AsInt();
-            ReadOwn(answer), ReadAll(answer);
+            ReadOwnRank(answer), ReadRanking(answer);
             Run().loadData = true;
         });
     }
     Task ChaosMyRanking() override {
         return Get("renew_ChaosGateMyRanking", "chaos_my_ranking", [](const JSONNode& answer) {
-            ReadOwn(answer);
+            ReadOwnRank(answer);
             Run().m_arrDataLoading[std::size_t(Loading::MY_RANK)] = true;
         });
     }
     Task ChaosRanking() override {
         return Get("renew_ChaosGateRanking", "chaos_ranking", [](const JSONNode& answer) {
-            ReadAll(answer);
+            ReadRanking(answer);
             Run().m_arrDataLoading[std::size_t(Loading::TOTAL_RANK)] = true;
         });
     }
@@ -106,7 +107,7 @@ static Task LoadGate() {
     if (!Run().loadData) Fail("the chaos gate stays closed");
     co_await InventoryDataHandler::Instance().LoadInventoryData(drinks | jewels | InventoryDataHandler::companions);
 }
-static const bool opens = Doors::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
+static const bool opens = PanelEntrances::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
 
 static const bool here = ServerFunction::Provide<ChaosGate_Instance, renewChaosGate>();
-static const bool ends = EndsWithCharacter([] { Run() = {}; });
+static const bool ends = ResetWithCharacter([] { Run() = {}; });

@@ -31,7 +31,7 @@ static void Open(const JSONNode& data) {
     Chosen().day = data["Today"].AsInt();
     Chosen().selectDay = std::max(Chosen().day, 1);
 }
-static void LookAtTheDay(const JSONNode& paid) {  // it may have changed since the panel opened
+static void UpdateDay(const JSONNode& paid) {  // it may have changed since the panel opened
     if (paid.HasKey("Today") && paid["Today"].AsInt() != Chosen().day) Open(paid);
 }
 
@@ -41,24 +41,24 @@ Task DailyDungeon::Load() {
              Open(data);
              for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++) {
                  Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
-                 Chosen().monsterLevels[i] = data["monsterLevel"][int(i)].AsInt();
+                 Chosen().monsterLevelByDifficulty[i] = data["monsterLevel"][int(i)].AsInt();
              }
          }});
     if (!today) Fail("the daily dungeon stays closed");
 }
-static const bool opens = Doors::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
+static const bool opens = PanelEntrances::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
 
-static void TakeEntries(const JSONNode& data) {
+static void ReadEntryCounts(const JSONNode& data) {
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
 }
-Task DailyDungeon::LoadEntries() {
+Task DailyDungeon::LoadEntryCounts() {
     co_await Ask(
-        {.script = "DayDungen/DayDungen_Ticket", .root = "DayDungen_Ticket", .quiet = true, .take = TakeEntries});
+        {.script = "DayDungen/DayDungen_Ticket", .root = "DayDungen_Ticket", .quiet = true, .take = ReadEntryCounts});
 }
 
 // --- The way in
 
-void DailyDungeon::GoIn(const std::string& room) {
+void DailyDungeon::StartFight(const std::string& room) {
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
     englishMapName = "Daily Dungeon : " + (dungeon ? dungeon->dungeonName : "");
     Ways::To("Forest", ForestType::DAILYDUNGEON, room);
@@ -73,58 +73,60 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
 
 static Task Pay(bool party, bool again) {
     constexpr int somebodyCannot = -203;
-    if (party && !co_await Ways::MakeRoom("DailyDungeon")) co_return;
+    if (party && !co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
                                 .root = "DayDungen_UseTicket",
                                 .form = party ? FormFields{{"party", PartyLink::Names()}} : FormFields(),
                                 .bags = renewInventory::Materials,
                                 .words = {{somebodyCannot, "There's a party member who can't."}}});
-    if (!paid) co_return void(party ? Ways::StayHere() : void());
-    LookAtTheDay(paid.data);
+    if (!paid) co_return void(party ? Ways::LeavePartyRoom() : void());
+    UpdateDay(paid.data);
     if (party) {
         auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
         DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
         FirebaseAnalyticsManager::SelectContent(2);
         if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(PartyLink::room, tickets, free, again);
     } else
-        TakeEntries(paid.data);
-    DailyDungeon::GoIn(party ? PartyLink::room : "");
+        ReadEntryCounts(paid.data);
+    DailyDungeon::StartFight(party ? PartyLink::room : "");
 }
 
 Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731;
-    if (!PartyOrders::MayChoose()) co_return;
+    if (!PartyOrders::MayChooseDestination()) co_return;
     bool again = IsStage(Scenes::Active());
-    if (DailyFreeCount < 1) co_await LoadEntries();  // a new day may have begun
+    if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have begun
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
         if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
-        if (co_await Question::Agrees("Not enough tickets. Would you like to purchase it?"))
-            OfferMissing({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntries()); });
+        if (co_await Question::PlayerAgrees("Not enough tickets. Would you like to purchase it?"))
+            OfferMissingMaterials({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntryCounts()); });
         co_return;
     }
     if (DailyFreeCount < 1 &&
-        !co_await Question::Agrees("There are no free items available. Would you like to use a ticket?"))
+        !co_await Question::PlayerAgrees("There are no free items available. Would you like to use a ticket?"))
         co_return;
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
-    if (isAlone() && !again && !co_await Ways::Dares(Chosen().monsterLevels.at(std::size_t(Chosen().difficulty))))
+    if (isAlone() && !again &&
+        !co_await Ways::ConfirmMonsterLevel(Chosen().monsterLevelByDifficulty.at(std::size_t(Chosen().difficulty))))
         co_return;
-    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayGoAlone()) co_return;
-    if (PartyOrders::MayChoose()) co_await Ways::GoOn(Pay(!isAlone(), again));  // also one joined since the question
+    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayEnterSoloMode()) co_return;
+    if (PartyOrders::MayChooseDestination())
+        co_await Ways::RunDetached(Pay(!isAlone(), again));  // also one joined since the question
 }
 
-Task DailyDungeon::EnterForStamina() {
+Task DailyDungeon::EnterWithStamina() {
     if (!co_await PartyStart::AllCanPay(-1)) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});
     if (!paid) co_return;
-    LookAtTheDay(paid.data);
+    UpdateDay(paid.data);
     PlayerStamina = paid.data["stamina"].AsInt();
-    GoIn();
+    StartFight();
 }
 
 Task DailyDungeon::CheckStaminaParty() {
     if (!Chosen().selectDay) co_await Load();  // the panel has not been open
-    if (co_await PartyStart::PayAndCall("DailyDungeon", Chosen().difficulty)) GoIn(PartyLink::room);
+    if (co_await PartyStart::PayAndStartParty("DailyDungeon", Chosen().difficulty)) StartFight(PartyLink::room);
 }

@@ -5,10 +5,10 @@
 
 struct DailyDungeon {
     static Task Load();               // what day it is
-    static Task LoadEntries();        // free ones and tickets that are left
+    static Task LoadEntryCounts();    // free ones and tickets that are left
     static Task Enter();              // asks, pays, goes in; also once more
-    static void GoIn(const std::string& room = {});  // `DailyDungeonData` says which
-    static Task EnterForStamina();    // as it was paid before there were tickets
+    static void StartFight(const std::string& room = {});  // `DailyDungeonData` says which
+    static Task EnterWithStamina();                        // as it was paid before there were tickets
     static Task CheckStaminaParty();  // the same for a whole party
 };
 
@@ -28,7 +28,7 @@ public:
     void OnClickMaterialProcessing();
     void SetLeftStartText();
 
-    Task Renew() override;
+    Task Reload() override;
     void Show() override;
     void Redraw() override;
 };

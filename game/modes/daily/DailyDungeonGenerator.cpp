@@ -14,29 +14,29 @@
 
 using namespace GameInformation;
 
-class DailyDungeonGenerator : public ForestGenerator_Strip {
+class DailyDungeonGenerator : public ForestGenerator_Bounded {
 public:
-    using ForestGenerator_Strip::ForestGenerator_Strip;
+    using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
     // Who leads makes the monsters. Every player of a party has companions to bring.
     void SpawnWave() override {
-        if (Here::Leads()) return driver.StartWave();
+        if (Here::IsRoomMaster()) return driver.StartWave();
         if (auto spawn = EnemySpawn::enemySpawn())
             driver.StartTask(spawn->CheckMaxSpawnCount(driver.m_wavePositionCount));
     }
 
-    void Ended(bool won) override {
+    void OnFightEnded(bool won) override {
         auto own = PlayerController::playerController();
         if (own && PartyLink::partyState != PartyState::NONE)
-            Here::Tell(*own, "PartyStageClearCheck", {monsterNeedTokill});
-        ForestGenerator_Strip::Ended(won);
+            Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill});
+        ForestGenerator_Bounded::OnFightEnded(won);
     }
 
 protected:
-    Task Report() override {
+    Task LoadAndShowResult() override {
         constexpr int materialsFull = -42;
         auto& chosen = DailyDungeonData::Instance();
-        int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newcomerCount() : int(AmINewbie);
+        int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
         Answer won = co_await Ask({.script = "DayDungen/renew_DayDungenClear",
                                    .root = "DayDungen_Clear",
                                    .form = {{"dayID", std::to_string(chosen.selectDay)},
@@ -44,7 +44,7 @@ protected:
                                             {"battle_Type", std::to_string(chosen.difficulty)},
                                             {"newBieCount", std::to_string(newcomers)}},
                                    .bags = renewInventory::Materials,
-                                   .failures = {materialsFull}});
+                                   .failedTryCodes = {materialsFull}});
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
@@ -61,9 +61,9 @@ protected:
 };
 
 static const bool here = [] {
-    Mode mode = ForestGenerator_Strip::Like(ForestType::DAILYDUNGEON);
-    mode.core = Mode::New<DailyDungeonGenerator>, mode.speedButtons = true;
-    mode.staysOnTile = mode.remembers = true;
+    Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::DAILYDUNGEON);
+    mode.core = Mode::New<DailyDungeonGenerator>, mode.allowsSpeedChoice = true;
+    mode.staysOnTile = mode.restoresMonstersOnReconnect = true;
     mode.land = [] {
         constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // by day
         return std::to_string(lands[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";

@@ -28,27 +28,27 @@ CALLS(DailyDungeonClearScreen, PartyReplay)
 static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
 // At first the hardest monsters that are not above one's level; later those that were chosen last.
-static bool wasHere = false;
-static const bool visitEnds = EndsWithCharacter(wasHere);
-static void Suggest() {
-    if (std::exchange(wasHere, true)) return;
+static bool hasSuggestedDifficulty = false;
+static const bool suggestionResetRegistered = ResetWithCharacter(hasSuggestedDifficulty);
+static void SuggestDifficulty() {
+    if (std::exchange(hasSuggestedDifficulty, true)) return;
     Chosen().difficulty = 0;
-    auto& levels = Chosen().monsterLevels;
+    auto& levels = Chosen().monsterLevelByDifficulty;
     for (int i = 0; i < int(std::size(levels)); i++)
         if (levels[std::size_t(i)] > 0 && levels[std::size_t(i)] <= PlayerLevel) Chosen().difficulty = i;
 }
 
 void DailyDungeonScreen::Show() {
-    Suggest();
+    SuggestDifficulty();
     BenchScreen::Show();
     UIScreenManager::Instance()->ForceHide("DungeonSelectPanel");
     PlayMusic("BGM1DailyDungeonLobby");
-    StartTask(Work(DailyDungeon::LoadEntries()));
+    StartTask(Work(DailyDungeon::LoadEntryCounts()));
 }
 
-Task DailyDungeonScreen::Renew() {
+Task DailyDungeonScreen::Reload() {
     co_await DailyDungeon::Load();
-    co_await DailyDungeon::LoadEntries();
+    co_await DailyDungeon::LoadEntryCounts();
     UIScreenManager::Redraw();
 }
 
@@ -119,15 +119,15 @@ void DailyDungeonScreen::OnClickStartButton() {
 void DailyDungeonScreen::OnClickTicketBuyButton() {
     constexpr int ticket = 731;
     if (!busy)
-        OfferMissing({{ticket, 1}}, [self = Ref(this)] {
-            if (self) self->StartTask(self->Work(DailyDungeon::LoadEntries()));
+        OfferMissingMaterials({{ticket, 1}}, [self = Ref(this)] {
+            if (self) self->StartTask(self->Work(DailyDungeon::LoadEntryCounts()));
         });
 }
 void DailyDungeonScreen::OnClickMaterialProcessing() {
     SoundManager::PlayButtonTapSFX();
-    Doors::Press("MaterialProcessingPanel");
+    PanelEntrances::Press("MaterialProcessingPanel");
 }
 
 // --- Afterwards
 
-void DailyDungeonClearScreen::PartyReplay() { StartTask(Work(DailyDungeon::EnterForStamina())); }
+void DailyDungeonClearScreen::PartyReplay() { StartTask(Work(DailyDungeon::EnterWithStamina())); }

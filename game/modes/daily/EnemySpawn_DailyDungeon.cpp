@@ -9,19 +9,19 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 
 class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
-    void SpawnMonster(int) override { SpawnRow(0); }
+    void SpawnMonster(int) override { SpawnWave(0); }
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
     void Place(Ref<Node> monster, int posToPlayer) override;
 };
 FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
 
 static bool StandsAlready(int slot) {
-    auto& all = Pet_ControlEvent::AllHere();
+    auto& all = Pet_ControlEvent::AllOnField();
     return std::any_of(all.begin(), all.end(),
                        [&](auto* one) { return one->InMyTeam() && one->petEquippedIndex == slot; });
 }
 
-static void BringCompanions() {
+static void SpawnCompanions() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || PartyLink::partyState == PartyState::NONE) return;
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
@@ -33,13 +33,13 @@ static void BringCompanions() {
 }
 
 Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
-    BringCompanions();
+    SpawnCompanions();
     return EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);
 }
 
 void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {
     FollowLayerManager::Run(monster, 1, "FirstLayer1_2", true, false, 40);
-    if (!Here::Alone()) return;
+    if (!Here::IsSolo()) return;
     auto walls = monster->GetOrAdd<EnemyMovingLimit>();
     walls->leftLimit = 5, walls->rightLimit = 39.5f;
 }

@@ -18,8 +18,9 @@ CALLS(DespairTowerLobbyScreen, OnClickRewardChange, OnStartButtonClick)
 FIELDS(DespairClearScreen, FightResult)
 
 static const bool opens =
-    Doors::Add({.panels = {"DespairTowerPanel"},
-                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+    PanelEntrances::Add({.panels = {"DespairTowerPanel"}, .load = [] {
+                             return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+                         }});
 
 void DespairTowerLobbyScreen::Show() {
     BenchScreen::Show();
@@ -49,14 +50,14 @@ void DespairTowerLobbyScreen::Redraw() {
     }
     bool done = floor < DespairTowerCurStage || DespairTowerMaxStage;
     List<Reward> rewards = DespairTower::RewardsOf(floor);
-    ShowTiles(rewardItems, rewards);
+    ShowRewardTiles(rewardItems, rewards);
     rewardSoldout->SetActive(done && !rewards.empty());
     if (floor >= 1)
         towerName->text =
             Localization::Localize("Despair Top") + " " + Format(Localization::Localize("{0}Layer"), floor);
     towerStartButton->SetActive(shown == own && !DespairTowerMaxStage);
     startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
-    tickCount->text = std::to_string(InventoryDataHandler::Instance().Held(DespairTower::ticket));
+    tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
 }
 
 void DespairTowerLobbyScreen::OnClickRewardChange(int button) {
@@ -74,6 +75,6 @@ void DespairTowerLobbyScreen::OnStartButtonClick() {
 void DespairClearScreen::SetOccReward(bool isHeld) {
     node->FindDeep("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize(isHeld ? "Territory" : "Time Out");
     if (!isHeld) return;
-    ShowTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
+    ShowRewardTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
     tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
 }

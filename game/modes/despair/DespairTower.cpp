@@ -34,12 +34,12 @@ List<Reward> DespairTower::RewardsOf(int floor) {
         if (one.stage == floor)
             for (auto& reward : one.despairTowerRewadDatas)
                 if (auto* thing = GameDictionary::FindEquipment(reward.equipmentid))
-                    rewards.Add(Reward::Of(Reward::OfBags, thing->Inventory_Type_ID, thing->Equipment_Name,
+                    rewards.Add(Reward::Of(Reward::InventoryNumbers, thing->Inventory_Type_ID, thing->Equipment_Name,
                                            ToIntOr0(reward.itemCount), 0, thing->Required_Level));
     return rewards;
 }
 
-void DespairTower::GoIn() {
+void DespairTower::StartFight() {
     englishMapName = "Despair Top";
     Ways::To("Forest", ForestType::DESPAIRTOWER);
 }
@@ -55,12 +55,12 @@ TaskOf<Answer> DespairTower::Ranking() {
 
 Task DespairTower::Enter() {
     if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
-    if (!PartyOrders::MayLook()) co_return;
-    if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().Held(ticket) > 0) {
-        if (PartyOrders::MayGoAlone()) GoIn();
+    if (!PartyOrders::MayOpenSoloPanel()) co_return;
+    if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().OwnedMaterialCount(ticket) > 0) {
+        if (PartyOrders::MayEnterSoloMode()) StartFight();
         co_return;
     }
-    if (DespairTowerPopUpName.empty()) co_return OfferMissing({{ticket, 1}}, UIScreenManager::Redraw);
+    if (DespairTowerPopUpName.empty()) co_return OfferMissingMaterials({{ticket, 1}}, UIScreenManager::Redraw);
     DynamicErrorScreen::Say(Format(Localization::Localize("{0} doesn't have enough tickets."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }
@@ -81,7 +81,7 @@ Task DespairTower::SendMessage(std::string value) {
 
 // --- The fight
 
-void DespairTower::LieStill() {
+void DespairTower::HideReviveOption() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel");
     if (!panel) return;
     for (const char* hope : {"Revive", "Note"})
@@ -89,31 +89,31 @@ void DespairTower::LieStill() {
     if (CurHp >= 1) panel->node->FindDeep("Title")->Get<Text>()->text = Localization::Localize("Time Out");
 }
 
-class DespairTowerGenerator : public ForestGenerator_Strip {
+class DespairTowerGenerator : public ForestGenerator_Bounded {
 public:
-    using ForestGenerator_Strip::ForestGenerator_Strip;
+    using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
     void Run() override {
         constexpr float burnsFrom = 30;  // on a clock that runs twice as fast
-        ForestGenerator_Strip::Run();
+        ForestGenerator_Bounded::Run();
         if (driver.clearTime < burnsFrom || driver.isIncreaseExp || std::exchange(burns, true)) return;
         if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(true);
-        driver.StartTask(Burn());
+        driver.StartTask(DrainPlayerHealth());
     }
 
     void GameOver() override {
-        ForestGenerator_Strip::GameOver();
-        DespairTower::LieStill();
+        ForestGenerator_Bounded::GameOver();
+        DespairTower::HideReviveOption();
         driver.End(false);
     }
 
-    void Ended(bool won) override {
+    void OnFightEnded(bool won) override {
         if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(false);
-        ForestGenerator_Strip::Ended(won);
+        ForestGenerator_Bounded::OnFightEnded(won);
     }
 
 protected:
-    Task Report() override {
+    Task LoadAndShowResult() override {
         Answer won = co_await DespairTower::Claim();
         List<Reward> rewards;
         if (won) {
@@ -129,14 +129,14 @@ protected:
 
 private:
     // Neither armour nor buffs help. With exactly one point left one is safe.
-    Task Burn() {
+    Task DrainPlayerHealth() {
         constexpr float hotterFrom = 60;
         while (true) {
             if (CurHp > 1) {
                 CurHp -= (driver.clearTime > hotterFrom ? .03 : .01) * MaxHp;
                 driver.HpSliderChange();
             } else if (CurHp < 1) {
-                if (auto body = PlayerControlEvent::playerControlEvent()) body->Fall(true, true);
+                if (auto body = PlayerControlEvent::playerControlEvent()) body->Die(true, true);
                 co_return;
             }
             co_await Seconds(1);
@@ -145,17 +145,17 @@ private:
     bool burns = false;
 };
 
-Mode DespairTower::Like(ForestType type) {
-    Mode mode = ForestGenerator_Strip::Like(type);
+Mode DespairTower::BaseMode(ForestType type) {
+    Mode mode = ForestGenerator_Bounded::BaseMode(type);
     mode.land = [] { return std::string("Temple"); };
     mode.throws = false;
-    mode.rangedDistance = 3;  // the clock leaves no time to run after them
+    mode.rangedMonsterDistance = 3;  // the clock leaves no time to run after them
     return mode;
 }
 
 static const bool here = [] {
-    Mode mode = DespairTower::Like(ForestType::DESPAIRTOWER);
-    mode.core = Mode::New<DespairTowerGenerator>, mode.spawner = "EnemySpawn_DespairTower";
-    mode.regenerates = false;
+    Mode mode = DespairTower::BaseMode(ForestType::DESPAIRTOWER);
+    mode.core = Mode::New<DespairTowerGenerator>, mode.spawnerClass = "EnemySpawn_DespairTower";
+    mode.characterRegenerates = false;
     return Mode::Add(mode);
 }();

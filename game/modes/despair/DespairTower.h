@@ -11,11 +11,11 @@ struct DespairTower {
     static List<Reward> RewardsOf(int floor);
     static TaskOf<Answer> Ranking();  // the best, and how often one may still enter today
     static Task Enter();              // the entry is taken as the floor's monster is asked for
-    static void GoIn();
-    static TaskOf<Answer> Claim();                       // what the current floor has won
-    static Task SendMessage(std::string value);          // to the server's log: what went wrong
-    static Mode Like(GameInformation::ForestType type);  // what tower and territory have in common
-    static void LieStill();  // whoever has fallen here, or in the territory, cannot get up again
+    static void StartFight();
+    static TaskOf<Answer> Claim();                           // what the current floor has won
+    static Task SendMessage(std::string value);              // to the server's log: what went wrong
+    static Mode BaseMode(GameInformation::ForestType type);  // what tower and territory have in common
+    static void HideReviveOption();  // whoever has fallen here, or in the territory, cannot get up again
 };
 
 class DespairTowerLobbyScreen : public BenchScreen {
@@ -26,7 +26,7 @@ public:
 
     void OnClickRewardChange(int button);  // 1 to 5, from the highest floor down
     void OnStartButtonClick();
-    Task Renew() override { return RankingCheck(); }
+    Task Reload() override { return RankingCheck(); }
     void Show() override;
     void Redraw() override;
 

@@ -6,13 +6,14 @@
 
 class EnemySpawn_DespairTower : public EnemySpawn_Base {
 public:
-    void SpawnMonster(int nWaveCnt) override { SpawnRow(nWaveCnt); }
+    void SpawnMonster(int nWaveCnt) override { SpawnWave(nWaveCnt); }
     std::string Pattern(const std::string& monsterName) const override;
 };
 class EnemySpawn_Occupation : public EnemySpawn_DespairTower {
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override {
         Ref<Node> monster = EnemySpawn_DespairTower::InstantiateMonster(kind, posToPlayer);
-        if (monster && dressHolder && kind.name.find("Occ") != kind.name.npos) dressHolder(monster->Child(0));
+        if (monster && dressAsTerritoryHolder && kind.name.find("Occ") != kind.name.npos)
+            dressAsTerritoryHolder(monster->Child(0));
         return monster;
     }
 };

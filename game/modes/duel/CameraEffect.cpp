@@ -15,9 +15,9 @@ void CameraEffect::ZoomSkill(float from, float to, float speedIn, float speedOut
     zoomFrom = from, zoomTo = to, zoomSpeedIn = speedIn, zoomSpeedOut = speedOut;
     isZoomSkill = isStopCamZoom = true;
 }
-void CameraEffect::OnFrame() { RunShake(), RunZoom(); }
+void CameraEffect::OnFrame() { UpdateShake(), UpdateZoom(); }
 
-void CameraEffect::RunShake() {
+void CameraEffect::UpdateShake() {
     constexpr float decay = .02f;
     if (!isShake) return;
     isShake = ShakeIntensity > 0;
@@ -26,7 +26,7 @@ void CameraEffect::RunShake() {
     ShakeIntensity -= decay;
 }
 
-void CameraEffect::RunZoom() {
+void CameraEffect::UpdateZoom() {
     auto camera = Camera::Main();
     if (!camera || (!isZoomSkill && !isStopCamZoom)) return;
     elapsed += Time::delta * (isZoomSkill ? zoomSpeedIn : zoomSpeedOut);

@@ -9,8 +9,8 @@ public:
     void OnFrame() override;
 
 private:
-    void RunShake();
-    void RunZoom();
+    void UpdateShake();
+    void UpdateZoom();
     bool isShake = false, isZoomSkill = false, isStopCamZoom = false;
     float ShakeIntensity = 0, zoomFrom = 0, zoomTo = 0, zoomSpeedIn = 0, zoomSpeedOut = 0, elapsed = 0;
     Vec3 OriginalPos;

@@ -73,7 +73,7 @@ static DuelCompanion ReadCompanion(Told told) {
             .attackMin = ParseDouble(told(Pet::AttackMin)),
             .attackMax = ParseDouble(told(Pet::AttackMax)),
             .defense = ParseDouble(told(Pet::Defense)),
-            .skillTime = float(ParseDouble(told(Pet::Cooldown)))};
+            .fullGaugeSeconds = float(ParseDouble(told(Pet::Cooldown)))};
 }
 
 // Sections are parted by "*", their lists by "+", the values by ",": one for each opponent, or for each companion.
@@ -115,7 +115,7 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
 }
 
 // Four values that say nothing here, then each one's.
-List<Duelist> PVPDataHandler::ReadAnybody(const std::string& answer, const DuelKind& kind) {
+List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     constexpr int before = 4, companionsEach = 4;
     const int each = kind.companions ? 5 + 2 * companionsEach : 5;
@@ -123,7 +123,7 @@ List<Duelist> PVPDataHandler::ReadAnybody(const std::string& answer, const DuelK
     List<Duelist> all;
     for (int at = before; at + each <= values.Count(); at += each) {
         List<std::string> levelAndGender = Split(values[at + 2], '-');
-        Duelist one{.name = values[at], .reputation = values[at + 1], .toLookAt = true};
+        Duelist one{.name = values[at], .reputation = values[at + 1], .isViewOnly = true};
         one.level = ParseInt(levelAndGender[0]), one.gender = ParseInt(levelAndGender[1]);
         one.attackMin = one.attackMax = ParseDouble(values[at + 3]), one.defense = ParseDouble(values[at + 4]);
         for (int pet = at + 5; kind.companions && pet < at + 5 + companionsEach; pet++) {

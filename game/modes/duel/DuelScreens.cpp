@@ -50,7 +50,7 @@ void ArenaScreen::InitializePlayerCurrencies() {
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
 // Stamina grows meanwhile.
-static const bool hears = (ServerFunction::onStamina.push_back([] {
+static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto menu = UIScreenManager::isInstance() ? Screens().Open<ArenaScreen>("ArenaPanel") : Ref<ArenaScreen>();
     if (menu) menu->InitializePlayerCurrencies();
 }),
@@ -59,8 +59,8 @@ void ArenaScreen::OnSettingsButtonClick() {
     SoundManager::PlayButtonTapSFX();
     Screens().Show("SettingsPanel");
 }
-void ArenaScreen::OnGoldPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
-void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().Tell("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
+void ArenaScreen::OnGoldPlusButtonClick() { Screens().CallScreen("LobbyHUDPanel", "OnGoldPlusButtonClick"); }
+void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().CallScreen("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
 static TaskOf<bool> LoadRank() {
     auto rank = std::make_shared<std::string>();
     co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
@@ -101,7 +101,7 @@ void DuelListScreen::OnRefreshButtonClick() {
     StartTask(Work(Refresh()));
 }
 Task DuelListScreen::Refresh() {  // others may have overtaken this player, too
-    if (co_await LoadRank()) co_await Renew();
+    if (co_await LoadRank()) co_await Reload();
 }
 void DuelListScreen::OnSettingsButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -113,18 +113,19 @@ void DuelListScreen::OnSetupTeamButtonClick() {
 }
 Task DuelListScreen::SetupTeam() {  // opponents are as strong as the own team, so a new one meets others
     constexpr const char* panel = "CompanionInventoryPanel";  // with the team beside it
-    co_await Doors::Visit(panel);
+    co_await PanelEntrances::Visit(panel);
     co_await Until([] { return !Screens().IsVisible(panel); });
     CompanionTeam::Save();
-    co_await CompanionTeam::IsKnown();  // or they would be as strong as the old one
-    StartTask(Work(Renew()));
+    co_await CompanionTeam::WaitUntilSaved();  // or they would be as strong as the old one
+    StartTask(Work(Reload()));
 }
 
-Task DuelListScreen::ShowAnybody() {
+Task DuelListScreen::ShowViewOnlyPlayers() {
     const DuelKind& kind = *DuelKind::Now();
-    if (!*kind.anybody) co_return;
+    if (!*kind.viewOnlyScript) co_return;
     auto answer = std::make_shared<std::string>();
-    co_await OlderRequest::Post(kind.anybody, {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
+    co_await OlderRequest::Post(kind.viewOnlyScript,
+                                {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
     if (answer->size() == 1) {
@@ -132,7 +133,7 @@ Task DuelListScreen::ShowAnybody() {
             DynamicErrorScreen::Say(*answer == "1" ? "Server Data out of Range." : "Database Query Problem");
         co_return;
     }
-    Guard("duels", [&] { opponents = PVPDataHandler::ReadAnybody(*answer, kind); });
+    Guard("duels", [&] { opponents = PVPDataHandler::ReadViewOnlyPlayers(*answer, kind); });
     UIScreenManager::Redraw();
 }
 
@@ -163,7 +164,7 @@ void DuelListScreen::Redraw() {
     gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
-        row.Picture("Face", Outfit::FaceOf(one.name, one.gender));
+        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
@@ -172,7 +173,7 @@ void DuelListScreen::Redraw() {
             row.Say("Defense", ToText(one.defense));
         }
         ShowCompanions(one.companions, !characters, [&](const std::string& pet) { return row.Widget(pet); });
-        row.Show("Challenge", !one.toLookAt);
+        row.Show("Challenge", !one.isViewOnly);
         row.OnTap("Challenge", [this, one] { Challenge(one); });
     });
 }
@@ -195,7 +196,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
         Ref<Text> text = side.FindDeep(name)->Get<Text>();
         text->text = words, text->rich = false;
     };
-    side.FindDeep("Face")->Get<Image>()->sprite = Outfit::FaceOf(one.name, one.gender);
+    side.FindDeep("Face")->Get<Image>()->sprite = Outfit::PortraitOf(one.name, one.gender);
     say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
@@ -225,14 +226,14 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
     double hp = std::max(0., fighter.hp);
     slot.SetActive(true);
     fill("Hp", hp, fighter.maxHp), fill("Mp", fighter.mp, fighter.maxMp),
-        fill("Gauge", fighter.gauge, fighter.skillTime);
+        fill("Gauge", fighter.gauge, fighter.fullGaugeSeconds);
     say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
     say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
     bool isCompanion = fighter.kind == PVP_Controller::Companion;
     say("Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
     say("Level", std::to_string(fighter.level));
     slot.FindDeep("Icon")->Get<Image>()->sprite =
-        isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::FaceOf(fighter.name, fighter.gender);
+        isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::PortraitOf(fighter.name, fighter.gender);
     for (int star = 1; star <= fighter.grade; star++)
         if (auto mark = slot.FindDeep("Star" + std::to_string(star))) mark->SetActive(true);
 }
@@ -241,8 +242,8 @@ void PVPHUDScreen::OnFrame() {
     auto duel = PVP_Generator::Instance();
     if (!duel) return;
     constexpr float reddest = .3f, fades = 3;
-    duel->redness = std::max(0.f, duel->redness - fades * Time::delta);
-    node->FindDeep("Struck")->Get<Image>()->color.a = reddest * duel->redness;
+    duel->screenRedness = std::max(0.f, duel->screenRedness - fades * Time::delta);
+    node->FindDeep("Struck")->Get<Image>()->color.a = reddest * duel->screenRedness;
     for (auto& fighter : duel->fighters)
         if (fighter)
             if (auto slot = node->FindDeep(Format("Side{0}Slot{1}", fighter->side, fighter->place)))
@@ -262,4 +263,4 @@ void PVPEndScreen::OnRematchButtonClick() {
     SoundManager::PlayButtonTapSFX();
     PVPDataHandler::EnterDuel();
 }
-void PVPEndScreen::OnBackToLobbyButtonClick() { PVP_Generator::GoHome(); }
+void PVPEndScreen::OnBackToLobbyButtonClick() { PVP_Generator::ReturnToVillage(); }

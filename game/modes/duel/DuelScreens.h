@@ -31,7 +31,7 @@ public:
     void OnRefreshButtonClick();
     void OnSettingsButtonClick();
     void OnSetupTeamButtonClick();
-    void GetPlayersInfo() { StartTask(Work(ShowAnybody())); }
+    void GetPlayersInfo() { StartTask(Work(ShowViewOnlyPlayers())); }
     void Redraw() override;
 
 protected:
@@ -40,7 +40,7 @@ protected:
 private:
     void Challenge(const Duelist& opponent);
     Task Refresh();
-    Task ShowAnybody();
+    Task ShowViewOnlyPlayers();
     Task SetupTeam();
     List<Duelist> opponents;
 };

@@ -32,20 +32,20 @@ void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
     figure->loop = loop, figure->timeScale = pace;
     if (figure->AnimationName() != motion || !loop) figure->SetAnimationName(""), figure->SetAnimationName(motion);
 }
-float PVP_Controller::Length(const std::string& motion) const { return std::max(.2f, figure->Duration(motion)); }
+float PVP_Controller::MotionLength(const std::string& motion) const { return std::max(.2f, figure->Duration(motion)); }
 void PVP_Controller::Face(Vec3 at) {  // as made they look to the left
     float apart = at.x - node->Position().x;
     if (apart != 0) figure->flipX = apart > 0;
 }
 
 // Companions have sounds of their own, characters one of several voices.
-void PVP_Controller::Cry(const char* companionSuffix, const char* characterSound, int voiceCount) {
+void PVP_Controller::PlayVoice(const char* companionSuffix, const char* characterSound, int voiceCount) {
     SoundManager::PlaySFX(kind == Companion ? name + companionSuffix
                                             : (gender ? "FemaleS_" : "MaleS_") +
                                                   (characterSound + std::to_string(Random(1, voiceCount))));
 }
 
-void PVP_Controller::ShowSkill(const std::string& skill) {
+void PVP_Controller::ShowSkillEffect(const std::string& skill) {
     SoundManager::PlaySFX(skill);
     if (!Templates::Find(skill + " Skill")) return;
     Ref<Node> effect = skillEffect = Pool::Take(skill + " Skill");
@@ -53,7 +53,7 @@ void PVP_Controller::ShowSkill(const std::string& skill) {
     effect->SetParent(node, false);
     effect->SetLocalPosition({0, 0, -.05f});
     effect->SetActive(true);
-    effect->Get<HitEffectsTimer>()->HideIn(Length("[Skill] " + skill));
+    effect->Get<HitEffectsTimer>()->HideIn(MotionLength("[Skill] " + skill));
 }
 
 void PVP_Controller::EndSkill() {
@@ -64,13 +64,13 @@ void PVP_Controller::EndSkill() {
 void PVP_Controller::OnFirstFrame() { Begin(); }
 void PVP_Controller::OnFrame() {
     auto duel = PVP_Generator::Instance();
-    if (duel && !duel->isOver && Stands()) gauge = std::min(gauge + Time::delta, skillTime);
+    if (duel && !duel->isOver && IsAlive()) gauge = std::min(gauge + Time::delta, fullGaugeSeconds);
 }
 void PVP_Controller::Begin() {
     figure = node->GetInChildren<SkeletonAnimation>();
     home = node->Position();
     Face({0, 0, 0});
-    act = StartTask(Enter());
+    currentAction = StartTask(Enter());
 }
 Task PVP_Controller::Enter() {
     constexpr float entrance = 1.3f;
@@ -82,17 +82,17 @@ Task PVP_Controller::Enter() {
 Task PVP_Controller::Fight() {
     auto duel = PVP_Generator::Instance();
     while (!duel->isOver) {
-        if (!target || !target->Stands()) Release(), target = duel->Pick(*this);
+        if (!target || !target->IsAlive()) Release(), target = duel->Pick(*this);
         if (!target) {
             Play(Own().idle, 1, true);
             co_await NextFrame();
             continue;
         }
-        if (gauge >= skillTime) gauge = 0;
-        while (!shoots && target && !duel->isOver && !StepTo(BesideTarget())) co_await NextFrame();
+        if (gauge >= fullGaugeSeconds) gauge = 0;
+        while (!shoots && target && !duel->isOver && !StepTo(PositionBesideTarget())) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
-        co_await Strike();
+        co_await StrikeTarget();
         Release();
         if (!Own().returns) continue;
         while (!shoots && !duel->isOver && !StepTo(home)) co_await NextFrame();
@@ -109,7 +109,7 @@ void PVP_Controller::Release() {
     target = {};
 }
 
-Vec3 PVP_Controller::BesideTarget() const {
+Vec3 PVP_Controller::PositionBesideTarget() const {
     Vec3 foe = target->node->Position();
     return {foe.x + (node->Position().x > foe.x ? Own().reach : -Own().reach), foe.y, foe.z - .01f};
 }
@@ -124,17 +124,17 @@ bool PVP_Controller::StepTo(Vec3 goal) {  // true: it stands there
     return false;
 }
 
-PVP_Controller::Skill* PVP_Controller::ReadySkill() {
+PVP_Controller::Skill* PVP_Controller::ChooseReadySkill() {
     std::vector<Skill*> ready;
     for (auto& skill : skills)
         if (!skill.used && skill.cost <= mp) ready.push_back(&skill);
     return ready.empty() ? nullptr : ready[std::size_t(Random(0, int(ready.size()) - 1))];
 }
 
-Task PVP_Controller::Strike() {
+Task PVP_Controller::StrikeTarget() {
     constexpr float reaches = 5.9f;
     bool wantsSkill = Random(0, 4) < 2;
-    Skill* skill = wantsSkill ? ReadySkill() : nullptr;
+    Skill* skill = wantsSkill ? ChooseReadySkill() : nullptr;
     float pace = kind == Companion || skill ? 1.f : 1.5f;
     std::string motion = "Attack" + std::to_string(Random(1, 2));
     if (skill) {
@@ -146,11 +146,11 @@ Task PVP_Controller::Strike() {
     }
     attacking = true, casting = skill;
     Play(motion, pace);
-    skill ? Cry("Skill", "Battle0", 6) : Cry(motion.c_str(), "Attack0", 4);
-    if (skill) ShowSkill(skill->name);
-    float length = Length(motion) / pace;
+    skill ? PlayVoice("Skill", "Battle0", 6) : PlayVoice(motion.c_str(), "Attack0", 4);
+    if (skill) ShowSkillEffect(skill->name);
+    float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
-    strikesBack = false;
+    resistsInterruption = false;
     bool inReach = target && std::fabs(target->node->Position().x - node->Position().x) <= reaches;
     if (kind != Companion && !skill) {
         if (inReach) SoundManager::PlaySFX("SlashHitEffect");
@@ -166,7 +166,7 @@ Task PVP_Controller::Strike() {
 
 void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     auto duel = PVP_Generator::Instance();
-    if (!Stands() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&attacker))) return;
+    if (!IsAlive() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&attacker))) return;
     double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
@@ -176,32 +176,32 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
                       : critical ? "CritDamage"
                                  : "NormalColor");
     if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
-    if (bySkill || !Stands()) EndSkill();
+    if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
-    if (side == 1 && kind == Character) duel->redness = 1;
-    if (Stands()) Cry("Hit", "Hit0", 3);
-    if (!Stands()) {
+    if (side == 1 && kind == Character) duel->screenRedness = 1;
+    if (IsAlive()) PlayVoice("Hit", "Hit0", 3);
+    if (!IsAlive()) {
         if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
-        act.Stop();
+        currentAction.Stop();
         Release();
         Play(Own().dying);
-        return duel->Fallen(*this, Length(Own().dying));
+        return duel->OnFighterFallen(*this, MotionLength(Own().dying));
     }
-    bool goesOn = kind == Character ? casting || strikesBack : attacking && !bySkill;
+    bool goesOn = kind == Character ? casting || resistsInterruption : attacking && !bySkill;
     if (goesOn) return;
-    act.Stop();
-    attacking = casting = false, strikesBack = true;
-    act = StartTask(Reel());
+    currentAction.Stop();
+    attacking = casting = false, resistsInterruption = true;
+    currentAction = StartTask(PlayHitReaction());
 }
-Task PVP_Controller::Reel() {
+Task PVP_Controller::PlayHitReaction() {
     Play(Own().hit);
-    co_await Seconds(Length(Own().hit));
+    co_await Seconds(MotionLength(Own().hit));
     co_await Fight();
 }
 
-void PVP_EnemyBullet::OnFixed() {
+void PVP_EnemyBullet::OnFixedStep() {
     constexpr float aStep = .35f, near = .05f;
-    if (!target || !target->Stands() || !shooter) return node->Destroy();
+    if (!target || !target->IsAlive() || !shooter) return node->Destroy();
     Vec3 goal = target->node->Position() + Vec3{0, 1, -.01f}, way = goal - node->Position();
     float left = way.Length();
     if (left > aStep + near) return node->SetPosition(node->Position() + way * (aStep / left));

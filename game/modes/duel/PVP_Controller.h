@@ -14,13 +14,13 @@ public:
     std::string name;
     int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool shoots = false;             // from where it stands
-    float skillTime = 0, gauge = 0;  // seconds; companions cast nothing here, it only fills
+    bool shoots = false;                    // from where it stands
+    float fullGaugeSeconds = 0, gauge = 0;  // seconds; companions cast nothing here, it only fills
     List<Skill> skills;
     Vec3 home;
     Ref<PVP_Controller> target, hitter;  // whom it strikes, and who alone can hurt it
 
-    bool Stands() const { return hp >= 1; }
+    bool IsAlive() const { return hp >= 1; }
     void Begin();
     void Struck(PVP_Controller& attacker, bool bySkill);
     void OnFirstFrame() override;
@@ -31,29 +31,29 @@ private:
     const Way& Own() const;
     void Play(const std::string& motion, float pace = 1, bool loop = false);
     void Face(Vec3 at);
-    void Cry(const char* companionSuffix, const char* characterSound, int voiceCount);
-    void ShowSkill(const std::string& skill);
+    void PlayVoice(const char* companionSuffix, const char* characterSound, int voiceCount);
+    void ShowSkillEffect(const std::string& skill);
     void EndSkill();
     Task Enter();
     Task Fight();
-    Task Reel();
-    Vec3 BesideTarget() const;
+    Task PlayHitReaction();
+    Vec3 PositionBesideTarget() const;
     bool StepTo(Vec3 goal);
-    Task Strike();
+    Task StrikeTarget();
     void Release();
-    Skill* ReadySkill();
-    float Length(const std::string& motion) const;
+    Skill* ChooseReadySkill();
+    float MotionLength(const std::string& motion) const;
     Ref<SkeletonAnimation> figure;
     Ref<Node> skillEffect;
-    TaskHandle act;
+    TaskHandle currentAction;
     int combo = 0;
     bool attacking = false, casting = false;
-    bool strikesBack = false;  // once struck, the next blow is: else whoever is first would never be hurt
+    bool resistsInterruption = false;  // once struck, the next blow is: else whoever is first would never be hurt
 };
 
 class PVP_EnemyBullet : public Component {  // flies to its target and strikes there
 public:
     Ref<PVP_Controller> shooter, target;
     bool isSkill = false;
-    void OnFixed() override;
+    void OnFixedStep() override;
 };

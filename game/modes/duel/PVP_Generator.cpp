@@ -36,7 +36,7 @@ constexpr int ownSlot = 4;  // of a character; companions have 0 to 3
 
 void PVP_Generator::OnFirstFrame() {
     const DuelKind* kind = DuelKind::Now();
-    if (!kind) return GoHome();
+    if (!kind) return ReturnToVillage();
     SoundManager::PlayBGM("BGM3ArenaBattle");
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
     Place(Duelist::Own(), 1);
@@ -89,7 +89,7 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
         fighter->name = pet.name, fighter->level = pet.level, fighter->grade = pet.grade;
-        fighter->hp = fighter->maxHp = pet.hp, fighter->skillTime = fighter->gauge = pet.skillTime;
+        fighter->hp = fighter->maxHp = pet.hp, fighter->fullGaugeSeconds = fighter->gauge = pet.fullGaugeSeconds;
         fighter->attackMin = pet.attackMin, fighter->attackMax = pet.attackMax, fighter->defense = pet.defense;
         fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
     }
@@ -100,7 +100,7 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
 Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& attacker) {
     List<Ref<PVP_Controller>> free;
     for (auto& one : fighters)
-        if (one && one->side != attacker.side && one->Stands() && (!one->hitter || !one->hitter->Stands()))
+        if (one && one->side != attacker.side && one->IsAlive() && (!one->hitter || !one->hitter->IsAlive()))
             free.Add(one);
     if (free.empty()) return {};
     Ref<PVP_Controller> picked = free[Random(0, free.Count() - 1)];
@@ -117,15 +117,15 @@ void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
     shot->SetActive(true);
 }
 
-int PVP_Generator::Standing(int side) const {
+int PVP_Generator::CountStanding(int side) const {
     return int(std::count_if(fighters.begin(), fighters.end(),
-                             [side](auto& one) { return one && one->side == side && one->Stands(); }));
+                             [side](auto& one) { return one && one->side == side && one->IsAlive(); }));
 }
 
 // --- The end
 
-void PVP_Generator::Fallen(PVP_Controller& fighter, float dyingSeconds) {
-    if (Standing(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
+void PVP_Generator::OnFighterFallen(PVP_Controller& fighter, float dyingSeconds) {
+    if (CountStanding(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
     if (fighter.kind == PVP_Controller::Companion)
         fighter.StartTask([](Ref<Node> node, float after) -> Task {
             co_await Seconds(after);
@@ -139,12 +139,12 @@ void PVP_Generator::Shake() {
 
 void PVP_Generator::End(bool won, float delaySeconds) {
     if (std::exchange(isOver, true)) return;
-    StartTask(Report(won, delaySeconds));
+    StartTask(ReportResult(won, delaySeconds));
 }
 
-void PVP_Generator::GoHome() { Ways::To("Lobby"); }
+void PVP_Generator::ReturnToVillage() { Ways::To("Lobby"); }
 
-Task PVP_Generator::Report(bool won, float delaySeconds) {
+Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     co_await Seconds(std::max(delaySeconds, .1f));
     co_await Until([this] { return !begins.Running(); });
     auto answer = std::make_shared<std::string>();
@@ -156,7 +156,7 @@ Task PVP_Generator::Report(bool won, float delaySeconds) {
                                 [answer](const std::string& text) { *answer = text; });
     List<std::string> told = Split(*answer, ',');
     if (told.Count() < 3) {
-        DynamicErrorScreen::Say("The result could not be saved.", GoHome);
+        DynamicErrorScreen::Say("The result could not be saved.", ReturnToVillage);
         co_return;
     }
     std::string before = std::exchange(PlayerClassRank, told[1]);
@@ -195,7 +195,7 @@ void PVP_BattleTimer::OnFrame() {
     double health[3] = {};
     int standing[3] = {};
     for (auto& one : duel->fighters)
-        if (one && one->Stands()) health[one->side] += one->hp, standing[one->side]++;
+        if (one && one->IsAlive()) health[one->side] += one->hp, standing[one->side]++;
     // Who is alone loses a tie; with companions it is won.
     bool alone = !DuelKind::Now()->companions;
     duel->verdict =

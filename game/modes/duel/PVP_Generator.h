@@ -8,14 +8,14 @@ public:
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;
     std::string verdict;  // of the clock, if it has ended the duel
-    float redness = 0;    // of the view, from 1 down, where the own character is struck
+    float screenRedness = 0;  // of the view, from 1 down, where the own character is struck
 
     Ref<PVP_Controller> Pick(PVP_Controller& attacker);  // marks it as struck by him; none: all are busy
     void Shoot(PVP_Controller& shooter, bool isSkill);
-    void Fallen(PVP_Controller& fighter, float dyingSeconds);
+    void OnFighterFallen(PVP_Controller& fighter, float dyingSeconds);
     void End(bool won, float delaySeconds = 0);  // once, whoever notices
     static void Shake();                  // the field, at each blow
-    static void GoHome();
+    static void ReturnToVillage();
 
     void OnCreated() override { instance = this; }
     void OnFirstFrame() override;
@@ -24,8 +24,8 @@ public:
 private:
     void Place(const Duelist& duelist, int side);
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
-    int Standing(int side) const;
-    Task Report(bool won, float delaySeconds);
+    int CountStanding(int side) const;
+    Task ReportResult(bool won, float delaySeconds);
     TaskHandle begins;
     static inline Ref<PVP_Generator> instance;
 };

@@ -1,32 +1,32 @@
 #include "game/modes/duel/Duel.h"
 
-void PVP_SkillControlEvent::Fill(List<Skill> skills) {
-    skillTimer = std::move(skills), skillQueue.clear(), inPlace = {};
+void PVP_SkillControlEvent::SetSkills(List<Skill> skills) {
+    skillTimer = std::move(skills), skillQueue.clear(), placedSkills = {};
     for (auto& skill : skillTimer) skillQueue.Add(skill.name);
-    Pass(0);
+    AdvanceCooldowns(0);
 }
 
 void PVP_SkillControlEvent::SkillCooldownStart(const std::string& name) {
-    auto place = std::find(inPlace.begin(), inPlace.end(), name);
-    if (place == inPlace.end() || name.empty()) return;
+    auto place = std::find(placedSkills.begin(), placedSkills.end(), name);
+    if (place == placedSkills.end() || name.empty()) return;
     place->clear();
     for (auto& skill : skillTimer)
         if (skill.name == name) skill.left = skill.cooldown;
 }
 
-void PVP_SkillControlEvent::Pass(float seconds) {
+void PVP_SkillControlEvent::AdvanceCooldowns(float seconds) {
     for (auto& skill : skillTimer) {
         if (skill.left <= 0) continue;
         skill.left = std::max(0.f, skill.left - seconds);
         if (skill.left == 0) skillQueue.Add(skill.name);
     }
-    for (auto& place : inPlace)
+    for (auto& place : placedSkills)
         if (place.empty() && !skillQueue.empty()) place = skillQueue[0], skillQueue.erase(skillQueue.begin());
 }
 
 float PVP_SkillControlEvent::Shade(int place) const {
-    if (!inPlace[std::size_t(place)].empty()) return 0;
-    int before = int(std::count(inPlace.begin(), inPlace.begin() + place, ""));  // others wait there, too
+    if (!placedSkills[std::size_t(place)].empty()) return 0;
+    int before = int(std::count(placedSkills.begin(), placedSkills.begin() + place, ""));  // others wait there, too
     std::vector<const Skill*> cooling;
     for (auto& skill : skillTimer)
         if (skill.left > 0) cooling.push_back(&skill);

@@ -20,16 +20,16 @@ TEST(Duels, TheClockShowsWholeSeconds) {
 
 TEST(Duels, ASkillThatWasCastMakesRoomForTheNextReadyOne) {
     PVP_SkillControlEvent bar;
-    bar.Fill({{"Bash", 4}, {"Charge", 4}, {"Madness", 4}, {"Blade Rain", 4}, {"Fatal Slash", 4}});
-    EXPECT_EQ(bar.inPlace[0], "Bash");
+    bar.SetSkills({{"Bash", 4}, {"Charge", 4}, {"Madness", 4}, {"Blade Rain", 4}, {"Fatal Slash", 4}});
+    EXPECT_EQ(bar.placedSkills[0], "Bash");
     bar.SkillCooldownStart("Fatal Slash");  // has no place
     bar.SkillCooldownStart("Bash");
-    bar.Pass(1);
-    EXPECT_EQ(bar.inPlace[0], "Fatal Slash");
+    bar.AdvanceCooldowns(1);
+    EXPECT_EQ(bar.placedSkills[0], "Fatal Slash");
     bar.SkillCooldownStart("Charge");
     EXPECT_FLOAT_EQ(bar.Shade(1), .75f);  // Bash comes first
-    bar.Pass(3);
-    EXPECT_EQ(bar.inPlace[1], "Bash");
+    bar.AdvanceCooldowns(3);
+    EXPECT_EQ(bar.placedSkills[1], "Bash");
 }
 
 struct Duelling : Playing {
@@ -85,7 +85,7 @@ TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
     EXPECT_TRUE(SoundManager::IsPlaying("BGM2Lobby"));
     for (const char* panel : {"ArenaPanel", "ChaosGateStartPanel", "DailyDungeonStartPanel"}) {
         SCOPED_TRACE(panel);
-        Doors::Press(panel);
+        PanelEntrances::Press(panel);
         WaitToSee(panel);
         EXPECT_FALSE(SoundManager::IsPlaying("BGM2Lobby"));
         UIScreenManager::Instance()->AllBack();  // as on the way to a source of materials
@@ -99,7 +99,7 @@ TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
     ArenaScreen::isFromAchievementTeamBattleMode = true;
     UIScreenManager::Instance()->Show("ArenaPanel");
     WaitToSee("Row3/Challenge");
-    UIScreenManager::Instance()->Tell("TeamBattlePanel", "GetPlayersInfo");
+    UIScreenManager::Instance()->CallScreen("TeamBattlePanel", "GetPlayersInfo");
     WaitFor("others", [] { return !Node::FindActive("Row3/Challenge"); });
     EXPECT_GT(Node::FindActive("Row3/Level")->Get<Text>()->text.size(), 3u);
     EXPECT_GT(ParseInt(Node::FindActive("Row3/Attack")->Get<Text>()->text), 0);
@@ -137,7 +137,7 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
     for (int cuts : {8, 0}) {  // a try may use up several: each line kept open is tried, too
         std::string before = first();
-        servers.game.troubles = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
+        servers.game.injectedFaults = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
         GameInformation::PlayerRank = "of yesterday";
         Tap("Refresh");
         if (cuts) WaitToSee("LoadingWindowPanel2");

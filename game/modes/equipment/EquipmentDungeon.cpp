@@ -24,10 +24,10 @@ const EquipmentDungeonData* EquipmentDungeon::Chosen() {
 }
 int EquipmentDungeon::Keys() {
     auto* dungeon = Chosen();
-    return dungeon ? InventoryDataHandler::Instance().Held(dungeon->needItemId) : 0;
+    return dungeon ? InventoryDataHandler::Instance().OwnedMaterialCount(dungeon->needItemId) : 0;
 }
 
-void EquipmentDungeon::GoIn() {
+void EquipmentDungeon::StartFight() {
     englishMapName = "Equipment Dungeon";
     Ways::To("Forest", ForestType::EQUIPMENT);
 }
@@ -37,32 +37,34 @@ static Task Pay() {
     auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) co_return;
     Need missing{dungeon->needItemId, dungeon->needItemCount - EquipmentDungeon::Keys()};
-    if (missing.count > 0 && missing.Product()) co_return OfferMissing({missing}, UIScreenManager::Redraw);
+    if (missing.count > 0 && missing.ShopProductId())
+        co_return OfferMissingMaterials({missing}, UIScreenManager::Redraw);
     std::string lacks = Format(Localization::Localize("{0} doesn't have enough tickets."), missing.count);
     Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
                                 .root = "equipmentDungeonUseItem",
                                 .form = {{"idx", std::to_string(equipmentDungeonId)}},
                                 .bags = renewInventory::Materials,
                                 .words = {{tooFewKeys, lacks}}});
-    if (paid) EquipmentDungeon::GoIn();
+    if (paid) EquipmentDungeon::StartFight();
 }
 Task EquipmentDungeon::Enter() {
-    if (!PartyOrders::MayLook()) co_return;
+    if (!PartyOrders::MayOpenSoloPanel()) co_return;
     auto* dungeon = Chosen();
     bool again = IsStage(Scenes::Active());
     // Its boss has the level of what he guards.
     if (dungeon && !again && !dungeon->rewardList.empty() &&
-        !co_await Ways::Dares(dungeon->rewardList[0].equipmentLevel))
+        !co_await Ways::ConfirmMonsterLevel(dungeon->rewardList[0].equipmentLevel))
         co_return;
-    if (PartyOrders::MayGoAlone()) co_await Ways::GoOn(Pay());  // an invitation lies over the question, too
+    if (PartyOrders::MayEnterSoloMode())
+        co_await Ways::RunDetached(Pay());  // an invitation lies over the question, too
 }
 
-class EquipmentDungeonGenerator : public ForestGenerator_Strip {
+class EquipmentDungeonGenerator : public ForestGenerator_Bounded {
 public:
-    using ForestGenerator_Strip::ForestGenerator_Strip;
+    using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
 protected:
-    Task Report() override {
+    Task LoadAndShowResult() override {
         Answer won = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonReward",
                                    .root = "equipmentDungeonReward",
                                    .form = {{"idx", std::to_string(equipmentDungeonId)}},
@@ -77,7 +79,7 @@ protected:
 };
 
 static const bool here = [] {
-    Mode mode = ForestGenerator_Strip::Like(ForestType::EQUIPMENT);
+    Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::EQUIPMENT);
     mode.core = Mode::New<EquipmentDungeonGenerator>;
     mode.land = [] { return std::string("8_"); };
     return Mode::Add(mode);

@@ -9,7 +9,7 @@ struct EquipmentDungeon {
     static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
     static int Keys();                            // in the bag
     static Task Enter();                          // also once more
-    static void GoIn();
+    static void StartFight();
 };
 
 class EquipmentDungeonStartScreen : public BenchScreen {

@@ -24,8 +24,9 @@ FIELDS(EquipmentDungeonClearScreen, FightResult, cards, buttonContainer, Hint, u
 CALLS(EquipmentDungeonClearScreen, OnClickCard)
 
 static const bool opens =
-    Doors::Add({.panels = {"EquipmentDungeonStartPanel"},
-                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+    PanelEntrances::Add({.panels = {"EquipmentDungeonStartPanel"}, .load = [] {
+                             return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+                         }});
 
 void EquipmentDungeonStartScreen::Show() {
     BenchScreen::Show();
@@ -94,9 +95,9 @@ void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     List<Reward> rewards;
     if (auto* dungeon = EquipmentDungeon::Chosen())
         for (auto& item : dungeon->rewardList)  // a tier stands in the name's place, so not in the corner
-            rewards.Add(Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0,
+            rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
                                    TierOf(item).empty() ? item.equipmentLevel : 0));
-    ShowTiles(rewardItems, rewards);
+    ShowRewardTiles(rewardItems, rewards);
     for (int i = 0; i < rewards.Count(); i++)
         if (std::string tier = TierOf(EquipmentDungeon::Chosen()->rewardList[i]); !tier.empty())
             rewardItems->Child(i + 1)->Find("Name")->Get<Text>()->text = tier;

@@ -37,13 +37,13 @@ void Gathering::State(Exchange& with) {
 void Gathering::OnFrame() {
     if (Mine() || SceneName != "Mine" || !body->player) return;
     SkeletonAnimation& figure = *body->player;
-    bool jungle = figure.Plays("[Jungle] farming"), works = jungle || figure.Plays("[Cave] mining");
+    bool jungle = figure.IsPlaying("[Jungle] farming"), works = jungle || figure.IsPlaying("[Cave] mining");
     figure.timeScale = works ? float(speed) : 1;
-    if (!works) return void(untilStroke = -1);
-    if (untilStroke < 0) untilStroke = jungle ? .25f : .4f;
-    if ((untilStroke -= Time::delta * float(speed)) > 0) return;
-    untilStroke = figure.Duration(figure.AnimationName());
-    body->Mined(jungle, float(speed));
+    if (!works) return void(secondsUntilStroke = -1);
+    if (secondsUntilStroke < 0) secondsUntilStroke = jungle ? .25f : .4f;
+    if ((secondsUntilStroke -= Time::delta * float(speed)) > 0) return;
+    secondsUntilStroke = figure.Duration(figure.AnimationName());
+    body->ShowMiningStroke(jungle, float(speed));
 }
 
 void Gathering::GainKeyPackage(int) {

@@ -21,5 +21,5 @@ public:
 private:
     Ref<PlayerControllerLobby> body;
     int speed = 1;
-    float untilStroke = -1;  // seconds of its motion; none while it rests
+    float secondsUntilStroke = -1;  // seconds of its motion; none while it rests
 };

@@ -33,13 +33,13 @@ static ProductionManager& Place() { return *ProductionManager::Get(); }
 
 void MineHUDPanel::Show() {
     LobbyHUDScreen::Show();
-    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomOf(ChannelNumber), true);
+    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), true);
 }
 void MineHUDPanel::StartMine() {
     if (auto own = Place().production) own->OnNoButtonClick();
 }
 
-static bool IsThere() { return RoomClient::Game().GetRoom() && Device::Online() && Place().production; }
+static bool IsMineReady() { return RoomClient::Game().GetRoom() && Device::Online() && Place().production; }
 static void SavePotions() { CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion()); }
 
 // --- May one work here?
@@ -48,7 +48,7 @@ void ProductionStart::OnFirstFrame() { check = StartTask(Check()); }
 void ProductionStart::OnFrame() {
     image->sprite = Sprites::Find("itemitembundle", ProductionManager::MiningSpriteName());
     auto own = Place().production;
-    label->text = Localization::Localize((own && own->Runs()) || Place().GoesOn() ? "Stop" : "Work");
+    label->text = Localization::Localize((own && own->IsRunning()) || Place().WillResumeWork() ? "Stop" : "Work");
     int mana = int(Place().MpConsumption);
     cost->text = mana > 0 ? Format("-{0} MP", mana) : "";
 }
@@ -60,7 +60,7 @@ Task ProductionStart::Check() {
         co_await Ask({.script = "ItemData/renew_GetLevel",
                       .root = "GetLevel",
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
-                      .failures = {refused}});
+                      .failedTryCodes = {refused}});
     if (answer.data.IsMissing()) co_return;  // nobody has refused: "Work" asks again
     CheckLevel = bool(answer), Stop = !answer;
     if (Stop) co_return;
@@ -73,25 +73,25 @@ Task ProductionStart::Check() {
 
 void ProductionStart::ProductionStatButtonClick() {
     constexpr double pause = 5, doubleTap = .3;
-    if (!IsThere()) return;
-    bool works = Place().production->Runs(), stops = works || Place().GoesOn();
-    if (stops && Time::now - begun < doubleTap) return;  // it would cost the mana and find nothing
+    if (!IsMineReady()) return;
+    bool works = Place().production->IsRunning(), stops = works || Place().WillResumeWork();
+    if (stops && Time::now - startPressTime < doubleTap) return;  // it would cost the mana and find nothing
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    (stops ? last : begun) = Time::now;
-    if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
+    (stops ? last : startPressTime) = Time::now;
+    if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (!CheckLevel) {
         if (!check.Running()) check = StartTask(Check());
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
-        return void(StartTask(Wait()));
+        return void(StartTask(WarnIfLevelTooLow()));
     }
-    if (drinks.Running()) return;  // and begins by itself
+    if (drinkTask.Running()) return;  // and begins by itself
     Place().mining = false;
     if (stops && !works) return;  // it has only waited for mana
     if (!works && CurMp < Place().MpConsumption)
-        drinks = StartTask(DrinkFirst());
+        drinkTask = StartTask(DrinkManaThenStart());
     else
         Toggle();
 }
@@ -100,11 +100,11 @@ void ProductionStart::Toggle() {
     if (Place().production) Place().production->OnNoButtonClick();
     SavePotions();
 }
-Task ProductionStart::Wait() {
+Task ProductionStart::WarnIfLevelTooLow() {
     co_await Until([this] { return CheckLevel || Stop; });
-    if (Stop) DynamicErrorScreen::Say(ProductionManager::tooYoung);
+    if (Stop) DynamicErrorScreen::Say(ProductionManager::levelTooLowText);
 }
-Task ProductionStart::DrinkFirst() {
+Task ProductionStart::DrinkManaThenStart() {
     co_await Check();  // a new day may have brought mana
     bool isTired = CurMp < Place().MpConsumption;
     for (int i = 0; isTired && i < 2; i++) {  // the first may only fetch one from the bag
@@ -118,9 +118,9 @@ Task ProductionStart::DrinkFirst() {
 
 // --- Home
 
-static const bool placeEnds = EndsWithPlace([] {
+static const bool mineResetRegistered = ResetWithPlace([] {
     if (Scenes::Active() != "Mine") return;
-    ProductionManager::LeaveMine();
+    ProductionManager::ResetMining();
     CurMp = MaxMp;
     SavePotions();
     for (std::string own :

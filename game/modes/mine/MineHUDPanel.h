@@ -23,10 +23,10 @@ public:
 
 private:
     Task Check();
-    Task Wait();
-    Task DrinkFirst();
+    Task WarnIfLevelTooLow();
+    Task DrinkManaThenStart();
     void Toggle();
-    bool CheckLevel = false, Stop = false;  // the server lets the character work here, or not
-    double begun = -1e9, last = -1e9;       // the presses that began and ended it, in scaled seconds
-    TaskHandle check, drinks;
+    bool CheckLevel = false, Stop = false;      // the server lets the character work here, or not
+    double startPressTime = -1e9, last = -1e9;  // the presses that began and ended it, in scaled seconds
+    TaskHandle check, drinkTask;
 };

@@ -26,26 +26,27 @@ CALLS(PortalWindow, OnMiningButtonClick, OnForestButtonClick, OnNoButtonClick)
 FIELDS(OpenPortalWindow, Component)
 
 static const bool opens =
-    Doors::Add({.panels = {"PortalPanel"}, .mayEnter = [] {
-                    if (!TutorialDone()) return false;
-                    if (!Portal::HasWeapon()) {
-                        DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
-                        return false;
-                    }
-                    if (PartyLink::memberCount() < 2) return true;
-                    PartyOrders::OfferDoor([] { UIScreenManager::Instance()->Show("PortalPanel"); });
-                    return false;
-                }});
+    PanelEntrances::Add({.panels = {"PortalPanel"}, .mayEnter = [] {
+                             if (!TutorialDone()) return false;
+                             if (!Portal::HasWeapon()) {
+                                 DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
+                                 return false;
+                             }
+                             if (PartyLink::memberCount() < 2) return true;
+                             PartyOrders::ConfirmSoloPanel([] { UIScreenManager::Instance()->Show("PortalPanel"); });
+                             return false;
+                         }});
 
 // Others who pass open nothing here.
 void OpenPortalWindow::OnTriggerEnter(Shape& other) {
     auto view = other.node->GetInParents<NetworkView>();
-    if (other.node->Tag() == "Player" && (!view || view->IsMine())) Doors::Press("PortalPanel");
+    if (other.node->Tag() == "Player" && (!view || view->IsMine())) PanelEntrances::Press("PortalPanel");
 }
 
 void PortalWindow::Choose(bool jungle) {
     SoundManager::PlayButtonTapSFX();
-    if (PlayerLevel < ProductionManager::firstLevel) return void(DynamicErrorScreen::Say(ProductionManager::tooYoung));
+    if (PlayerLevel < ProductionManager::minLevel)
+        return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([jungle] { Initialize(jungle); });
     Initialize(jungle);

@@ -69,7 +69,7 @@ void ProductionBase::OnFirstFrame() {
 
 void ProductionBase::OnNoButtonClick() {
     if (!told->Mine()) return;
-    if (Runs()) return work.Stop(), End();
+    if (IsRunning()) return work.Stop(), End();
     if (!HasMana()) return MpNotEnough();
     Begin();
 }
@@ -95,11 +95,11 @@ void ProductionBase::End() {
 
 void ProductionBase::MpNotEnough() {
     End();
-    Place().TellNoMana();
+    Place().ShowNoManaNotice();
 }
 
 void ProductionBase::OnPause(bool paused) {
-    if (paused && Runs()) work.Stop(), End();
+    if (paused && IsRunning()) work.Stop(), End();
 }
 
 // --- The work
@@ -131,9 +131,9 @@ Task ProductionBase::Proceeding() {
 }
 
 // Also when who has worked is gone.
-static void TakeFind(const JSONNode& answer) {
+static void ApplyMiningAnswer(const JSONNode& answer) {
     ProductionManager::SetMp(answer);
-    if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MakeStale(materials);
+    if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MarkBagsStale(materials);
 }
 
 Task ProductionBase::renew_RandomMining() {
@@ -143,8 +143,8 @@ Task ProductionBase::renew_RandomMining() {
         {.script = jungle ? "ItemData/renew_GetGatheringResourceData" : "ItemData/renew_GetMiningResourceData",
          .root = jungle ? "GetGatheringResource" : "GetMiningResource",
          .quiet = true,
-         .failures = {noMana},
-         .take = TakeFind});
+         .failedTryCodes = {noMana},
+         .take = ApplyMiningAnswer});
     if (answer) co_return Take(answer.data);
     if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
     Place().mining = false;
@@ -161,7 +161,7 @@ void ProductionBase::Take(const JSONNode& answer) {
             skill->skillLevel = level + 1, Levelup = true;
         skill->nowProductionSkillCount = count;
     }
-    Place().DrinkInTime();
+    Place().AutoDrinkMana();
     if (!item_id) return;
     if (UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
         CoroutineHandler::Instance()->RunCoroutine(
@@ -198,14 +198,14 @@ void ProductionBase::ShowItem(const std::string& name) {
 
 // --- Each frame
 
-void ProductionBase::OnLate() {
-    if (!told->Mine()) return ShowOther();
-    if (Runs() || !Place().mining) return;
+void ProductionBase::OnLateFrame() {
+    if (!told->Mine()) return ShowOthersWork();
+    if (IsRunning() || !Place().mining) return;
     if (HasMana()) return Begin();
     Place().WaitForMana();
 }
 
-void ProductionBase::ShowOther() {
+void ProductionBase::ShowOthersWork() {
     constexpr float speed = 10;
     panel->SetActive(told->m_bPhotonView);
     if (!told->m_bPhotonView) return;
@@ -230,7 +230,7 @@ void MiningProduction::OnAnimationStop() {
 Task MiningProduction::NewRotate() {
     constexpr float most = 45, speed = 10, near = 1;  // degrees
     float angle = 0;
-    for (float to = most; Runs(); to = std::abs(angle - to) < near ? most - to : to) {
+    for (float to = most; IsRunning(); to = std::abs(angle - to) < near ? most - to : to) {
         angle = Lerp(angle, to, Clamp01(speed * Time::delta));
         m_ItemImage->node->SetLocalRotation({0, 0, angle});
         co_await NextFrame();
@@ -249,6 +249,6 @@ void MiningProduction::CompensationNotification(const std::string& item) {
     JsonValue line;
     line["tochat"] = "", line["ch"] = currentChannel;
     line["name"] = ProductionManager::Jungle() ? "JungleSystem" : "MineSystem";
-    line["msg"] = Format(head, Plain(FinalUsername), what);
+    line["msg"] = Format(head, EscapeTags(FinalUsername), what);
     EventClient::Game().Emit("SENDMSG", line.Text());
 }

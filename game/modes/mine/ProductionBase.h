@@ -12,10 +12,10 @@ public:
     Ref<Image> gauge, m_ItemImage;
 
     void OnNoButtonClick();  // begins, or ends what runs
-    bool Runs() const { return work.Running(); }
+    bool IsRunning() const { return work.Running(); }
 
     void OnFirstFrame() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnPause(bool paused) override;
 
 protected:
@@ -32,7 +32,7 @@ private:
     void End();
     void MpNotEnough();
     void ShowItem(const std::string& name);
-    void ShowOther();
+    void ShowOthersWork();
 
     Ref<Gathering> told;  // what all see of it
     TaskHandle work;

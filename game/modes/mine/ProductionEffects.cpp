@@ -20,7 +20,7 @@ static Ref<SkeletonAnimation> Play(Effects::EffectKinds kind, Vec3 at, float spe
 
 static const bool shows = [] {
     PlayerControllerLobby::onMined = [](PlayerControllerLobby&, Vec3 at, float speed) {
-        if (UIScreenManager::Instance()->IsBusy()) return;
+        if (UIScreenManager::Instance()->HasPanelInFront()) return;
         if (!ProductionManager::Jungle()) return void(Play(Effects::MINE, at, speed));
         Play(Effects::JUNGLE_IDLE, at, speed);
         Play(Effects::JUNGLE_CUT, at, speed);
@@ -28,7 +28,7 @@ static const bool shows = [] {
     return true;
 }();
 
-static Ref<SkeletonAnimation> lasting[std::size(kinds)];
+static Ref<SkeletonAnimation> loopingEffects[std::size(kinds)];
 
 void Effects::EffectStart(EffectKinds kind, bool loop, Vec3 at) {
     EffectStop(kind);
@@ -39,8 +39,8 @@ void Effects::EffectStart(EffectKinds kind, bool loop, Vec3 at) {
     figure->SetAnimationName("");
     figure->SetAnimationName(kinds[kind].motion);
     figure->node->Get<HitEffectsTimer>()->StopAllTasks();
-    lasting[kind] = figure;
+    loopingEffects[kind] = figure;
 }
 void Effects::EffectStop(EffectKinds kind) {
-    if (auto figure = std::exchange(lasting[kind], {})) figure->node->SetActive(false);
+    if (auto figure = std::exchange(loopingEffects[kind], {})) figure->node->SetActive(false);
 }

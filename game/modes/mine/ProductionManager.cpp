@@ -41,12 +41,12 @@ float ProductionManager::ProductionTime() { return Mine2xSpeedOn() ? 2.f : 4.f; 
 float ProductionManager::DelayTime() { return ProductionTime() / 2; }
 
 static const bool hears = [] {
-    PlayerLocation::inJungle = ProductionManager::Jungle;
-    InventorySystemScreen::takeToolAgain = ProductionManager::TakeTool;
-    return EndsWithCharacter([] { ProductionManager::LeaveMine(); });
+    PlayerLocation::isInJungle = ProductionManager::Jungle;
+    InventorySystemScreen::restoreMiningTool = ProductionManager::EquipTool;
+    return ResetWithCharacter([] { ProductionManager::ResetMining(); });
 }();
 
-void ProductionManager::LeaveMine() {
+void ProductionManager::ResetMining() {
     PlayerControllerLobby::g_bStopProceeding = true;
     isMining = false;
     if (instance) instance->mining = false;
@@ -54,8 +54,8 @@ void ProductionManager::LeaveMine() {
 
 void ProductionManager::OnCreated() {
     instance = this;
-    LeaveMine();
-    for (int slot : {0, 1}) Potions::Held(slot).pause = 0;  // as at a stage's beginning
+    ResetMining();
+    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // as at a stage's beginning
 }
 void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
@@ -72,9 +72,9 @@ std::string ProductionManager::MiningSpriteName() {
     return Jungle() ? "sickle_" + std::to_string(level) : "pickax_" + std::to_string(level - 1);
 }
 
-void ProductionManager::TakeTool() {
+void ProductionManager::EquipTool() {
     if (!instance || !RoomClient::Game().IsConnected() || !myPhotonView) return;
-    std::string tool = SkillsDataHandler::Instance().ProductionTool();
+    std::string tool = SkillsDataHandler::Instance().MiningToolName();
     SetSwordAtlasName(tool);
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
     GameInfoProperties::SetProperties();
@@ -85,7 +85,7 @@ void ProductionManager::TakeTool() {
 
 Task ProductionManager::SettingSword() {
     constexpr float shines = 1.5f;
-    TakeTool();
+    EquipTool();
     if (myPhotonView) co_await OutColor(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), shines);
 }
 
@@ -104,13 +104,13 @@ Task ProductionManager::OutColor(Ref<SkeletonAnimation> figure, float seconds) {
 
 // --- Potions
 
-constexpr float haste = 3;  // they cool down three times as fast here
-static PotionSlotData& Held(int slot) { return Potions::Held(slot); }
+constexpr float cooldownSpeedFactor = 3;  // they cool down three times as fast here
+static PotionSlotData& Held(int slot) { return Potions::EquippedSlot(slot); }
 
 int ProductionManager::MpPotions() const {
     int left = 0;
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
-        if (potion && Held(1).Taken() && potion->itemName == Held(1).itemData->itemName) left += potion->itemCount;
+        if (potion && Held(1).HasPotions() && potion->itemName == Held(1).itemData->itemName) left += potion->itemCount;
     return left;
 }
 
@@ -124,7 +124,7 @@ void ProductionManager::SetMp(const JSONNode& answer) {
 void ProductionManager::OnPotionClick(int slot) {
     constexpr float nearlyFull = .9f;
     if (slot < 0 || slot > 1 || !RoomClient::Game().GetRoom() || !Device::Online()) return;
-    if (!Held(slot).Taken()) return Potions::Refill(slot, slot == 1 ? MpConsumption : 1);
+    if (!Held(slot).HasPotions()) return Potions::RefillSlot(slot, slot == 1 ? MpConsumption : 1);
     if (Held(slot).pause > 0) return;
     if (!Potions::Gives(slot, Held(slot).itemData->itemName)) return SoundManager::PlaySFX("NoPotion");
     if (slot == 0) return DrinkHealth();
@@ -155,7 +155,7 @@ Task ProductionManager::UseMpPotion() {
                   .form = {{"slot", "2"}},
                   .bags = bag,
                   .quiet = true,
-                  .failures = {noPotion},
+                  .failedTryCodes = {noPotion},
                   .take = [](const JSONNode& data) {
                       if (data["retCode"].AsInt() < 1) return;
                       Held(1).pause = Held(1).itemData->itemMaxCooldown;
@@ -163,7 +163,7 @@ Task ProductionManager::UseMpPotion() {
                   }});
 }
 
-void ProductionManager::DrinkInTime() {
+void ProductionManager::AutoDrinkMana() {
     constexpr float sooner = .9f;
     if (AutoMPPotionIsOn && CurMp <= AutoMPPotionValue * sooner * MaxMp) OnPotionClick(1);
 }
@@ -171,20 +171,21 @@ void ProductionManager::WaitForMana() {
     mining = MpPotions() > 0;
     if (mining && AutoMPPotionIsOn) OnPotionClick(1);
 }
-bool ProductionManager::GoesOn() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
-void ProductionManager::TellNoMana() {
+bool ProductionManager::WillResumeWork() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
+void ProductionManager::ShowNoManaNotice() {
     const Item& potion = *Held(1).itemData;
     double each = Potions::Gives(1, potion.itemName);
     double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;  // small ones bring little
-    int left = int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / haste));
+    int left =
+        int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
     MpNotificationWindow->GetInChildren<Text>(true)->text =
-        GoesOn() && left ? Format(Localization::Localize("You are tired. The work goes on in {0} s."), left)
-                         : Localization::Localize("You are too tired. A mana potion helps.");
+        WillResumeWork() && left ? Format(Localization::Localize("You are tired. The work goes on in {0} s."), left)
+                                 : Localization::Localize("You are too tired. A mana potion helps.");
     MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true);
 }
 
 void ProductionManager::OnFrame() {
-    for (int slot : {0, 1}) Held(slot).pause = std::max(0.f, Held(slot).pause - haste * Time::delta);
+    for (int slot : {0, 1}) Held(slot).pause = std::max(0.f, Held(slot).pause - cooldownSpeedFactor * Time::delta);
 }
 
 void ProductionPotion::OnClick(Pointer&) {
@@ -194,7 +195,7 @@ void ProductionPotion::OnFrame() {
     const PotionSlotData& held = Held(slot);
     SetPotion(held);
     int left = slot == 1 ? ProductionManager::Get()->MpPotions() : held.itemData->itemCount;
-    potionAmountLabel->text = held.Taken() ? "x" + std::to_string(left) : "";
+    potionAmountLabel->text = held.HasPotions() ? "x" + std::to_string(left) : "";
     potionCooldownSprite->SetFillAmount(held.pause /
                                         std::max(held.itemData->itemMaxCooldown, std::max(held.pause, 1.f)));
 }

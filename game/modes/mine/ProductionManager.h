@@ -12,8 +12,8 @@ public:
     static float ProductionTime();  // seconds of one piece of work, and of showing what it brought
     static float DelayTime();
     static std::string MiningSpriteName();  // the tool's picture
-    static constexpr int firstLevel = 10;
-    static constexpr const char* tooYoung = "Minimum level of mining and collection is 10.";
+    static constexpr int minLevel = 10;
+    static constexpr const char* levelTooLowText = "Minimum level of mining and collection is 10.";
 
     Ref<Node> cave, jungle;          // the grounds
     Ref<Node> MpNotificationWindow;  // fades by itself
@@ -21,19 +21,19 @@ public:
     float MpConsumption = 0;
     bool mining = false;  // goes on by itself, once there is mana again
 
-    static void TakeTool();  // as good as the skill gives it; seen by all
-    Task SettingSword();     // a better one, which shines at first
+    static void EquipTool();  // as good as the skill gives it; seen by all
+    Task SettingSword();      // a better one, which shines at first
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
     void OnPotionClick(int slot);  // 0 for health, 1 for mana
     bool IsDrinking() const;       // mana, or fetching the potion
     int MpPotions() const;         // of the kind at hand
-    void DrinkInTime();            // by itself, if the player wants that
+    void AutoDrinkMana();          // by itself, if the player wants that
     void WaitForMana();            // while there is a potion that could bring it
-    bool GoesOn() const;           // by itself, as soon as the next one is ready
-    void TellNoMana();
+    bool WillResumeWork() const;   // by itself, as soon as the next one is ready
+    void ShowNoManaNotice();
     static void SetMp(const JSONNode& answer);
-    static void LeaveMine();  // what the place has set
+    static void ResetMining();  // what the place has set
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -42,7 +42,7 @@ public:
 private:
     void DrinkHealth();
     Task UseMpPotion();
-    TaskHandle drinking, shining;
+    TaskHandle drinking, toolGlow;
     static inline Ref<ProductionManager> instance;
 };
 

@@ -17,14 +17,14 @@ struct OccStage {
     std::string monsterName;  // who is there while nobody holds it
 
     void Read(const JSONNode& stageJson);  // what it lacks stays
-    bool IsFought() const { return state == OccStageState::ENTERING || state == OccStageState::PROGRESSING; }
+    bool IsFightRunning() const { return state == OccStageState::ENTERING || state == OccStageState::PROGRESSING; }
 };
 
 struct Occupation {
-    static void GoIn();
-    static std::string OwnLikeness();         // for whoever comes to fight the player
-    static void DressHolder(Ref<Node> body);  // as the chosen stage's holder looks
-    static inline OccStage chosen, won;       // being fought for; as the server has taken the last clear
+    static void StartFight();
+    static std::string OwnCharacterToJson();             // for whoever comes to fight the player
+    static void DressAsTerritoryHolder(Ref<Node> body);  // as the chosen stage's holder looks
+    static inline OccStage chosen, won;                  // being fought for; as the server has taken the last clear
     static Task OccupaitonClear(std::function<void(int type, std::string name, int level, std::string count)> show);
 
     struct Reward {
@@ -63,19 +63,19 @@ private:
     void CreateStage(const std::string& stagePositions);
     void ActiveStageInfo(int number);
     void ShowStage(int number);
-    void ShowShares();
+    void ShowGuildShares();
     void ShowInfo();  // of the stage in the popup
-    void ShowPrice();
-    void ShowTime();
-    void AskForMap();
+    void ShowEntryPrice();
+    void ShowTimeLeft();
+    void RequestMap();
     Task GetEnterCount();
 
     List<OccStage> allStage;
     OccupationState occState = OccupationState::BREAK_TIME;
-    DateTime until;  // this period ends, or the next begins
-    int shown = 0;   // in the popup; 0: it is closed
-    int wanted = 0;  // that the last request to be let in was for
-    int shownSecond = -1;
+    DateTime until;          // this period ends, or the next begins
+    int shown = 0;           // in the popup; 0: it is closed
+    int requestedStage = 0;  // that the last request to be let in was for
+    int lastShownSecond = -1;
     bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in
-    bool isPriceKnown = false;
+    bool hasLoadedPrice = false;
 };

@@ -23,12 +23,12 @@
 
 using namespace GameInformation;
 
-void Occupation::GoIn() {
+void Occupation::StartFight() {
     StageAvailable = chosen.monsterId, englishMapName = "Occupation";
     Ways::To("Forest", ForestType::OCCUPATION);
 }
 
-static void TellStage(const char* event) {
+static void ReportStage(const char* event) {
     JsonValue told;
     told["stage"] = CurrentOccStageNum;
     EventClient::Game().Emit(event, told.Text());
@@ -40,12 +40,12 @@ static std::string NameOf(const EquipmentSlotData& slot) {
     Thing worn = slot.Worn();
     return worn ? worn.Name() : "empty";
 }
-static int KindOf(const EquipmentSlotData& slot) {
+static int EquipmentIdOf(const EquipmentSlotData& slot) {
     Thing worn = slot.Worn();
     return worn ? worn.armorItemData->equipmentId : 0;
 }
 
-std::string Occupation::OwnLikeness() {
+std::string Occupation::OwnCharacterToJson() {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     bool male = CharacterPlayer == 0;
     JsonValue all;
@@ -71,16 +71,16 @@ std::string Occupation::OwnLikeness() {
     costumes["WEAPONCOS"] = NameOf(worn.weaponCostumeSlot);
     costumes["AURAEFFECTCOS"] = NameOf(worn.auraEffectCostumeSlot);
     costumes["BACKCOS"] = NameOf(worn.backCostumeSlot), costumes["HEADCOS"] = NameOf(worn.headCostumeSlot);
-    costumes["PANTSCOS"] = NameOf(worn.pantsCostumeSlot), costumes["PANTSLEVEL"] = KindOf(worn.pantsCostumeSlot);
+    costumes["PANTSCOS"] = NameOf(worn.pantsCostumeSlot), costumes["PANTSLEVEL"] = EquipmentIdOf(worn.pantsCostumeSlot);
     costumes["SHIRTCOS"] = NameOf(worn.shirtCostumeSlot);
     costumes["TITLECOSCOS"] = NameOf(worn.titleCostumeSlot);
-    costumes["SHIRTLEVEL"] = KindOf(worn.shirtCostumeSlot);
+    costumes["SHIRTLEVEL"] = EquipmentIdOf(worn.shirtCostumeSlot);
     JsonValue& head = all["HairAndFace"];
     head["Hair_Style"] = male ? MaleHair : FemaleHair, head["Face_Style"] = male ? MaleFace : FemaleFace;
     return all.Text();
 }
 
-static Outfit LookOf(std::string likeness, bool male) {
+static Outfit OutfitFromJson(std::string likeness, bool male) {
     std::erase(likeness, '\\');  // it may come as a text within a text
     const JSONNode all = JSONNode::Parse(likeness), pieces = all["EquipItems"], costumes = all["CostumeItems"];
     std::string basic = male ? "maleBasic" : "femaleBasic";
@@ -114,31 +114,33 @@ static Outfit LookOf(std::string likeness, bool male) {
     return look;
 }
 
-void Occupation::DressHolder(Ref<Node> body) {
+void Occupation::DressAsTerritoryHolder(Ref<Node> body) {
     auto figure = body->Get<SkeletonAnimation>();
     if (!CurrentOccPlayerisMale) {
         figure->skeleton = "female " + figure->skeleton;
         figure->SetData({});
         figure->Initialize();
     }
-    LookOf(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
+    OutfitFromJson(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
     if (Ref<Node> name = body->Parent()->FindDeep("Name")) name->Get<Text>()->text = chosen.userName;
 }
-static const bool dresses = (EnemySpawn_Base::dressHolder = Occupation::DressHolder, true);
+static const bool dressHolderRegistered =
+    (EnemySpawn_Base::dressAsTerritoryHolder = Occupation::DressAsTerritoryHolder, true);
 
 // --- The fight
 
-class OccupationStageGenerator : public ForestGenerator_Strip {
+class OccupationStageGenerator : public ForestGenerator_Bounded {
 public:
-    using ForestGenerator_Strip::ForestGenerator_Strip;
+    using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
     void Init() override {
-        TellStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
+        ReportStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
         EventClient::Game().On(
             "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
-            [this](auto& stage) { Occupation::won.Read(stage), isHeld = true; }, &driver);
+            [this](auto& stage) { Occupation::won.Read(stage), isStageHeld = true; }, &driver);
         EventClient::Game().On(
-            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { isGivenUp = true, driver.StartTask(TooLate()); }, &driver);
+            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { hasTimedOut = true, driver.StartTask(EndByTimeout()); },
+            &driver);
         driver.StartTask(CalculateRemainTime());
     }
 
@@ -147,23 +149,23 @@ public:
 
     void GameOver() override {
         if (driver.isIncreaseExp) return;
-        ForestGenerator_Strip::GameOver();
-        DespairTower::LieStill();
+        ForestGenerator_Bounded::GameOver();
+        DespairTower::HideReviveOption();
         driver.End(false);
     }
 
 protected:
-    Task Report() override {
+    Task LoadAndShowResult() override {
         JsonValue told;
-        told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnLikeness());
-        co_await EventClient::Game().Insist("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
-                                            [this] { return isHeld || isGivenUp; });
+        told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
+        co_await EventClient::Game().EmitUntilHeard("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
+                                                    [this] { return isStageHeld || hasTimedOut; });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>())
-            panel->SetClearTime(driver.clearTime), panel->SetOccReward(isHeld);
+            panel->SetClearTime(driver.clearTime), panel->SetOccReward(isStageHeld);
     }
 
 private:
-    Task TooLate() {  // the server has given the stage up, and lets others in
+    Task EndByTimeout() {  // the server has given the stage up, and lets others in
         co_await Until([this] { return driver.entranceComplete; });
         if (driver.isIncreaseExp) co_return;  // won meanwhile: the result tells it
         DynamicErrorScreen::Say("Time Out");
@@ -183,14 +185,14 @@ private:
         }
         GameOver();
     }
-    bool isHeld = false, isGivenUp = false;  // as the server says
+    bool isStageHeld = false, hasTimedOut = false;  // as the server says
 };
 
 static const bool here = [] {
-    Mode mode = DespairTower::Like(ForestType::OCCUPATION);
-    mode.core = Mode::New<OccupationStageGenerator>, mode.spawner = "EnemySpawn_Occupation";
-    mode.skillsInTurn = true;
-    mode.left = [] { TellStage("GUILD_OCCUPATION_STAGE_OUT"); };
+    Mode mode = DespairTower::BaseMode(ForestType::OCCUPATION);
+    mode.core = Mode::New<OccupationStageGenerator>, mode.spawnerClass = "EnemySpawn_Occupation";
+    mode.bossSkillsInOrder = true;
+    mode.left = [] { ReportStage("GUILD_OCCUPATION_STAGE_OUT"); };
     return Mode::Add(mode);
 }();
 

@@ -24,7 +24,7 @@ FIELDS(OccupationPanel, ActiveScreen, mapParent, occStageBackground, occStageSta
        leftTimeTxt, guildNames, sInfoPnl, stageInfoText, innterEnemyText, diaText, stageNoticeText, stageEnterBtn)
 CALLS(OccupationPanel, EnteringStage, CloseInfo)
 
-static const bool opens = Doors::Add({.panels = {"OccupationPanel"}});
+static const bool opens = PanelEntrances::Add({.panels = {"OccupationPanel"}});
 
 static std::string Words(const char* key) { return Localization::Localize(key); }
 static int Price() { return OccUseDia * (OccEnterCnt + 1); }
@@ -62,19 +62,19 @@ void OccupationPanel::Show() {
     events.On(
         "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
     events.On(
-        "YOUR_NAME", [this](auto&) { AskForMap(); }, this);  // a new link: much may have changed meanwhile
-    AskForMap();
+        "YOUR_NAME", [this](auto&) { RequestMap(); }, this);  // a new link: much may have changed meanwhile
+    RequestMap();
 }
 void OccupationPanel::OnDestroyed() {
     if (std::exchange(isOPenOccPanel, false)) EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_OUT");
     ActiveScreen::OnDestroyed();
 }
 
-void OccupationPanel::AskForMap() {
+void OccupationPanel::RequestMap() {
     isFinishInit = true, until = {};
     CloseInfo();
     CreateStage("");
-    ShowShares();
+    ShowGuildShares();
     EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
 }
 
@@ -87,7 +87,7 @@ void OccupationPanel::GetListData(const JSONNode& map) {
                                   : OccupationState::BREAK_TIME;
     bool open = occState == OccupationState::OPEN;
     occStageStateTxt->text = Words(open ? "Occupation land status" : "Break Time");
-    until = {}, shownSecond = -1;
+    until = {}, lastShownSecond = -1;
     std::string date = map[open ? "endDate" : "nextStartDate"].AsText();
     if (!date.empty()) until = DateTime::Parse(date);
     occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
@@ -97,28 +97,28 @@ void OccupationPanel::GetListData(const JSONNode& map) {
             Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); }), ShowStage(i + 1);
         StartTask(GetEnterCount());
     }
-    ShowShares();
+    ShowGuildShares();
 }
 
 Task OccupationPanel::GetEnterCount() {
     Answer answer = co_await Ask({.script = "Guild/occupationEnterCount",
                                   .root = "guildOccupationFreeCount",
                                   .quiet = true,
-                                  .failures = {0},
+                                  .failedTryCodes = {0},
                                   .take = [](const JSONNode& data) {
                                       OccStageTotalDiamond = data["totalDia"].AsInt(),
                                       OccUseDia = data["useDia"].AsInt();
                                       OccEnterCnt = data["enterCount"].AsInt();
                                   }});
-    isPriceKnown = answer.code >= 0 && !answer.data.IsMissing();  // else it would seem to cost nothing
-    ShowShares(), ShowPrice();
+    hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();  // else it would seem to cost nothing
+    ShowGuildShares(), ShowEntryPrice();
 }
 
 void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
     int number = stage["stage"].AsInt();
     if (number < 1 || number > allStage.Count()) return;
     allStage[number - 1].Read(stage);
-    ShowStage(number), ShowShares();
+    ShowStage(number), ShowGuildShares();
     if (number == shown) ShowInfo();
 }
 void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
@@ -155,7 +155,8 @@ void OccupationPanel::ShowStage(int number) {
     bool held = stage.state == COMPLEATE;
     marker->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
-    marker->Find("Fight")->SetActive(stage.IsFought()), marker->Find("Number")->SetActive(!stage.IsFought());
+    marker->Find("Fight")->SetActive(stage.IsFightRunning()),
+        marker->Find("Number")->SetActive(!stage.IsFightRunning());
     flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // a guild may have gone meanwhile
     if (!held) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
@@ -163,7 +164,7 @@ void OccupationPanel::ShowStage(int number) {
         Format("{0} : {1} \n {2} : {3}", Words("GuildName"), stage.guildName, Words("User"), stage.userName);
 }
 
-void OccupationPanel::ShowShares() {
+void OccupationPanel::ShowGuildShares() {
     constexpr std::size_t longest = 5;  // letters of a name
     bool open = occState == OccupationState::OPEN && !allStage.empty();
     std::vector<std::pair<std::string, int>> guilds;
@@ -194,12 +195,12 @@ void OccupationPanel::ShowShares() {
 void OccupationPanel::OnFrame() {
     if (!until.milliseconds) return;
     int second = int(ServerNow().milliseconds / 1000 % 60);
-    if (std::exchange(shownSecond, second) != second) ShowTime();
+    if (std::exchange(lastShownSecond, second) != second) ShowTimeLeft();
 }
 
-void OccupationPanel::ShowTime() {
+void OccupationPanel::ShowTimeLeft() {
     TimeSpan left = until - ServerNow();
-    if (left.milliseconds <= 0) return AskForMap();
+    if (left.milliseconds <= 0) return RequestMap();
     leftTimeTxt->text = Format("{0} : {1} {2} {3}", Words(occState == OccupationState::OPEN ? "Ends in" : "Opens in"),
                                left.Days(), Words("Days"), left.ToString("hh\\:mm\\:ss"));
 }
@@ -215,7 +216,7 @@ void OccupationPanel::ActiveStageInfo(int number) {
 void OccupationPanel::ShowInfo() {
     const OccStage& stage = allStage[shown - 1];
     stageInfoText->text = "(" +
-                          Words(stage.IsFought()           ? "Combat"
+                          Words(stage.IsFightRunning()     ? "Combat"
                                 : stage.state == COMPLEATE ? "Occupied"
                                                            : "Unoccupied") +
                           ")";
@@ -224,28 +225,29 @@ void OccupationPanel::ShowInfo() {
     innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
                                                    : Words("Occupying User") + " : " + stage.userName;
     diaText->text = std::to_string(stage.points) + "%";
-    ShowPrice();
+    ShowEntryPrice();
 }
-void OccupationPanel::ShowPrice() {
+void OccupationPanel::ShowEntryPrice() {
     int guild = shown ? allStage[shown - 1].guildId : 0;
     bool own = guild && guild == GuildID;
-    stageNoticeText->text = own ? Words("Your guild holds this stage.")
-                                : Words("consumption diamond") + " : " + (isPriceKnown ? std::to_string(Price()) : "");
+    stageNoticeText->text =
+        own ? Words("Your guild holds this stage.")
+            : Words("consumption diamond") + " : " + (hasLoadedPrice ? std::to_string(Price()) : "");
     stageEnterBtn->node->SetActive(!own);
-    stageEnterBtn->interactable = isPriceKnown;
+    stageEnterBtn->interactable = hasLoadedPrice;
 }
 void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false), shown = 0; }
 
 void OccupationPanel::EnteringStage() {
-    if (!isPriceKnown || isEnter) return;
+    if (!hasLoadedPrice || isEnter) return;
     SoundManager::PlayButtonTapSFX();
-    if (!PartyOrders::MayLook()) return;
+    if (!PartyOrders::MayOpenSoloPanel()) return;
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
-    if (!PartyOrders::MayGoAlone()) return;
+    if (!PartyOrders::MayEnterSoloMode()) return;
     isEnter = true;
     JsonValue request;
-    request["stage"] = wanted = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
+    request["stage"] = requestedStage = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
     EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
 }
 
@@ -254,10 +256,10 @@ void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
         isEnter = false;  // once the other one is done
         return void(DynamicErrorScreen::Say(answer["message"].AsText()));
     }
-    int number = std::exchange(wanted, 0);
+    int number = std::exchange(requestedStage, 0);
     if (number < 1 || number > allStage.Count()) return;
     const OccStage& stage = Occupation::chosen = allStage[number - 1];
     CurrentOccStageNum = number, CurrentOccStagePoint = stage.points, OccEnterCnt++;
     CurrentOccHasNoPlayer = stage.userName.empty(), CurrentOccStageUserInfo = stage.userData;
-    Occupation::GoIn();
+    Occupation::StartFight();
 }

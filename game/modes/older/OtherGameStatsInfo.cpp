@@ -7,7 +7,7 @@
 using Stats = OtherGameStatsInfo;
 using Share = float Stats::*;
 
-static void AddNamed(Stats& stats, std::string_view name, float value) {
+static void AddNamedBonus(Stats& stats, std::string_view name, float value) {
     static constexpr std::pair<std::string_view, int Stats::*> attributes[] = {{"VIT", &Stats::VitalityBonus},
                                                                                {"INT", &Stats::IntelligenceBonus},
                                                                                {"STR", &Stats::StrengthBonus},
@@ -26,10 +26,10 @@ static void AddNamed(Stats& stats, std::string_view name, float value) {
     if (name == "AGI") stats.AgilityBonus += float(int(value));
 }
 void Stats::AdditionalBonuses(std::string_view name, float value) {
-    if (value > 0) AddNamed(*this, name, value);
+    if (value > 0) AddNamedBonus(*this, name, value);
 }
 void Stats::ReductionBonuses(std::string_view name, float value) {
-    if (value > 0) AddNamed(*this, name, -value);
+    if (value > 0) AddNamedBonus(*this, name, -value);
 }
 
 void Stats::AccessoryBonuses(AccessoryItem::ItemOptions option, float value, bool plus) {
@@ -56,7 +56,7 @@ void Stats::AccessoryBonuses(AccessoryItem::ItemOptions option, float value, boo
     now = plus ? now + value * .01f : std::max(now - value * .01f, 0.f);
 }
 
-static Share OfGemstone(int kind) {  // the weapon's attack and the armour are counted with these
+static Share GemstoneBonusField(int kind) {  // the weapon's attack and the armour are counted with these
     static constexpr Share shares[] = {nullptr,
                                        nullptr,
                                        &Stats::HitRate,
@@ -78,10 +78,10 @@ static Share OfGemstone(int kind) {  // the weapon's attack and the armour are c
     return kind >= 0 && kind < int(std::size(shares)) ? shares[kind] : nullptr;
 }
 void Stats::AddGemstoneBonus(int kind, float value) {
-    if (Share share = OfGemstone(kind); share && value > 0) this->*share += value;
+    if (Share share = GemstoneBonusField(kind); share && value > 0) this->*share += value;
 }
 void Stats::SubtractGemstoneBonus(int kind, float value) {
-    if (Share share = OfGemstone(kind); share && value > 0) this->*share -= value;
+    if (Share share = GemstoneBonusField(kind); share && value > 0) this->*share -= value;
 }
 
 void Stats::UpdateStatsInfo(const WeaponItem& weapon, const ArmorItem& shirt, const ArmorItem& pants,
@@ -107,7 +107,7 @@ void Stats::UpdateStatsInfo(const WeaponItem& weapon, const ArmorItem& shirt, co
 void Stats::InitializeSkillData() {
     allSkillsSlotArray = SkillsDataHandler::Instance().AllSkillsSlotList;
     equippedSkillsSlotArray.resize(
-        std::max<std::size_t>(equippedSkillsSlotArray.size(), SkillsDataHandler::equippedSlots));
+        std::max<std::size_t>(equippedSkillsSlotArray.size(), SkillsDataHandler::equippedSlotCount));
     for (int i = 0; i < equippedSkillsSlotArray.Count(); i++) {
         SkillsSlotData& slot = equippedSkillsSlotArray[i];
         if (slot.skillItemData) continue;

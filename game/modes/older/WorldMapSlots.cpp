@@ -5,7 +5,7 @@
 #include "game/items/Thing.h"
 
 static void Draw(Image& image, Sprite sprite) { image.sprite = sprite, image.color = White; }
-static void Wipe(Image& image) { image.sprite = {}, image.color = Clear; }
+static void ClearImage(Image& image) { image.sprite = {}, image.color = Clear; }
 static void ShowFirst(const List<Ref<Node>>& marks, int count) {
     for (int i = 0; i < marks.Count(); i++) marks[i]->SetActive(i < count);
 }
@@ -47,8 +47,8 @@ void WorldMapPetEquipmentSlot::InitializePetIconSprite() {
                                                                         : "";
 }
 void WorldMapPetEquipmentSlot::InitializePetGrade() { ShowFirst(petGradeSpriteList, int(petItemData->petGrade)); }
-void WorldMapPetEquipmentSlot::ResetGradeSprite() { Wipe(*petCategorySprite); }
-void WorldMapPetEquipmentSlot::ResetPetIconSprite() { Wipe(*petIconSprite), petUpgradeLevel->text.clear(); }
+void WorldMapPetEquipmentSlot::ResetGradeSprite() { ClearImage(*petCategorySprite); }
+void WorldMapPetEquipmentSlot::ResetPetIconSprite() { ClearImage(*petIconSprite), petUpgradeLevel->text.clear(); }
 void WorldMapPetEquipmentSlot::ResetPetGrade() { ShowFirst(petGradeSpriteList, 0); }
 void WorldMapPetEquipmentSlot::InitializeDefaultSlot() {
     ResetGradeSprite(), ResetPetGrade(), ResetPetIconSprite(), ResetPetItemData(), ResetSlotIndex();
@@ -90,8 +90,8 @@ void WorldMapPotionSlot::InitializeRequiredLevellabel(int requiredLevel) {
 }
 void WorldMapPotionSlot::ResetGrade() { ShowFirst(itemGradeSpriteList, 0); }
 void WorldMapPotionSlot::ResetJewel() { jewelContainer->SetActive(false), ShowFirst(itemJewelSpriteList, 0); }
-void WorldMapPotionSlot::ResetCategorySprite() { Wipe(*itemCategorySprite); }
-void WorldMapPotionSlot::ResetItemSprite() { Wipe(*itemSprite); }
+void WorldMapPotionSlot::ResetCategorySprite() { ClearImage(*itemCategorySprite); }
+void WorldMapPotionSlot::ResetItemSprite() { ClearImage(*itemSprite); }
 void WorldMapPotionSlot::ResetItemCountLabel() { itemCountLabel->color = Clear; }
 void WorldMapPotionSlot::ResetUpgradeLevelLabel() { upgradeLevelLabel->text.clear(); }
 void WorldMapPotionSlot::ResetRequiredLevelLabel() { requiredLevelLabel->text.clear(); }

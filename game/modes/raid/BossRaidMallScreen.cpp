@@ -30,10 +30,10 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    Task Recharge();
-    TaskHandle recharging;
-    bool isRefused = false;
-    static int Held(int currency);
+    Task ReloadUntilSaleStarts();
+    TaskHandle reloadTask;
+    bool hasLoadFailed = false;
+    static int OwnedCount(int currency);
     static std::string NameOf(int currency);
     static List<ItemMallData> On(int tab);
     void BuyItem(ItemMallData good);
@@ -45,11 +45,11 @@ CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 TaskOf<bool> BossRaidMallScreen::Load(int) {
     if (!anew) co_return true;
     bool told = co_await ServerFunction::Shop().ResetBossMallItems();
-    isRefused = !told;
+    hasLoadFailed = !told;
     co_return told;
 }
 
-int BossRaidMallScreen::Held(int currency) {
+int BossRaidMallScreen::OwnedCount(int currency) {
     if (currency == garnet) return GameInformation::playerGarnet;
     int held = 0;
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
@@ -78,8 +78,9 @@ List<ItemMallData> BossRaidMallScreen::On(int tab) {
 }
 
 void BossRaidMallScreen::Redraw() {
-    garnetText->text = std::to_string(Held(garnet));
-    demonText->text = std::to_string(Held(demonsHorn)), golemText->text = std::to_string(Held(golemFragment));
+    garnetText->text = std::to_string(OwnedCount(garnet));
+    demonText->text = std::to_string(OwnedCount(demonsHorn)),
+    golemText->text = std::to_string(OwnedCount(golemFragment));
     remainingPeriod->text = DateText(BossMallData::startTime) + " ~ " + DateText(BossMallData::endTime);
     rows->Show(On(tab), [this](ListRow& row, const ItemMallData& good) {
         row.Picture("Icon", Sprites::Find("itemitembundle", good.slotIconName));
@@ -95,21 +96,21 @@ void BossRaidMallScreen::OnFrame() {
     TimeSpan left = BossMallData::endTime.AddSeconds(86400) - ServerNow();  // its last day counts, too
     if (left.TotalSeconds() <= 0) {
         left = {};
-        if (!recharging.Running() && !isRefused) recharging = StartTask(Recharge());
+        if (!reloadTask.Running() && !hasLoadFailed) reloadTask = StartTask(ReloadUntilSaleStarts());
     }
     timerText->text = Localization::Localize("Time remaining until quantity charge") + " " +
                       Format("{0}{1} {2:00}:{3:00}:{4:00}", int(left.TotalSeconds() / 86400),
                              Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
 }
 
-Task BossRaidMallScreen::Recharge() {  // again and again, until the next sale has begun
+Task BossRaidMallScreen::ReloadUntilSaleStarts() {  // again and again, until the next sale has begun
     co_await RealSeconds(1);
-    co_await Renew();
+    co_await Reload();
 }
 
 void BossRaidMallScreen::BuyItem(ItemMallData good) {
     std::string currency = NameOf(good.moneyType);
-    if (Held(good.moneyType) < good.price)
+    if (OwnedCount(good.moneyType) < good.price)
         return void(DynamicErrorScreen::Say(Format(Localization::Localize("There is not enough {0}"), currency)));
     int product = good.slotId;
     good.slotCurrencyLabel = std::to_string(good.price) + " " + currency;
@@ -122,11 +123,11 @@ TaskOf<bool> BossRaidMallScreen::Buy(int product) {
     List<Reward> won;
     JSONNode list = answer.data["list"];
     for (int i = 0; i < list.Count(); i++) {
-        won.Add(Reward::Of(Reward::OfBags, list[i]["inventoryType"].AsInt(), list[i]["itemName"].AsText(),
+        won.Add(Reward::Of(Reward::InventoryNumbers, list[i]["inventoryType"].AsInt(), list[i]["itemName"].AsText(),
                            list[i]["itemCount"].AsLong(), list[i]["grade"].AsInt(), list[i]["equipmentLevel"].AsInt()));
         won.back().display = list[i]["itemType"].AsInt();
     }
     ShowRewards(std::move(won));
-    co_await Renew();
+    co_await Reload();
     co_return true;
 }

@@ -36,7 +36,7 @@ public:
     Ref<DamageGraphContainer> myRankinfo;
     Ref<Text> Rule;  // what a box takes; in its place, what was in the own one
     List<Ref<Text>> podiumNames, podiumDamages;
-    bool isGameOver = false, isRanked = false;
+    bool isGameOver = false, isRankingFinal = false;
 
     void Show() override;
     void GameClear();
@@ -53,12 +53,12 @@ private:
     };
     void End(Task animation);
     Task Cheer();
-    Task Sigh();
+    Task PlayTimeOut();
     Task OutRoomCheck();
     void Init();
     void GetRankingList(const JSONNode& answer);
     static List<Place> Read(const JSONNode& list);
-    void TellBox(const std::string& name);
+    void ShowOpenedBox(const std::string& name);
     void SetRankingUI(Rows& rows, const List<Place>& places, bool leads);
     void Stand(const Place& place, int rank);
     Task PopIn();
@@ -99,7 +99,7 @@ void BossRaidRankingScreen::GameClear() {
 void BossRaidRankingScreen::GameOver() {
     myRankingUI->SetActive(true);
     isGameOver = true;
-    End(Sigh());
+    End(PlayTimeOut());
 }
 
 static Task Animate(Ref<SkeletonAnimation> figure, const char* motion, float longer) {
@@ -120,7 +120,7 @@ Task BossRaidRankingScreen::Cheer() {
     clearAnim->node->SetActive(false);
     Init();
 }
-Task BossRaidRankingScreen::Sigh() {
+Task BossRaidRankingScreen::PlayTimeOut() {
     co_await Seconds(1);
     SoundManager::StopBGM();
     MemoryPool_Sound::Instance()->NewItem("Boss_FailBGM");
@@ -146,7 +146,7 @@ void BossRaidRankingScreen::Init() {
     JsonValue asked;
     asked["photonName"] = joinBossRoom;
     if (bossRaidRankType == 0) return OnBack();  // there is none
-    StartTask(EventClient::Game().Insist("BOSSRAID_RESULT", asked.Text(), [this] { return isRanked; }));
+    StartTask(EventClient::Game().EmitUntilHeard("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
     myRankinfo->node->SetActive(false);  // who did no damage has no place
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
@@ -161,25 +161,25 @@ List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& l
 }
 
 void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
-    if (answer["retCode"].AsInt() < 1 || isRanked) return;
-    isRanked = !answer.HasKey("isOver") || answer["isOver"].AsInt();  // else the boxes have not been given yet
+    if (answer["retCode"].AsInt() < 1 || isRankingFinal) return;
+    isRankingFinal = !answer.HasKey("isOver") || answer["isOver"].AsInt();  // else the boxes have not been given yet
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();
-    InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);  // a box has been opened there
+    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);  // a box has been opened there
     SetRankingUI(*guildRankingScroll, guilds, true);
     SetRankingUI(*personalRankingScroll, players, guilds.empty());
     for (auto& place : players)
-        if (place.name == FinalUsername) TellBox(place.box);
+        if (place.name == FinalUsername) ShowOpenedBox(place.box);
     guildButton->interactable = !guilds.empty();
     OnClickSelectRankingButton(!guilds.empty());
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
-    if (isRanked && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
+    if (isRankingFinal && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
 }
 
 // It has been opened already, and all of it lies in purse and bag.
-void BossRaidRankingScreen::TellBox(const std::string& name) {
+void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
     auto* room = RoomClient::Game().GetRoom();
     auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
     auto boxes = boss ? BossRewardData.find(Convert<std::string>(*boss)) : BossRewardData.end();
@@ -208,7 +208,9 @@ static std::string Share(double damage) {
     int percent = roomTotalDamage <= damage ? 100 : RoundToInt(float(damage / roomTotalDamage) * 100);
     return "(" + std::to_string(percent) + "%)";
 }
-static bool IsOwn(const std::string& name) { return !name.empty() && (name == FinalUsername || name == GuildNames); }
+static bool IsOwnPlayerOrGuild(const std::string& name) {
+    return !name.empty() && (name == FinalUsername || name == GuildNames);
+}
 
 // `leads`: this list fills the podium and tells the own place.
 void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool leads) {
@@ -220,12 +222,13 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
     int own = -1;
     for (int rank = 0; rank < places.Count(); rank++) {
         lines.Add({places[rank], rank});
-        if (IsOwn(places[rank].name)) own = rank;
+        if (IsOwnPlayerOrGuild(places[rank].name)) own = rank;
         if (leads) Stand(places[rank], rank);
     }
     rows.Show(lines, [](ListRow& row, const Line& line) {
         auto& [place, rank] = line;
-        row.Picture("", Sprites::Find("renewuiresource", IsOwn(place.name) ? "window_MyRanking" : "window_GrayEdge"));
+        row.Picture("", Sprites::Find("renewuiresource",
+                                      IsOwnPlayerOrGuild(place.name) ? "window_MyRanking" : "window_GrayEdge"));
         static constexpr const char* flags[] = {"flag_1st", "flag_2nd", "flag_3rd"};
         row.Show(rank < 3 ? flags[rank] : "normal", true);
         if (rank >= 3) row.Say("rankText", std::to_string(rank + 1));
@@ -244,7 +247,7 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
         podiumNames[rank]->text = place.name;
         podiumDamages[rank]->text = Amount(place.damage) + "\n" + Share(place.damage);
     }
-    if (!IsOwn(place.name)) return;
+    if (!IsOwnPlayerOrGuild(place.name)) return;
     myRankinfo->node->SetActive(true);
     myRankinfo->Clear();
     myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;

@@ -23,7 +23,7 @@ public:
         SoundManager::PlayButtonTapSFX();
         index = std::clamp(index + value, 0, Bosses().Count() - 1);
         Redraw();
-        boxes->ToTop();
+        boxes->ScrollToTop();
     }
     void Redraw() override;
 
@@ -44,7 +44,7 @@ List<std::string> BossRaidRewardInfoScreen::Bosses() {
 }
 
 // Where there is but one box for all, it goes to whoever strikes last.
-static bool ByLastBlow(const std::string& boss) {
+static bool GoesToLastBlow(const std::string& boss) {
     auto& boxes = BossRewardData[boss];
     return (boss == "Valkyrie" || boss == "Lich") &&
            std::count_if(boxes.begin(), boxes.end(), [](auto& box) { return !box.isFailed; }) == 1;
@@ -52,7 +52,7 @@ static bool ByLastBlow(const std::string& boss) {
 
 // "Place 1", "Place 2 ~ 3"; of guilds, and of those who were too slow.
 static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
-    if (ByLastBlow(boss)) return Localization::Localize("last blow");
+    if (GoesToLastBlow(boss)) return Localization::Localize("last blow");
     std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
     places += std::to_string(box.boxGetRank);
     places = boss == "Dragon" ? places + Localization::Localize("st at guild")

@@ -85,9 +85,9 @@ Task BossRaidRoomData::Join(bool pvp) {
         co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
-    if (isClear == 0 && !co_await Ways::Dares(level)) co_return;
-    if ((isClear == 0 || pvp) && !PartyOrders::MayGoAlone()) co_return;  // an invitation lies over the question
-    roomScreen->toRivals = pvp;
+    if (isClear == 0 && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
+    if ((isClear == 0 || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;  // an invitation lies over the question
+    roomScreen->joinsPvp = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
     if (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text()))
@@ -105,20 +105,20 @@ void BossRaidRoomListScreen::Show() {
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { JoinBossRaid(answer); }, this);
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
     BenchScreen::Show();
-    StartTask(FollowRooms());
+    StartTask(PollRooms());
 }
 
-Task BossRaidRoomListScreen::FollowRooms() {  // others come and go, bosses fall and return
+Task BossRaidRoomListScreen::PollRooms() {  // others come and go, bosses fall and return
     JsonValue asked;
     asked["serverId"] = currentServerId;
     for (;; co_await Seconds(2)) {
-        isTold = false;
-        co_await EventClient::Game().Insist("BOSSRAID_LIST", asked.Text(), [this] { return isTold; });
+        hasRoomList = false;
+        co_await EventClient::Game().EmitUntilHeard("BOSSRAID_LIST", asked.Text(), [this] { return hasRoomList; });
     }
 }
 
 void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
-    isTold = true;
+    hasRoomList = true;
     if (answer["retCode"].AsInt() < 1) return Log("The raids' rooms are not told.");
     JSONNode names = answer["names"], list = answer["list"];
     for (int i = 0; i < names.Count(); i++) {
@@ -144,7 +144,7 @@ Task BossRaidRoomListScreen::OnButton() {  // should no answer come
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = true;
 }
 
-static void GoIn() {
+static void StartFight() {
     Character_Location = "BossRaid";
     bossRaidIsLose = bossIsDie = false;
     Ways::To("BossRaid", ForestType::BOSSRAID, joinBossRoom);
@@ -161,22 +161,22 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
         monsterKinds.clear();  // who is made ready on the way
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
-        bossRaidPVPType = toRivals ? pvpType::ExcludeGuild : pvpType::Impossible;
-        return GoIn();
+        bossRaidPVPType = joinsPvp ? pvpType::ExcludeGuild : pvpType::Impossible;
+        return StartFight();
     }
     if (code == full) DynamicErrorScreen::Say("The room is full.");
     auto screens = UIScreenManager::Instance();
     if ((code != cleared && code != failed) || bossRaidRankType == 0 || screens->IsVisible("BossRaidRankingPanel"))
         return;
     screens->Show("BossRaidRankingPanel");
-    screens->Tell("BossRaidRankingPanel", "OpenLobby", {code});
+    screens->CallScreen("BossRaidRankingPanel", "OpenLobby", {code});
 }
 
 // --- What stands beside them
 
 static void Open(const char* panel) {
     SoundManager::PlayButtonTapSFX();
-    if (DynamicErrorScreen::IsBuilt(panel)) UIScreenManager::Instance()->Show(panel);
+    if (DynamicErrorScreen::IsPanelAvailable(panel)) UIScreenManager::Instance()->Show(panel);
 }
 void BossRaidRoomListScreen::OnShopButtonClick() { Open("BossRaidMallPanel"); }
 void BossRaidRoomListScreen::ShowInfoPanelButtonClick() { Open("BossRaidRewardInfoPanel"); }

@@ -37,7 +37,7 @@ private:
 class BossRaidRoomListScreen : public BenchScreen {
 public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
-    bool toRivals = false;                // whoever has asked to go in
+    bool joinsPvp = false;                // whoever has asked to go in
 
     void Show() override;
     void ButtonOnOff(bool isActive);
@@ -49,8 +49,8 @@ public:
 private:
     void GetListData(const JSONNode& answer);
     void JoinBossRaid(const JSONNode& answer);
-    Task FollowRooms();
+    Task PollRooms();
     Task OnButton();
     TaskHandle coroutine;
-    bool isTold = false;
+    bool hasRoomList = false;
 };

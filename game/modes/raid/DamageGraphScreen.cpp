@@ -46,7 +46,7 @@ void DamageGraphContainer::SetRank(int rank) { RankText->text = std::to_string(r
 
 void DamageGraphScreen::Begin(Chart& chart, Ref<ScrollView> view) {
     chart.view = view;
-    view->onDragBegin.Add([&chart] { chart.draggedAt = Time::now; });
+    view->onDragBegin.Add([&chart] { chart.lastDragTime = Time::now; });
 }
 
 void DamageGraphScreen::Show() {
@@ -58,7 +58,7 @@ void DamageGraphScreen::Show() {
 }
 
 // A guild whose members have left keeps what they did.
-void DamageGraphScreen::AddUpGuilds() {
+void DamageGraphScreen::SumGuildDamage() {
     std::map<std::string, double> sums;
     for (auto& one : DamageGraphData)
         if (!one.guildName.empty()) sums[one.guildName] += one.totaldamage;
@@ -103,7 +103,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
         row->node->SetAnchoredPosition({at.x, at.y + (goal - at.y) * Clamp01(speed * Time::delta)});
     }
     auto mine = chart.rows.find(ownName);
-    if (mine == chart.rows.end() || Time::now - chart.draggedAt < looksAround) return;
+    if (mine == chart.rows.end() || Time::now - chart.lastDragTime < looksAround) return;
     Ref<Node> content = chart.view->content;
     float room = std::max(0.f, content->Size().y - chart.view->node->Size().y);
     float middle = -mine->second->node->AnchoredPosition().y - chart.view->node->Size().y / 2 + high / 2;
@@ -111,7 +111,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
 }
 
 // The combo's number stands in the same corner, and comes again with each blow.
-void DamageGraphScreen::StayAboveCombo() {
+void DamageGraphScreen::StayAboveComboPanel() {
     auto combo = UIScreenManager::Instance()->GetActiveScreen("ComboPanel");
     if (combo && combo->node->Parent() == node->Parent() && combo->node->SiblingIndex() > node->SiblingIndex())
         node->SetSiblingIndex(combo->node->SiblingIndex());
@@ -119,11 +119,11 @@ void DamageGraphScreen::StayAboveCombo() {
 
 void DamageGraphScreen::OnFrame() {
     constexpr float between = .5f;
-    StayAboveCombo();
-    if ((untilSort -= Time::delta) <= 0) {
-        untilSort = between;
+    StayAboveComboPanel();
+    if ((secondsUntilSort -= Time::delta) <= 0) {
+        secondsUntilSort = between;
         Draw(players, DamageGraphData);
-        if (GuildBossRaid) AddUpGuilds(), Draw(guilds, GuildDamageGraphData);
+        if (GuildBossRaid) SumGuildDamage(), Draw(guilds, GuildDamageGraphData);
     }
     Slide(players, FinalUsername);
     if (GuildBossRaid) Slide(guilds, GuildNames);

@@ -29,18 +29,18 @@ public:
     void Show() override;
     void OnFrame() override;
     void CloseButtonClick();
-    static void AddUpGuilds();
+    static void SumGuildDamage();
 
 private:
     struct Chart {
         Ref<ScrollView> view;
         std::map<std::string, Ref<DamageGraphContainer>> rows;  // by whom they tell of
-        double draggedAt = -1e9;
+        double lastDragTime = -1e9;
     };
     void Begin(Chart& chart, Ref<ScrollView> view);
     void Draw(Chart& chart, List<PlayerDamageData>& all);
     void Slide(Chart& chart, const std::string& ownName);
-    void StayAboveCombo();
+    void StayAboveComboPanel();
     Chart players, guilds;
-    float untilSort = 0;
+    float secondsUntilSort = 0;
 };

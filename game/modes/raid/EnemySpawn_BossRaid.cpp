@@ -8,26 +8,26 @@
 
 using namespace GameInformation;
 
-static const MonsterKind onBareField{.name = "Demon_Kid",
-                                     .level = 60,
-                                     .health = 5e6,
-                                     .attackMin = 5000,
-                                     .attackMax = 6000,
-                                     .defence = 800,
-                                     .criticalRate = 10,
-                                     .criticalDamage = 2,
-                                     .speed = .03f,
-                                     .walkTimescale = 1,
-                                     .attackTimescale = 1};
+static const MonsterKind fallbackBoss{.name = "Demon_Kid",
+                                      .level = 60,
+                                      .health = 5e6,
+                                      .attackMin = 5000,
+                                      .attackMax = 6000,
+                                      .defence = 800,
+                                      .criticalRate = 10,
+                                      .criticalDamage = 2,
+                                      .speed = .03f,
+                                      .walkTimescale = 1,
+                                      .attackTimescale = 1};
 
 class EnemySpawn_BossRaid : public EnemySpawn_Base {
 public:
     void SpawnMonster(int) override {
-        auto* room = Here::Alone() ? nullptr : RoomClient::Game().GetRoom();
+        auto* room = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
         auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
-        if (SharedBoss::Fallen()) return;
+        if (SharedBoss::HasDiedInRoom()) return;
         boss ? Make(Convert<std::string>(*boss), Numbers(PropAs<std::string>(room->props, "Numbers")), 0)
-             : InstantiateMonster(onBareField, 0);
+             : InstantiateMonster(fallbackBoss, 0);
     }
 
 protected:

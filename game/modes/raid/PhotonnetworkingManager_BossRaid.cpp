@@ -19,16 +19,16 @@ using namespace GameInformation;
 FIELDS(PhotonnetworkingManager_BossRaid, Component)
 CALLS(PhotonnetworkingManager_BossRaid, Connect)
 
-static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::Alone(); }
-static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::Alone(); }
+static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::IsSolo(); }
+static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::IsSolo(); }
 
 void PhotonnetworkingManager_BossRaid::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
     EventClient& events = EventClient::Game();
     events.On(
-        "BOSSRAID_USERIN", [this](const JSONNode& answer) { HearWhetherItGoesOn(answer); }, this);
+        "BOSSRAID_USERIN", [this](const JSONNode& answer) { ReadRaidState(answer); }, this);
     events.On(
-        "YOUR_NAME", [this](const JSONNode&) { StartTask(AskWhetherItGoesOn()); }, this);  // each new line asks
+        "YOUR_NAME", [this](const JSONNode&) { StartTask(RequestRaidState()); }, this);  // each new line asks
 }
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
@@ -43,7 +43,7 @@ void PhotonnetworkingManager_BossRaid::Connect() {
     if (!raid && SceneName != "BattleTower") return;
     RoomClient& room = RoomClient::Game();
     if (!room.Join(raid ? "BossRaid" : "bbTest"))
-        room.Create(currentBossRoom, {.limit = 5, .props = {{"Type", SceneName}}, .listed = {"Type"}});
+        room.Create(currentBossRoom, {.limit = 5, .props = {{"Type", SceneName}}, .lobbyProps = {"Type"}});
 }
 
 void PhotonnetworkingManager_BossRaid::BR_PetSummon(Shared<PetItem> petItem, int index) {
@@ -61,35 +61,35 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
         if (auto* end = FindProp(room->props, "EndTime"))
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
-    StartTask(UsePool());
-    StartTask(AskWhetherItGoesOn());
+    StartTask(UseObjectPool());
+    StartTask(RequestRaidState());
 }
 
-Task PhotonnetworkingManager_BossRaid::AskWhetherItGoesOn() {
+Task PhotonnetworkingManager_BossRaid::RequestRaidState() {
     if (!InRaid() && !InTower()) co_return;
-    isTold = false;
+    hasRaidState = false;
     JsonValue room;
     room["photonName"] = joinBossRoom;
-    co_await EventClient::Game().Insist("BOSSRAID_USERIN", room.Text(), [this] { return isTold; });
+    co_await EventClient::Game().EmitUntilHeard("BOSSRAID_USERIN", room.Text(), [this] { return hasRaidState; });
 }
 
 // What ended while this game was on the way, or had lost its line, was told to all others. Rivals fight on without a
 // boss.
-void PhotonnetworkingManager_BossRaid::HearWhetherItGoesOn(const JSONNode& answer) {
+void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
-    isTold = true;
+    hasRaidState = true;
     if ((!InRaid() && !InTower()) || bossRaidPVPType != pvpType::Impossible) return;
     int code = answer["retCode"].AsInt();
     bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
 }
 
 // The own character is made for itself, all others come out of the pool.
-Task PhotonnetworkingManager_BossRaid::UsePool() {
+Task PhotonnetworkingManager_BossRaid::UseObjectPool() {
     while (!PlayerController::playerController()) co_await NextFrame();
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
 }
 
-static Task SayThatOthersWereFaster() {
+static Task SayRoomIsFull() {
     co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
     DynamicErrorScreen::Say("The room is full.");
 }
@@ -97,6 +97,6 @@ void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& mess
     joins.reset();
     if (!InRaid() && !InTower()) return;
     Log("The raid's room cannot be joined: " + message);
-    if (message == "Game full") CoroutineHandler::Instance()->RunCoroutine(SayThatOthersWereFaster());
+    if (message == "Game full") CoroutineHandler::Instance()->RunCoroutine(SayRoomIsFull());
     LeaveStage::Now();
 }

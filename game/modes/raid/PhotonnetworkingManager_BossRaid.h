@@ -18,9 +18,9 @@ public:
     void OnJoinFailed(int code, const std::string& message) override;
 
 private:
-    Task UsePool();
-    Task AskWhetherItGoesOn();
-    void HearWhetherItGoesOn(const JSONNode& answer);
-    bool isTold = false;              // whether it goes on
+    Task UseObjectPool();
+    Task RequestRaidState();
+    void ReadRaidState(const JSONNode& answer);
+    bool hasRaidState = false;        // whether it goes on
     std::optional<Connecting> joins;  // until there is a room
 };

@@ -26,7 +26,7 @@ FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
-    if (boss ? boss->Dead() : SharedBoss::Fallen()) return Say(0), node->Parent()->SetActive(false);
+    if (boss ? boss->Dead() : SharedBoss::HasDiedInRoom()) return Say(0), node->Parent()->SetActive(false);
     if (!boss || boss->IsSkillPlay) return;
     if (parts.empty()) Begin(*boss);
     ShowBuffs(*boss);

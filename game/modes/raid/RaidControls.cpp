@@ -45,14 +45,14 @@ void ControllerScreen_BossRaid::OnGraphButtonClick() {
 
 // --- The end, and who wears what
 
-void ControllerScreen_BossRaid::TellOut() {
+void ControllerScreen_BossRaid::ReportLeaving() {
     JsonValue left;
     left["photonName"] = joinBossRoom;
     EventClient::Game().Emit("BOSSRAID_USEROUT", left.Text());
 }
-void ControllerScreen_BossRaid::OnQuit() { TellOut(); }
+void ControllerScreen_BossRaid::OnQuit() { ReportLeaving(); }
 
-void ControllerScreen_BossRaid::Listen() {
+void ControllerScreen_BossRaid::ListenForRaidEvents() {
     if (std::exchange(FirstBossSocketOn, true)) return;
     EventClient::Game().On("BOSSRAID_END", BossRaidEnd);
     EventClient::Game().On("PlayerSetEquipment", PlayerSetEquipmentSocket);
@@ -62,7 +62,7 @@ void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
     bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
     // The box is in the bag by now, also for who leaves before the ranking shows it.
-    if (code == 1 || code == -1) InventoryDataHandler::Instance().MakeStale(InventoryDataHandler::everything);
+    if (code == 1 || code == -1) InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 }
 
 // Each entry dresses another player's character; those who come later are dressed from the list.
@@ -79,7 +79,8 @@ void ControllerScreen_BossRaid::PlayerSetEquipmentSocket(const JSONNode& message
         if (Split(one.equipmentStr, ',').Count() == pieces) bossRaidOtherPlayerEquipmentData.Add(one);
     }
     for (auto& one : bossRaidOtherPlayerEquipmentData)
-        if (auto view = RoomClient::Game().FindView(one.viewID); view && view->owner && dress) dress(one);
+        if (auto view = RoomClient::Game().FindView(one.viewID); view && view->owner && applyEquipment)
+            applyEquipment(one);
 }
 
 // --- Numbers and pictures of the ranking

@@ -28,12 +28,12 @@ public:
     static Sprite GetSpriteByRewardTypeAndName(int type, const std::string& name);
     static Sprite GetSpriteByRenewUIBundle(int type, const std::string& name);
 
-    static void Listen();  // from the way into a raid on, once a run
+    static void ListenForRaidEvents();  // from the way into a raid on, once a run
     static void BossRaidEnd(const JSONNode& message);
     static void PlayerSetEquipmentSocket(const JSONNode& message);
-    static inline std::function<void(const BossRaidPlayerEquipmentData&)> dress;  // what travels puts it on
+    static inline std::function<void(const BossRaidPlayerEquipmentData&)> applyEquipment;  // what travels puts it on
 
-    static void TellOut();                       // that this player goes
+    static void ReportLeaving();                 // that this player goes
     static inline std::optional<DateTime> ends;  // this raid, as its room tells
 
 protected:

@@ -27,11 +27,11 @@
 
 using namespace GameInformation;
 
-static int OwnSide() { return SideAmongRivals(RoomClient::Game().Local().actor, GuildID); }
-static bool AnyRival() {
+static int OwnSide() { return PvpSide(RoomClient::Game().Local().actor, GuildID); }
+static bool HasRivals() {
     auto others = RoomClient::Game().Others();
     return std::ranges::any_of(others, [](const RoomPlayer& one) {
-        return SideAmongRivals(one.actor, PropAs<int>(one.props, "GuildID")) != OwnSide();
+        return PvpSide(one.actor, PropAs<int>(one.props, "GuildID")) != OwnSide();
     });
 }
 
@@ -51,27 +51,27 @@ public:
     }
 
     void Run() override {
-        if (Serve()) UpdateEndTime(), LookForBoss();
-        if (clockRuns()) ShowClock();
+        if (UpdatePlayerState()) UpdateEndTime(), CheckBossFallen();
+        if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && std::exchange(bossRaidIsLose, false)) driver.End(false);
         if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it
     }
 
     void SlowMotionWhenDying() override {
-        if (std::exchange(hasFallen, true)) return;
+        if (std::exchange(hasBossFallen, true)) return;
         driver.isLastMonster = true;
         StageTime::Slow(StageTime::LastKill, .13f);
         driver.StartTask(Cor_LastMonster());
     }
 
-    void Ended(bool won) override {
+    void OnFightEnded(bool won) override {
         driver.timeOut = true, monsterNeedTokill = 0;
-        if (won) driver.StartTask(TellFall());
+        if (won) driver.StartTask(ReportDeath());
         UGUIjoystick::Disable();
         auto screens = UIScreenManager::Instance();
         screens->Show("BossRaidRankingPanel");
         screens->ForceHide("GameOverPanel");
-        screens->Tell("BossRaidRankingPanel", won ? "GameClear" : "GameOver");
+        screens->CallScreen("BossRaidRankingPanel", won ? "GameClear" : "GameOver");
     }
 
     // Who falls leaves, unless all is over.
@@ -84,18 +84,18 @@ public:
 
     static void Left() {
         SharedBoss::Leave();
-        ControllerScreen_BossRaid::TellOut();
+        ControllerScreen_BossRaid::ReportLeaving();
         bossRaidOtherPlayerEquipmentData.clear(), DamageGraphData.clear(), GuildDamageGraphData.clear();
         joinBossRoom.clear();
         RoomClient::Game().SetPool({});
     }
 
 protected:
-    virtual bool clockRuns() const { return !driver.timeOut; }
+    virtual bool IsClockRunning() const { return !driver.timeOut; }
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasFallen = false;  // here; the event server's word may come late
+    bool hasBossFallen = false;  // here; the event server's word may come late
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
@@ -106,42 +106,44 @@ private:
     }
 
     // Its cry is as slow as all else.
-    static void TuneCry() {
+    static void SlowDyingSound() {
         if (auto cry = MemoryPool_Sound::Instance()->FindItem("Dying")) cry->pitch = Time::scale;
     }
 
-    static Task TellFall() {
-        for (;; co_await NextFrame()) SharedBoss::TellFall();
+    static Task ReportDeath() {
+        for (;; co_await NextFrame()) SharedBoss::ReportDeath();
     }
 
     Task Cor_LastMonster() {
         constexpr int frames = 101;
         for (int i = 0; i < frames; i++) {
-            TuneCry();
+            SlowDyingSound();
             co_await NextFrame();
         }
-        driver.EndLastKill();
-        TuneCry();
+        driver.EndSlowMotion();
+        SlowDyingSound();
         co_await Seconds(3);
         co_await Until([this] { return driver.entranceComplete; });  // or the bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
-        TopNotificationManager::Tell(  // rivals fight on
+        TopNotificationManager::ShowText(  // rivals fight on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
-        driver.StartTask(GoOnceAlone());
+        driver.StartTask(LeaveOnceAlone());
     }
 
-    static Task GoOnceAlone() {
+    static Task LeaveOnceAlone() {
         do co_await Seconds(5);
-        while (Here::Waiting() || AnyRival() || CurHp < 1);
+        while (Here::Waiting() || HasRivals() || CurHp < 1);
         LeaveStage::Now();  // with nobody left to fight, nothing more would follow
     }
 
     // Rivals are let in to a beaten one, too, and he may have fallen while they were on the way.
-    void LookForBoss() {
-        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::Fallen() || std::exchange(hasFallen, true)) return;
+    void CheckBossFallen() {
+        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::HasDiedInRoom() ||
+            std::exchange(hasBossFallen, true))
+            return;
         std::string boss = PropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
-        TopNotificationManager::Tell(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
-        driver.StartTask(GoOnceAlone());
+        TopNotificationManager::ShowText(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
+        driver.StartTask(LeaveOnceAlone());
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
@@ -164,7 +166,7 @@ public:
     }
 
 protected:
-    bool clockRuns() const override { return EndsWithRanking() && RaidGenerator::clockRuns(); }
+    bool IsClockRunning() const override { return EndsWithRanking() && RaidGenerator::IsClockRunning(); }
     bool EndsWithRanking() const override { return bossRaidPVPType == pvpType::Impossible; }  // not among rivals
 };
 
@@ -182,32 +184,32 @@ static Vec3 Start() {
     return {at.x, at.y, at.y};  // who is lower stands before the others
 }
 
-static Mode Like(ForestType type) {  // what both have in common
+static Mode BaseMode(ForestType type) {  // what both have in common
     return {.type = type,
-            .spawner = "EnemySpawn_BossRaid",
+            .spawnerClass = "EnemySpawn_BossRaid",
             .side = OwnSide,
             .start = Start,
-            .camera = PlayerController_Camera::New<WideCamera>,
+            .camera = PlayerController_Camera::New<TwoAxesCamera>,
             .twoAxes = true,
-            .band = .5f,
-            .speedButtons = false,
+            .heightTolerance = .5f,
+            .allowsSpeedChoice = false,
             .left = RaidGenerator::Left,
             .land = [] { return std::string("Temple"); },
-            .standsFast = true,
+            .characterResistsKnockback = true,
             .stamina = false};  // its frame would cover the clock
 }
 static const bool here = [] {
-    Mode raid = Like(ForestType::BOSSRAID), tower = Like(ForestType::BATTLETOWER);
+    Mode raid = BaseMode(ForestType::BOSSRAID), tower = BaseMode(ForestType::BATTLETOWER);
     raid.core = Mode::New<ForestGenerator_BossRaid>, raid.character = "BossRaid";
-    raid.rivals = raid.sinkingShots = true;
-    raid.dodges = raid.onTiles = false;
-    raid.stunned = 3, raid.criticalSlide = "BR_CriticalHitSlideToRight";
-    raid.leaving = [] {
+    raid.rivals = raid.shotDepthFollowsHeight = true;
+    raid.allowsDodging = raid.tilesCarryMonsters = false;
+    raid.stunned = 3, raid.criticalHitClip = "BR_CriticalHitSlideToRight";
+    raid.leaveQuestion = [] {
         return Localization::Localize(
             "Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
     };
     tower.core = Mode::New<ForestGenerator_BattleTower>, tower.character = "BattleTower";
-    tower.leaving = [] {
+    tower.leaveQuestion = [] {
         return Localization::Localize(
             "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");
     };

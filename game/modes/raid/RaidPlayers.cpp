@@ -22,7 +22,7 @@ FIELDS(PhotonNetworkMovement_BossRaid, PhotonNetworkMovement_Forest, serverAndGu
 PEER_CALLS(PhotonNetworkMovement_BossRaid, PlayerTakeDamage)
 FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
 
-int SideAmongRivals(int actor, int guildId) {
+int PvpSide(int actor, int guildId) {
     if (bossRaidPVPType == pvpType::Impossible) return 0;
     return bossRaidPVPType == pvpType::ExcludeGuild && guildId != 0 ? guildId + 1 : -actor;
 }
@@ -37,7 +37,7 @@ void RaidPlayer::State(Exchange& with) {
     double hp = CurHp;
     float mp = CurMp;
     with(id), with(hp), with(mp);
-    if (with.Reads()) Health(hp);
+    if (with.IsReading()) Health(hp);
     Move(with);
     Sign(with);
 }
@@ -54,26 +54,26 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     PhotonNetworkMovement_Forest::OnFirstFrame();
     if (Mine()) return;
     PlayerLocalScale(node->LocalScale(), view->id);  // whose figure it was before may have fallen mirrored
-    if (auto* owner = view->client->ByActor(view->owner); owner && m_PlayerController)
-        m_PlayerController->side = SideAmongRivals(owner->actor, PropAs<int>(owner->props, "GuildID"));
+    if (auto* owner = view->client->FindPlayer(view->owner); owner && m_PlayerController)
+        m_PlayerController->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
     SetStatus();
     for (auto& one : bossRaidOtherPlayerEquipmentData)
         if (one.viewID == view->id) return PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
 }
 
 void PhotonNetworkMovement_BossRaid::SetStatus() {
-    auto* owner = view->client->ByActor(view->owner);
+    auto* owner = view->client->FindPlayer(view->owner);
     if (!owner || !serverAndGuildText) return;
     maxhp = PropAs<double>(owner->props, "MaxHP");
     int rank = PropAs<int>(owner->props, "Rank");
-    auto told = [owner](const char* what) { return Plain(OneLine(PropAs<std::string>(owner->props, what))); };
+    auto told = [owner](const char* what) { return EscapeTags(CleanLine(PropAs<std::string>(owner->props, what))); };
     std::string guild = told("GuildName");
     static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
     serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName"));
     if (!guild.empty()) serverAndGuildText->text += Format(" <color=#2ABF12>{0}</color>", guild);
     rankAndNameText->text =
         Format("<color={0}>{1}</color> <color=white>{2}</color>", colours[rank >= 1 && rank <= 3 ? rank : 0],
-               Copies::RankText(rank), Plain(owner->name));
+               RemoteCopies::RankText(rank), EscapeTags(owner->name));
 }
 
 // Who falls may be mirrored; the name is not.
@@ -87,7 +87,7 @@ void PhotonNetworkMovement_BossRaid::PlayerLocalScale(Vec3 localScale, int Id) {
 
 void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy,
                                                       bool fallDown, bool isCrit) {
-    if (m_PlayerControlEvent) m_PlayerControlEvent->SufferRival(totalDamage, isHitFront, enemy, fallDown, isCrit);
+    if (m_PlayerControlEvent) m_PlayerControlEvent->TakeRivalDamage(totalDamage, isHitFront, enemy, fallDown, isCrit);
 }
 
 // The event server tells all in the raid who wears what; who stands in the same room already hears it here.
@@ -97,8 +97,8 @@ void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
     about["equipment"] = dress, about["gender"] = CharacterPlayer, about["viewID"] = view ? view->id : 0;
     EventClient::Game().Emit("BOSSRAID_PlayerSetEquipment", about.Text());
 }
-static const bool dresses = [] {
-    ControllerScreen_BossRaid::dress = [](const BossRaidPlayerEquipmentData& one) {
+static const bool applyEquipmentRegistered = [] {
+    ControllerScreen_BossRaid::applyEquipment = [](const BossRaidPlayerEquipmentData& one) {
         auto found = RoomClient::Game().FindView(one.viewID);
         auto player =
             found ? found->node->Get<PhotonNetworkMovement_BossRaid>() : Ref<PhotonNetworkMovement_BossRaid>();
@@ -116,5 +116,5 @@ void PhotonNetworkMovement_BattleTower::State(Exchange& with) {
                                                    : Ref<ControllerScreen_BossRaid>();
     int skill = buttons ? buttons->curUsedSkillIndex : -1;
     with(skill);
-    if (with.Reads() && m_PlayerController) m_PlayerController->curUsedSkillIndex = skill;
+    if (with.IsReading() && m_PlayerController) m_PlayerController->curUsedSkillIndex = skill;
 }

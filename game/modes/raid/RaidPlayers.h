@@ -3,7 +3,7 @@
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
 // Whom a player may strike where players fight each other: everybody but his guild, where guilds stand together.
-int SideAmongRivals(int actor, int guildId);  // 0 where they do not
+int PvpSide(int actor, int guildId);  // 0 where they do not
 
 class RaidPlayer : public PhotonNetworkMovement_Forest {  // on open ground: what travels is shorter than in a stage
 public:

@@ -17,7 +17,7 @@ CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
 
 void FightResult::Show() {
     ActiveScreen::Show();
-    ScrollingScript::FeelNothing();
+    ScrollingScript::DisableAreas();
     SoundManager::StopBGM();
     SoundManager::PlayBGM("DailyDungeonClear");
     auto player = PlayerController::playerController();
@@ -28,33 +28,33 @@ void FightResult::Show() {
 // --- How long it took: the figures roll, and come to rest from the left to the right
 
 // In a fight the clock runs twice as fast.
-void FightResult::SetClearTime(float seconds) { StartTask(RollTime(int(seconds / 2))); }
+void FightResult::SetClearTime(float seconds) { StartTask(AnimateClearTime(int(seconds / 2))); }
 
-void FightResult::ShowTime(int hours, int minutes, int seconds) {
+void FightResult::ShowClearTime(int hours, int minutes, int seconds) {
     auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
     clearTimeText->text = (hours > 0 ? std::to_string(hours) + " : " : "") + two(minutes) + " : " + two(seconds);
 }
 
-Task FightResult::RollTime(int seconds) {
+Task FightResult::AnimateClearTime(int seconds) {
     constexpr int anHour = 3600, aMinute = 60;
     int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
     int first = parts[0] ? 0 : parts[1] ? 1 : 2;
-    ShowTime(parts[0], 0, 0);
+    ShowClearTime(parts[0], 0, 0);
     co_await Seconds(1);
     float lasts = 1.2f;
     for (int part = first; part < 3; part++, lasts = .2f)
         for (float gone = 0; gone <= lasts; gone += Time::delta) {
             auto shown = [&](int i, int least, int most) { return i < part ? parts[i] : Random(least, most); };
             int hours = parts[0] >= 10 ? shown(0, 10, 99) : parts[0] ? shown(0, 1, 9) : 0;
-            ShowTime(hours, shown(1, 0, 99), shown(2, 0, 99));
+            ShowClearTime(hours, shown(1, 0, 99), shown(2, 0, 99));
             co_await NextFrame();
         }
-    ShowTime(parts[0], parts[1], parts[2]);
+    ShowClearTime(parts[0], parts[1], parts[2]);
 }
 
 // --- What it has brought
 
-void ShowTiles(Ref<Node> row, const List<Reward>& rewards) {
+void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards) {
     while (row->ChildCount() <= rewards.Count()) row->Child(0)->Copy(row);
     for (int i = 1; i < row->ChildCount(); i++) {
         Ref<Node> tile = row->Child(i);
@@ -66,7 +66,7 @@ void ShowTiles(Ref<Node> row, const List<Reward>& rewards) {
 }
 
 void FightResult::SetRewards(const List<Reward>& rewards) {
-    if (tiles) ShowTiles(tiles, rewards);
+    if (tiles) ShowRewardTiles(tiles, rewards);
     if (std::exchange(isBagFull, false)) {
         constexpr int other = 3, above = 6;
         DynamicYesPopUpScreen::Open(other, "NO_SPACE_MARTERIAL_INVENTORY", above);
@@ -79,14 +79,14 @@ void FightResult::OnClickLobbyButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     soon.Stop();
-    if (!LeaveStage::WithParty(PartyOrders::HomeFromDaily)) PartyReturnLobby();
+    if (!LeaveStage::LeaveWithParty(PartyOrders::HomeFromDaily)) PartyReturnLobby();
 }
 void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
 
 void FightResult::OnClickReplayButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Here::Alone() && !PartyOrders::MayChoose()) return;
+    if (!Here::IsSolo() && !PartyOrders::MayChooseDestination()) return;
     soon.Stop();
     StartTask(Work(Again()));
 }
@@ -95,4 +95,6 @@ static Task Press(FightResult& panel, float seconds, void (FightResult::*press)(
     co_await RealSeconds(seconds);
     (panel.*press)();
 }
-void FightResult::Soon(float seconds, void (FightResult::*press)()) { soon = StartTask(Press(*this, seconds, press)); }
+void FightResult::PressLater(float seconds, void (FightResult::*press)()) {
+    soon = StartTask(Press(*this, seconds, press));
+}

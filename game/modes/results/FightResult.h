@@ -4,7 +4,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/items/rewards/Reward.h"
 
-void ShowTiles(Ref<Node> row, const List<Reward>& rewards);  // its first child is the pattern
+void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards);  // its first child is the pattern
 
 class FightResult : public BenchScreen {
 public:
@@ -18,16 +18,16 @@ public:
     void PartyReturnLobby();  // its leader goes
 
     void Show() override;
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
 
     static inline bool isBagFull = false;  // something had no place; the next result says so, once
 
 protected:
     virtual Task Again() { return {}; }                      // the mode's way in
-    void Soon(float seconds, void (FightResult::*button)());  // one of the buttons, by itself
+    void PressLater(float seconds, void (FightResult::*button)());  // one of the buttons, by itself
     TaskHandle soon;                                         // `Stop` it, and the player chooses
 
 private:
-    Task RollTime(int seconds);
-    void ShowTime(int hours, int minutes, int seconds);
+    Task AnimateClearTime(int seconds);
+    void ShowClearTime(int hours, int minutes, int seconds);
 };

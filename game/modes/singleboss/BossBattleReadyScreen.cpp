@@ -42,14 +42,14 @@ private:
         int picture = 0;
         std::string number;  // of the account
     };
-    void Set(Phase next) { phase = next, isOld = true; }
-    bool Knows(const std::string& name) const;
+    void Set(Phase next) { phase = next, needsRedraw = true; }
+    bool IsMatchedWith(const std::string& name) const;
     Task Queue();
     Task Search();
     Task AwaitStart();
     Task Send(std::string script, int leave = 0);
-    void Read(const std::string& queue);
-    void Tell(const std::string& name, const char* what, Values arguments = {});
+    void ReadQueue(const std::string& queue);
+    void SendToPlayer(const std::string& name, const char* what, Values arguments = {});
 
     Phase phase = Phase::Idle;
     List<Entry> others;
@@ -66,9 +66,9 @@ void BossBattleReadyScreen::Redraw() {
     for (auto& one : others) all.Add(one);
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
-        row.Picture("Face", Outfit::FaceOf(one.name, one.picture));
-        row.Show("Banish", phase == Phase::Matched && RaidTeam::InRoom(one.name));  // others wait in other channels
-        row.OnTap("Banish", [this, name = one.name] { Tell(name, "BossRaidBanishedRPC"); });
+        row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
+        row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));  // others wait in other channels
+        row.OnTap("Banish", [this, name = one.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
         row.Show("Info", one.name != FinalUsername);
         row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
     });
@@ -84,7 +84,7 @@ void BossBattleReadyScreen::Redraw() {
 // --- The queue: one question at a time, so that who leaves has really left
 
 void BossBattleReadyScreen::OnReadyButtonClick() {
-    if (PartyOrders::MayGoAlone() && !queue.Running()) queue = StartTask(Queue());
+    if (PartyOrders::MayEnterSoloMode() && !queue.Running()) queue = StartTask(Queue());
 }
 
 Task BossBattleReadyScreen::Queue() {
@@ -105,11 +105,11 @@ Task BossBattleReadyScreen::Queue() {
 Task BossBattleReadyScreen::Search() {
     while (!leaves) {
         co_await RealSeconds(1);
-        seconds++, isOld = true;
+        seconds++, needsRedraw = true;
         co_await Send("BossRaid/BossRaidReadyToMatch");
         if (answer.empty()) leaves = true;  // the player has been told
         if (!answer.starts_with("1@")) continue;
-        Read(answer.substr(2));
+        ReadQueue(answer.substr(2));
         Set(Phase::Matched);
         co_return;
     }
@@ -117,10 +117,11 @@ Task BossBattleReadyScreen::Search() {
 
 Task BossBattleReadyScreen::AwaitStart() {
     constexpr int atFirst = 15;
-    for (seconds = atFirst; seconds > 0 && !leaves; isOld = true) {
+    for (seconds = atFirst; seconds > 0 && !leaves; needsRedraw = true) {
         co_await RealSeconds(1);
         if (phase == Phase::Starting && !leaves) {
-            if (!PartyOrders::MayGoAlone()) co_return OnCancelButtonClick();  // he has accepted an invitation over it
+            if (!PartyOrders::MayEnterSoloMode())
+                co_return OnCancelButtonClick();  // he has accepted an invitation over it
             co_await Send("BossRaid/BossRaidStartToMatch");
             if (answer.starts_with("1@")) {
                 SingleBoss::Go(answer.substr(2));
@@ -140,7 +141,7 @@ Task BossBattleReadyScreen::Send(std::string script, int leave) {
                                 [this](const std::string& text) { answer = text; });
 }
 
-void BossBattleReadyScreen::Read(const std::string& queue) {
+void BossBattleReadyScreen::ReadQueue(const std::string& queue) {
     constexpr int most = 4;
     others.clear();
     for (auto& text : Split(queue, '+')) {
@@ -152,25 +153,25 @@ void BossBattleReadyScreen::Read(const std::string& queue) {
 
 // --- What the matched tell each other
 
-bool BossBattleReadyScreen::Knows(const std::string& name) const {
+bool BossBattleReadyScreen::IsMatchedWith(const std::string& name) const {
     return std::any_of(others.begin(), others.end(), [&](auto& one) { return one.name == name; });
 }
 void BossBattleReadyScreen::Gone(std::string name) {
     std::erase_if(others, [&](auto& one) { return one.name == name; });
-    isOld = true;
+    needsRedraw = true;
 }
 void BossBattleReadyScreen::BanishedBy(std::string name) {
-    if (!Knows(name)) return;
+    if (!IsMatchedWith(name)) return;
     OnBack();
     DynamicErrorScreen::Say("You have been removed from the team.");
 }
-void BossBattleReadyScreen::Tell(const std::string& name, const char* what, Values arguments) {
-    if (auto* player = RaidTeam::InRoom(name); player && myPhotonView)
+void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* what, Values arguments) {
+    if (auto* player = RaidTeam::FindInRoom(name); player && myPhotonView)
         RoomClient::Game().Call(myPhotonView, what, *player, std::move(arguments));
 }
 
 void BossBattleReadyScreen::OnCancelButtonClick() {  // also whom a team has taken from those he was matched with
-    for (auto& one : others) Tell(one.name, "BossRaidPanelResetRPC", {std::string()});
+    for (auto& one : others) SendToPlayer(one.name, "BossRaidPanelResetRPC", {std::string()});
     leaves = true;
 }
 void BossBattleReadyScreen::OnBack() {

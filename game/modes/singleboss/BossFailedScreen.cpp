@@ -25,7 +25,7 @@ public:
         SoundManager::StopBGM();
         SoundManager::PlayBGM(defeat);
     }
-    bool OnlyForwards() const override { return true; }
+    bool HasNoWayBack() const override { return true; }
 
 private:
     Task SetPlayerInfoPanel() {

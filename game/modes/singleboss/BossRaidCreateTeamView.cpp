@@ -42,7 +42,7 @@ void BossRaidCreateTeamView::OnCreateTeamButtonClick() {
 class BossInviteScreen : public ListScreen {
 public:
     void Redraw() override;
-    void OnResetView() { StartTask(Renew()); }
+    void OnResetView() { StartTask(Reload()); }
 
 protected:
     TaskOf<bool> Load(int tab) override;
@@ -59,15 +59,15 @@ TaskOf<bool> BossInviteScreen::Load(int tab) {
     co_return true;
 }
 
-static bool HasOne(const auto& list, const std::string& name) {
+static bool ContainsName(const auto& list, const std::string& name) {
     return std::any_of(list.begin(), list.end(), [&](auto& one) { return one.name == name; });
 }
 
 void BossInviteScreen::Redraw() {
     List<RoomPlayer> others;
     for (auto& player : RoomClient::Game().Others())
-        if (!HasOne(teamMembers, player.name) &&
-            (tab == All || HasOne(FriendData::Of(FriendData::FRIEND), player.name)))
+        if (!ContainsName(teamMembers, player.name) &&
+            (tab == All || ContainsName(FriendData::Of(FriendData::FRIEND), player.name)))
             others.Add(player);
     rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
         row.Say("Name", player.name),
@@ -77,13 +77,13 @@ void BossInviteScreen::Redraw() {
 }
 
 void BossInviteScreen::Invite(const std::string& name) {
-    auto* player = RaidTeam::InRoom(name);
+    auto* player = RaidTeam::FindInRoom(name);
     if (player && BossTeamData && PropAs<int>(player->props, "PlayerLevel") < BossTeamData->LevelSetting)
         return void(DynamicErrorScreen::Say("The level condition is not correct."));
-    if (!RaidTeam::Leads()) return;
+    if (!RaidTeam::IsTeamLeader()) return;
     if (player) {
         RaidTeam::Invite(*player);
-        LobbyPlayerScreen::TellInvited(name);
+        LobbyPlayerScreen::ShowInvitationSent(name);
     } else
         DynamicErrorScreen::Say(
             Format(Localization::Localize("{0} is not connected. Please refresh and try again."), name));

@@ -29,12 +29,13 @@ public:
     void CreateARoom() { Open("BossRaidCreateTeam"); }
     void OnQueueButtonClick() { Open("BossBattleReadyPanel"); }
     void CompanionOrganizeButtonClick() {
-        if (!UIScreenManager::Instance()->IsVisible("BossRaidCreateTeam")) Doors::Press("CompanionInventoryPanel");
+        if (!UIScreenManager::Instance()->IsVisible("BossRaidCreateTeam"))
+            PanelEntrances::Press("CompanionInventoryPanel");
     }
 
 private:
     static bool InParty() { return !partyID.empty() && !partyMembers.empty(); }
-    static int Present();
+    static int CountPresentMembers();
     void Open(const char* panel);
     void Read(const std::string& answer);
     int present = 0;
@@ -59,7 +60,9 @@ void BossRaidInfoScreen::Read(const std::string& answer) {  // "0@Spirit Reaver+
                          Format(Localization::Localize("Recommended armor: {0}"), boss[2]);
 }
 
-int BossRaidInfoScreen::Present() { return int(std::ranges::count_if(partyMembers, RaidTeam::InRoom, &Member::name)); }
+int BossRaidInfoScreen::CountPresentMembers() {
+    return int(std::ranges::count_if(partyMembers, RaidTeam::FindInRoom, &Member::name));
+}
 
 void BossRaidInfoScreen::Redraw() {
     static constexpr const char* monsters[] = {"Flamberg", "Gasha", "Aegrus"};
@@ -67,7 +70,7 @@ void BossRaidInfoScreen::Redraw() {
     for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
         BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
     List<Member> all{{.name = FinalUsername, .level = PlayerLevel}};
-    if (InParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::InRoom, &Member::name);
+    if (InParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
     std::stable_partition(all.begin(), all.end(), [](auto& one) { return InParty() && one.name == partyMasterName; });
     PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
                                    InParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
@@ -76,11 +79,11 @@ void BossRaidInfoScreen::Redraw() {
     });
     findButton->interactable = !InParty();
     createButton->interactable = !InParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
-    present = Present();
+    present = CountPresentMembers();
 }
 
 void BossRaidInfoScreen::OnFrame() {
-    if (InParty() && present != Present()) isOld = true;
+    if (InParty() && present != CountPresentMembers()) needsRedraw = true;
 }
 
 void BossRaidInfoScreen::Open(const char* panel) {

@@ -36,7 +36,7 @@ public:
 private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
-    void ShowTalk();
+    void ShowChat();
     int heard = -1;     // of the talk
     std::string leads;  // who wears the crown
 };
@@ -45,12 +45,12 @@ CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick
 
 static std::string WhoLeads() {
     auto* leader = RaidTeam::Leader();
-    return leader ? leader->name : RaidTeam::Leads() ? FinalUsername : "";
+    return leader ? leader->name : RaidTeam::IsTeamLeader() ? FinalUsername : "";
 }
 
 void BossRaidMatchingScreen::OnFrame() {
-    ShowTalk();
-    if (leads != WhoLeads()) isOld = true;  // the next one says so a moment after the last one has left
+    ShowChat();
+    if (leads != WhoLeads()) needsRedraw = true;  // the next one says so a moment after the last one has left
 }
 
 void BossRaidMatchingScreen::Redraw() {
@@ -58,17 +58,18 @@ void BossRaidMatchingScreen::Redraw() {
     while (all.Count() < RaidTeam::most) all.Add({});
     title->text = BossTeamData ? BossTeamData->TitleName : "";
     for (auto& button : {inviteButton, startButton})
-        button->node->SetActive(RaidTeam::Leads() && !RaidTeam::startsIn);
-    if (RaidTeam::startsIn) note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::startsIn);
+        button->node->SetActive(RaidTeam::IsTeamLeader() && !RaidTeam::secondsUntilStart);
+    if (RaidTeam::secondsUntilStart)
+        note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::secondsUntilStart);
     leads = WhoLeads();
     slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
         row.Say("Name", member.name),
             row.Say("Level", free ? "" : Localization::Level(member.level));
-        row.Show("Face", !free), row.Picture("Face", Outfit::FaceOf(member.name, member.gender));
+        row.Show("Face", !free), row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
         row.Show("Leader", !free && member.name == leads);
-        row.Show("Ban", !free && RaidTeam::Leads() && member.name != FinalUsername);
-        row.Show("Plus", free && RaidTeam::Leads());
+        row.Show("Ban", !free && RaidTeam::IsTeamLeader() && member.name != FinalUsername);
+        row.Show("Plus", free && RaidTeam::IsTeamLeader());
         row.OnTap("Ban", [this, name = member.name] { OnExileButtonClick(name); });
         row.OnTap("Plus", [this] { InviteButtonClick(); });
         row.Show("Info", !free && member.name != FinalUsername);
@@ -77,18 +78,18 @@ void BossRaidMatchingScreen::Redraw() {
 }
 
 void BossRaidMatchingScreen::InviteButtonClick() {
-    if (!RaidTeam::startsIn) UIScreenManager::Instance()->Show("BossInvitePanel");
+    if (!RaidTeam::secondsUntilStart) UIScreenManager::Instance()->Show("BossInvitePanel");
 }
 
 void BossRaidMatchingScreen::OnExileButtonClick(const std::string& name) {
-    if (RaidTeam::startsIn) return;
-    if (!RaidTeam::Leads()) return void(DynamicErrorScreen::Say("You have not power"));
+    if (RaidTeam::secondsUntilStart) return;
+    if (!RaidTeam::IsTeamLeader()) return void(DynamicErrorScreen::Say("You have not power"));
     RaidTeam::Ban(name);
     DynamicErrorScreen::Say(Format(Localization::Localize("You have banned {0}."), name));
 }
 
 void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
-    if (!RaidTeam::startsIn)
+    if (!RaidTeam::secondsUntilStart)
         LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
 }
 
@@ -98,7 +99,7 @@ void BossRaidMatchingScreen::SendBossRaidMessage() {
     if (!chatField->text.empty() && ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) chatField->SetText("");
 }
 
-void BossRaidMatchingScreen::ShowTalk() {
+void BossRaidMatchingScreen::ShowChat() {
     auto& talk = ChatUI::Instance();
     auto& lines = talk.Lines(ChatUI::Normal);
     for (auto& member : teamMembers) RaidTeam::since.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
@@ -113,9 +114,9 @@ void BossRaidMatchingScreen::ShowTalk() {
 // --- Leaving it
 
 void BossRaidMatchingScreen::OnBack() {
-    if (RaidTeam::startsIn) return;
+    if (RaidTeam::secondsUntilStart) return;
     auto question = DynamicYesNoConfirmationScreen::Ask("", [self = Ref(this)] {
-        if (PartyManager::IsMember() && !PartyManager::Instance().EmitLeaveParty()) return;
+        if (PartyManager::IsInParty() && !PartyManager::Instance().EmitLeaveParty()) return;
         if (self) self->OnBackEvent();
     });
     if (!question) return;

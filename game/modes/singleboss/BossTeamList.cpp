@@ -17,8 +17,8 @@ public:
 
 private:
     static void ShowMember(ListRow& row, const RaidTeam::Told& one);
-    std::string chosen;  // its leader
-    double nextAt = 0;   // on the real clock
+    std::string chosen;              // its leader
+    double nextApplicationTime = 0;  // on the real clock
 };
 FIELDS(BossTeamList, BenchScreen, teams, members)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
@@ -26,19 +26,19 @@ CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 void BossTeamList::Redraw() {
     List<RaidTeam::Told> all, seen;
     for (auto& player : RoomClient::Game().Others())
-        if (RaidTeam::StateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
+        if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
         row.Picture("",
                     Sprites::Find("renewuiresource", team.player == chosen ? "window_MyRanking" : "window_GrayEdge"));
         row.Say("Title", team.title), row.Say("Boss", Localization::Localize(team.boss));
         row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
-        row.OnTap("", [this, leader = team.player] { chosen = leader, isOld = true; });
+        row.OnTap("", [this, leader = team.player] { chosen = leader, needsRedraw = true; });
     });
     for (auto& team : all) {
         if (team.player != chosen) continue;
         seen.Add(team);
         for (auto& name : team.names)
-            if (auto* player = name == chosen ? nullptr : RaidTeam::InRoom(name)) seen.Add(RaidTeam::Told(*player));
+            if (auto* player = name == chosen ? nullptr : RaidTeam::FindInRoom(name)) seen.Add(RaidTeam::Told(*player));
     }
     members->Show(seen, ShowMember);
 }
@@ -61,10 +61,10 @@ void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
 
 void BossTeamList::OnParticipationButtonClick() {
     constexpr double pause = 2;
-    if (Time::Real() < nextAt)
+    if (Time::RealNow() < nextApplicationTime)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
-    auto* leader = chosen.empty() ? nullptr : RaidTeam::InRoom(chosen);
-    if (!leader) return void(isOld = true);  // the list shows whose team is still there
-    nextAt = Time::Real() + pause;
+    auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
+    if (!leader) return void(needsRedraw = true);  // the list shows whose team is still there
+    nextApplicationTime = Time::RealNow() + pause;
     RaidTeam::Apply(*leader);
 }

@@ -27,7 +27,7 @@ using Question = DynamicYesNoConfirmationScreen;
 std::string RaidTeam::Write(const TeamMemberData& member) {
     return Format("{0},{1},{2},{3},{4}", member.name, member.r_id, member.p_id, member.gender, member.level);
 }
-std::optional<TeamMemberData> RaidTeam::Read(const std::string& text) {
+std::optional<TeamMemberData> RaidTeam::ReadMember(const std::string& text) {
     constexpr std::size_t longest = 60;
     List<std::string> parts = Split(text, ',');
     if (parts.Count() != 5 || parts[0].empty() || parts[0].size() > longest) return {};
@@ -40,15 +40,15 @@ std::optional<TeamMemberData> RaidTeam::Read(const std::string& text) {
     return TeamMemberData{parts[0], numbers[0], numbers[1], numbers[2] ? 1 : 0, numbers[3]};
 }
 
-static std::string WriteAll() {
+static std::string WriteMembers() {
     std::string all;
     for (auto& member : teamMembers) all += (all.empty() ? "" : "/") + RaidTeam::Write(member);
     return all;
 }
-static List<TeamMemberData> ReadAll(const std::string& text) {
+static List<TeamMemberData> ReadMembers(const std::string& text) {
     List<TeamMemberData> all;
     for (auto& part : Split(text, '/'))
-        if (auto member = RaidTeam::Read(part); member && all.Count() < RaidTeam::most) all.Add(*member);
+        if (auto member = RaidTeam::ReadMember(part); member && all.Count() < RaidTeam::most) all.Add(*member);
     return all;
 }
 
@@ -69,53 +69,53 @@ RaidTeam::Told::Told(const RoomPlayer& of) {
 // --- Who is there
 
 static RoomClient& Client() { return RoomClient::Game(); }
-bool RaidTeam::Leads() { return BossteamState == TeamState::TeamMaster || BossteamState == TeamState::START; }
-TeamState RaidTeam::StateOf(const RoomPlayer& player) { return TeamState(PropAs<int>(player.props, "TeamState")); }
+bool RaidTeam::IsTeamLeader() { return BossteamState == TeamState::TeamMaster || BossteamState == TeamState::START; }
+TeamState RaidTeam::TeamStateOf(const RoomPlayer& player) { return TeamState(PropAs<int>(player.props, "TeamState")); }
 
-const RoomPlayer* RaidTeam::InRoom(std::string_view name) {
+const RoomPlayer* RaidTeam::FindInRoom(std::string_view name) {
     for (auto& player : Client().Players())
         if (!player.isLocal && player.name == name) return &player;
     return nullptr;
 }
-static bool LeadsOne(const RoomPlayer* player) {
-    auto state = player ? RaidTeam::StateOf(*player) : TeamState::NO;
+static bool LeadsTeam(const RoomPlayer* player) {
+    auto state = player ? RaidTeam::TeamStateOf(*player) : TeamState::NO;
     return state == TeamState::TeamMaster || state == TeamState::START;
 }
 const RoomPlayer* RaidTeam::Leader() {
     for (auto& member : teamMembers)
-        if (auto* player = InRoom(member.name); LeadsOne(player)) return player;
+        if (auto* player = FindInRoom(member.name); LeadsTeam(player)) return player;
     return nullptr;
 }
 
 static TeamMemberData Own() {
     return {FinalUsername, UserIDRandNumber, myPhotonView ? myPhotonView->id : 0, CharacterPlayer, PlayerLevel};
 }
-static void Publish() {
+static void PublishTeam() {
     BossTeamString.clear();
     if (BossTeamData) SetBossString(BossTeamData->BossType);
     GameInfoProperties::SetProperties();
     UIScreenManager::Redraw();
 }
-static void Tell(const RoomPlayer& receivers, const char* what, Values arguments = {}) {
+static void SendToPlayer(const RoomPlayer& receivers, const char* what, Values arguments = {}) {
     if (myPhotonView) Client().Call(myPhotonView, what, receivers, std::move(arguments));
 }
-static void TellTeam(const char* what, const Values& arguments) {
+static void SendToTeam(const char* what, const Values& arguments) {
     for (auto& member : teamMembers)
-        if (auto* player = RaidTeam::InRoom(member.name)) Tell(*player, what, arguments);
+        if (auto* player = RaidTeam::FindInRoom(member.name)) SendToPlayer(*player, what, arguments);
 }
 static void Open(const char* panel) {
     if (!UIScreenManager::Instance()->IsVisible(panel)) UIScreenManager::Instance()->Show(panel);
 }
 
 // Others are matched with whoever waits there, and would wait for one who has a team.
-static void LeaveQueue() { UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "OnCancelButtonClick"); }
+static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleReadyPanel", "OnCancelButtonClick"); }
 
 // --- What this player does
 
 static List<std::string> invited;  // may join
 static std::string asked;          // whose team this player would like to join
 static List<std::string> inviters;  // who wait for this player's answer
-static const bool placeEnds = EndsWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
+static const bool teamResetRegistered = ResetWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
@@ -127,30 +127,30 @@ void RaidTeam::Found(const std::string& title, int bossType, int level) {
     for (auto& member : partyMembers)
         if (!partyID.empty() && teamMembers.Count() < most)
             teamMembers.Add({member.name, member.id, member.view, member.gender, member.level});
-    Publish();
-    TellTeam("BossRaidClickRPC", {WriteAll()});
+    PublishTeam();
+    SendToTeam("BossRaidClickRPC", {WriteMembers()});
 }
 
 void RaidTeam::Invite(const RoomPlayer& player) {
-    if (!Leads() || !BossTeamData || teamMembers.Count() >= most) return;
+    if (!IsTeamLeader() || !BossTeamData || teamMembers.Count() >= most) return;
     if (!invited.Contains(player.name)) invited.Add(player.name);
     auto& team = *BossTeamData;
-    Tell(
+    SendToPlayer(
         player, "BossInvitePlayer",
-        {FinalUsername, WriteAll(),
+        {FinalUsername, WriteMembers(),
          Format("{0},{1},{2},{3}", team.MasterViewID, team.TitleName, team.BossType, team.LevelSetting), BossTeamString,
          std::string("{0} has invited you to a boss raid party."), std::string("Would you like to join?")});
 }
 
 void RaidTeam::Apply(const RoomPlayer& leader) {
     asked = leader.name;
-    Tell(leader, "BossPartyParticipation", {FinalUsername});
-    TopNotificationManager::Tell(Localization::Localize("You have asked to join."));
+    SendToPlayer(leader, "BossPartyParticipation", {FinalUsername});
+    TopNotificationManager::ShowText(Localization::Localize("You have asked to join."));
 }
 
 void RaidTeam::Ban(const std::string& name) {
-    if (!Leads() || name == FinalUsername) return;
-    TellTeam("BossRaidExileMemeber", {name});
+    if (!IsTeamLeader() || name == FinalUsername) return;
+    SendToTeam("BossRaidExileMemeber", {name});
     invited.Remove(name);
     Forget(name);
 }
@@ -158,30 +158,30 @@ void RaidTeam::Ban(const std::string& name) {
 void RaidTeam::Forget(const std::string& name) {
     std::erase_if(teamMembers, [&](auto& member) { return member.name == name; });
     since.erase(name);
-    Leads() ? Publish() : UIScreenManager::Redraw();
+    IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();
 }
 
 void RaidTeam::Leave() {
     if (BossteamState == TeamState::NO) return;
-    TellTeam("BossReleaseMemeber", {UserIDRandNumber});
-    if (Leads())
+    SendToTeam("BossReleaseMemeber", {UserIDRandNumber});
+    if (IsTeamLeader())
         for (auto& member : teamMembers)
-            if (auto* next = InRoom(member.name)) {
-                Tell(*next, "BossTeamMaster");
+            if (auto* next = FindInRoom(member.name)) {
+                SendToPlayer(*next, "BossTeamMaster");
                 break;
             }
     Clear();
 }
 
 void RaidTeam::Start() {
-    if (!Leads()) return;
+    if (!IsTeamLeader()) return;
     BossteamState = TeamState::START;
-    Publish();
+    PublishTeam();
 }
 
 std::string RaidTeam::Room(const RoomPlayer* leader) {
     List<std::string> names;
-    if (Leads())
+    if (IsTeamLeader())
         for (auto& member : teamMembers) names.Add(member.name);
     else if (leader)
         names = Told(*leader).names;
@@ -193,7 +193,7 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
 void RaidTeam::Clear() {
     BossteamState = TeamState::NO;
     teamMembers.clear(), since.clear(), invited.clear(), asked.clear(), BossTeamData.reset();
-    Publish();
+    PublishTeam();
 }
 
 // --- What the others tell, each by his own character
@@ -211,7 +211,7 @@ public:
     void BossRaidBanishedRPC();
 
 private:
-    const RoomPlayer* Sender() const { return Client().ByActor(node->Get<NetworkView>()->owner); }
+    const RoomPlayer* Sender() const { return Client().FindPlayer(node->Get<NetworkView>()->owner); }
     Task Answer(std::string name, std::string question);
     bool asks = false;  // to join
 };
@@ -226,50 +226,50 @@ static bool IsMember(const RoomPlayer* player) {
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 
 // Who asks while another question is open waits for the next one.
-static TaskOf<bool> Agrees(std::string question, std::function<bool()> mayStill) {
+static TaskOf<bool> AskPlayer(std::string question, std::function<bool()> mayStill) {
     co_await Until([] {
         return Scenes::Active() != "Lobby" ||
                !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
     });
-    co_return mayStill() && co_await Question::Agrees(question);
+    co_return mayStill() && co_await Question::PlayerAgrees(question);
 }
 
 static void Join(const std::string& leader, const std::string& members) {
-    auto* player = RaidTeam::InRoom(leader);
+    auto* player = RaidTeam::FindInRoom(leader);
     if (!player || BossteamState != TeamState::NO) return;
     LeaveQueue();
     BossteamState = TeamState::Normal;
     teamMembers = {Own()};
-    for (auto& member : ReadAll(members))
+    for (auto& member : ReadMembers(members))
         if (member.name != FinalUsername && teamMembers.Count() < RaidTeam::most) teamMembers.Add(member);
     BossTeamData = TeamMainData{PropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, 0, 0};
-    Publish();
+    PublishTeam();
     Open("BossRaidMatchingPanel");
 }
 
 static void Accept(const std::string& leader, const std::string& members) {
     bool isOwnParty = std::ranges::count(partyMembers, leader, &Member::name);
-    if (!isOwnParty && !PartyOrders::MayGoAlone())  // it would wait in the village, and call him out of the fight
-        return Tell(*RaidTeam::InRoom(leader), "BossRaidExileMemeber", {FinalUsername});
+    if (!isOwnParty && !PartyOrders::MayEnterSoloMode())  // it would wait in the village, and call him out of the fight
+        return SendToPlayer(*RaidTeam::FindInRoom(leader), "BossRaidExileMemeber", {FinalUsername});
     Join(leader, members);
     TeamMemberData own = Own();
-    TellTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
+    SendToTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
-static Task Consider(std::string leader, std::string members) {
+static Task ConsiderInvitation(std::string leader, std::string members) {
     inviters.Add(leader);
-    bool agrees = co_await Agrees(
-        Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
-            Localization::Localize("Would you like to join?"),
-        [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
+    bool agrees =
+        co_await AskPlayer(Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
+                               Localization::Localize("Would you like to join?"),
+                           [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
     inviters.Remove(leader);
-    auto* player = RaidTeam::InRoom(leader);
-    if (agrees && LeadsOne(player))
+    auto* player = RaidTeam::FindInRoom(leader);
+    if (agrees && LeadsTeam(player))
         Accept(leader, members);
     else if (agrees)  // gone meanwhile, maybe into the fight, or has given up the team
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
     else if (player)
-        Tell(*player, "BossRaidExileMemeber", {FinalUsername});
+        SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
@@ -278,15 +278,15 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
     if (!sender || BossteamState != TeamState::NO) return;
     if (sender->name == asked) return Accept(std::exchange(asked, {}), members);
     if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
-    CoroutineHandler::Instance()->RunCoroutine(Consider(sender->name, members));
+    CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));
 }
 
 void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gender, int level) {
     auto* sender = Sender();
     if (!sender || BossteamState == TeamState::NO || IsMember(sender) || teamMembers.Count() >= RaidTeam::most) return;
-    if (RaidTeam::Leads() && !invited.Contains(sender->name)) return;
+    if (RaidTeam::IsTeamLeader() && !invited.Contains(sender->name)) return;
     teamMembers.Add({sender->name, r_id, p_id, gender ? 1 : 0, level});
-    RaidTeam::Leads() ? Publish() : UIScreenManager::Redraw();
+    RaidTeam::IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();
 }
 
 void RaidTeamCalls::BossRaidClickRPC(std::string members) {  // one's party goes as a whole
@@ -303,9 +303,9 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     auto* sender = Sender();
     if (sender && sender->name == asked && BossteamState == TeamState::NO) {
         asked.clear();
-        return TopNotificationManager::Tell(Localization::Localize("The team's leader has declined."));
+        return TopNotificationManager::ShowText(Localization::Localize("The team's leader has declined."));
     }
-    if (sender && RaidTeam::Leads() && !IsMember(sender) && invited.Contains(sender->name)) {
+    if (sender && RaidTeam::IsTeamLeader() && !IsMember(sender) && invited.Contains(sender->name)) {
         invited.Remove(sender->name);
         return TopNotificationManager::Say("{0} has declined.", sender->name);
     }
@@ -318,7 +318,7 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
 
 void RaidTeamCalls::BossTeamMaster() {
     auto* sender = Sender();
-    if (!LeadsOne(sender) || BossteamState != TeamState::Normal || !BossTeamData) return;
+    if (!LeadsTeam(sender) || BossteamState != TeamState::Normal || !BossTeamData) return;
     BossteamState = TeamState::TeamMaster, BossTeamData->MasterViewID = Own().p_id;
     RaidTeam::Forget(sender->name);
 }
@@ -326,7 +326,7 @@ void RaidTeamCalls::BossTeamMaster() {
 void RaidTeamCalls::BossPartyParticipation(std::string) {
     auto* sender = Sender();
     if (!sender || IsBlocked(sender->name)) return;
-    if (RaidTeam::Leads() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
+    if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // both want it
     if (std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
@@ -336,18 +336,19 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
 
 Task RaidTeamCalls::Answer(std::string name, std::string question) {
     bool agrees =
-        co_await Agrees(question, [] { return RaidTeam::Leads() && teamMembers.Count() < RaidTeam::most; });
+        co_await AskPlayer(question, [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; });
     asks = false;
-    if (auto* player = RaidTeam::InRoom(name); player && !IsMember(player))
-        agrees ? RaidTeam::Invite(*player) : Tell(*player, "BossRaidExileMemeber", {name});
+    if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
+        agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
 }
 
 // --- From whom one was matched with
 
 void RaidTeamCalls::BossRaidPanelResetRPC(std::string) {
-    if (auto* sender = Sender()) UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "Gone", {sender->name});
+    if (auto* sender = Sender())
+        UIScreenManager::Instance()->CallScreen("BossBattleReadyPanel", "Gone", {sender->name});
 }
 void RaidTeamCalls::BossRaidBanishedRPC() {
     if (auto* sender = Sender())
-        UIScreenManager::Instance()->Tell("BossBattleReadyPanel", "BanishedBy", {sender->name});
+        UIScreenManager::Instance()->CallScreen("BossBattleReadyPanel", "BanishedBy", {sender->name});
 }

@@ -8,8 +8,8 @@ namespace RaidTeam {
 using GameInformation::TeamState;
 constexpr int most = 5;
 
-std::string Write(const TeamMemberData& member);              // "Hero,48213,1001,1,35"
-std::optional<TeamMemberData> Read(const std::string& text);  // none: it says no such thing
+std::string Write(const TeamMemberData& member);                    // "Hero,48213,1001,1,35"
+std::optional<TeamMemberData> ReadMember(const std::string& text);  // none: it says no such thing
 
 struct Told {  // of a player's "BossTeamString"
     std::string title, boss, player;
@@ -18,10 +18,10 @@ struct Told {  // of a player's "BossTeamString"
     explicit Told(const RoomPlayer& player);
 };
 
-bool Leads();
-const RoomPlayer* InRoom(std::string_view name);  // one of the others here
-const RoomPlayer* Leader();                       // of this player's team; none: he has gone
-TeamState StateOf(const RoomPlayer& player);
+bool IsTeamLeader();
+const RoomPlayer* FindInRoom(std::string_view name);  // one of the others here
+const RoomPlayer* Leader();                           // of this player's team; none: he has gone
+TeamState TeamStateOf(const RoomPlayer& player);
 
 void Found(const std::string& title, int bossType, int level);  // brings the party's members along
 void Invite(const RoomPlayer& player);
@@ -31,7 +31,7 @@ void Forget(const std::string& name);                   // has left the room
 void Leave();                                           // the next one leads on
 void Start();                                           // all count down, see RaidWaiting.cpp
 inline std::map<std::string, int> since;                // the line of talk after which each has come
-inline int startsIn = 0;                                // seconds; 0: nobody has started
+inline int secondsUntilStart = 0;                       // seconds; 0: nobody has started
 std::string Room(const RoomPlayer* leader = Leader());  // the members' names, as he tells them
 void Clear();                                           // there is no team any more
 }  // namespace RaidTeam

@@ -19,35 +19,35 @@ public:
 private:
     void WatchLeader();
     Task CountDown(std::string roomName);
-    double leaderGone = 0;  // since when, on the real clock; 0: there is one
+    double leaderMissingSince = 0;  // since when, on the real clock; 0: there is one
 };
 FIELDS(RaidWaiting, Component)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 void RaidWaiting::OnCreated() {
-    RaidTeam::startsIn = 0;
+    RaidTeam::secondsUntilStart = 0;
     RoomClient::Game().AddReceiver(this, this);
 }
 
 void RaidWaiting::OnFrame() {
-    if (RaidTeam::startsIn || BossteamState == TeamState::NO) return;
+    if (RaidTeam::secondsUntilStart || BossteamState == TeamState::NO) return;
     auto* leader = RaidTeam::Leader();
-    if (BossteamState == TeamState::START || (leader && RaidTeam::StateOf(*leader) == TeamState::START))
+    if (BossteamState == TeamState::START || (leader && RaidTeam::TeamStateOf(*leader) == TeamState::START))
         return void(StartTask(CountDown(RaidTeam::Room())));
-    if (!Screens().IsBusy()) Screens().Show(panel);  // whatever has closed it
-    if (!RoomClient::Game().GetRoom()) return;       // it is this one that has lost the line
+    if (!Screens().HasPanelInFront()) Screens().Show(panel);  // whatever has closed it
+    if (!RoomClient::Game().GetRoom()) return;                // it is this one that has lost the line
     WatchLeader();
     for (auto& member : teamMembers)
-        if (member.name != FinalUsername && !RaidTeam::InRoom(member.name)) return RaidTeam::Forget(member.name);
+        if (member.name != FinalUsername && !RaidTeam::FindInRoom(member.name)) return RaidTeam::Forget(member.name);
 }
 
 // A game that stood still while the leader counted down hears of his start and of his leaving at once.
 void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
     bool isOurs =
         std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
-    if (!RaidTeam::startsIn && isOurs && BossteamState == TeamState::Normal &&
-        RaidTeam::StateOf(player) == TeamState::START)
+    if (!RaidTeam::secondsUntilStart && isOurs && BossteamState == TeamState::Normal &&
+        RaidTeam::TeamStateOf(player) == TeamState::START)
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 
@@ -56,22 +56,22 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
     double patience = leader ? 5 : 2;
-    if (RaidTeam::Leads() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
-        leaderGone = 0;
+    if (RaidTeam::IsTeamLeader() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
+        leaderMissingSince = 0;
         return;
     }
-    if (leaderGone == 0) leaderGone = Time::Real();
-    if (Time::Real() - leaderGone < patience) return;
-    leaderGone = 0;
+    if (leaderMissingSince == 0) leaderMissingSince = Time::RealNow();
+    if (Time::RealNow() - leaderMissingSince < patience) return;
+    leaderMissingSince = 0;
     RaidTeam::Leave();
     Screens().ForceHide(panel);
     DynamicErrorScreen::Say("The connection to the party master is unstable.");
 }
 
 Task RaidWaiting::CountDown(std::string roomName) {
-    RaidTeam::startsIn = 3;
+    RaidTeam::secondsUntilStart = 3;
     if (!Screens().IsVisible(panel)) Screens().Show(panel);
-    for (; RaidTeam::startsIn > 0; RaidTeam::startsIn--) {
+    for (; RaidTeam::secondsUntilStart > 0; RaidTeam::secondsUntilStart--) {
         UIScreenManager::Redraw();
         co_await RealSeconds(1);
     }

@@ -54,8 +54,8 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::Listen();            // who wears what
-    auto answer = std::make_shared<std::string>();  // it may come when nobody waits any more
+    ControllerScreen_BossRaid::ListenForRaidEvents();  // who wears what
+    auto answer = std::make_shared<std::string>();     // it may come when nobody waits any more
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
     JSONNode list = WWWUtility::Open(*answer, "monsterlist")["list"];
@@ -75,9 +75,9 @@ public:
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
         bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();  // the lead may have changed
-        Come(waves[hasBegun], inFront);
+        Come(waves[hasBegun], firstFrontPlace);
     }
-    void Help() { Come({"Flamberg", "Gasha"}, fromBothSides); }  // he calls for it
+    void Help() { Come({"Flamberg", "Gasha"}, firstSidePlace); }  // he calls for it
 
 protected:
     void Place(Ref<Node> monster, int place) override {
@@ -87,7 +87,7 @@ protected:
     }
 
 private:
-    static constexpr int his = 0, inFront = 1, fromBothSides = 5;  // places
+    static constexpr int his = 0, firstFrontPlace = 1, firstSidePlace = 5;  // places
     void Come(const std::vector<const char*>& names, int place) {
         for (auto& name : names)
             if (auto* kind = Find(name)) InstantiateMonster(*kind, name == std::string(spiritReaver) ? his : place++);
@@ -96,25 +96,25 @@ private:
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
 
 // Nobody walks there: whoever has nobody to strike is chosen first, then the nearest, whom not too many chase yet.
-static const Stander* Target(EnemyControlEvent& monster) {
+static const Combatant* Target(EnemyControlEvent& monster) {
     constexpr int fewest = 2;
-    auto monsters = BattleField::Of(Stander::Monster), companions = BattleField::Of(Stander::Companion),
-         players = BattleField::Of(Stander::Character);
-    auto chase = [&](const Stander& whom) {
-        return std::count_if(monsters.begin(), monsters.end(), [&](const Stander& other) {
+    auto monsters = BattleField::Of(Combatant::Monster), companions = BattleField::Of(Combatant::Companion),
+         players = BattleField::Of(Combatant::Character);
+    auto chase = [&](const Combatant& whom) {
+        return std::count_if(monsters.begin(), monsters.end(), [&](const Combatant& other) {
             return other.root != monster.Root() && other.body->Get<EnemyControlEvent>()->targetObj == whom.root;
         });
     };
     auto all = std::ptrdiff_t(std::max<std::size_t>(companions.size() + players.size(), 1));
     auto most = std::max<std::ptrdiff_t>(fewest, (std::ptrdiff_t(monsters.size()) + all - 1) / all);
-    const Stander* best = nullptr;
+    const Combatant* best = nullptr;
     float least = 0;
     for (auto& standers : {companions, players})
         for (auto& stander : standers) {
             auto others = stander.hp >= 1 ? chase(stander) : most;
             if (others >= most) continue;
             constexpr float farAway = 1000;
-            bool idle = stander.kind == Stander::Character && others == 0;
+            bool idle = stander.kind == Combatant::Character && others == 0;
             float far = Distance(stander.at, monster.Root()->Position()) - (idle ? farAway : 0);
             if (!best || far < least) best = &stander, least = far;
         }
@@ -134,33 +134,33 @@ public:
     std::string Title() const override { return Localization::Localize(spiritReaver); }
 
     void Run() override {
-        if (!Serve()) return;
+        if (!UpdatePlayerState()) return;
         auto boss = SharedBoss::Boss();
         if (boss && boss->Dead()) return driver.End(true);  // though he may have taken the last one with him
-        if (AllFallen()) return driver.End(false);
+        if (AllPlayersFallen()) return driver.End(false);
         if (!boss) {
-            if (hasCome && SharedBoss::Fallen()) driver.End(true);  // while this game stood still
+            if (hasBossAppeared && SharedBoss::HasDiedInRoom()) driver.End(true);  // while this game stood still
             return;
         }
         monsterNeedTokill = 1;  // whom he calls does not count
-        if (!std::exchange(hasCome, true)) {
-            ShowBar(true);
+        if (!std::exchange(hasBossAppeared, true)) {
+            ShowBossBar(true);
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
         }
-        ShowHealth(*boss);
+        ShowBossHealth(*boss);
         CallHelp(*boss);
     }
 
-    void Init() override { ShowBar(false); }
+    void Init() override { ShowBossBar(false); }
     void GameOver() override {}
 
-    void Ended(bool won) override {
+    void OnFightEnded(bool won) override {
         monsterNeedTokill = 0;  // whose line was lost does not come back into it
-        driver.Quieten();
+        driver.StopMonsters();
         if (won)  // whoever is just falling, too: what would have taken him away has ended with the fight
             for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
         driver.ShowBattleHud(false);
-        ShowBar(false);
+        ShowBossBar(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
         driver.StartTask(Report(won));
     }
@@ -172,18 +172,18 @@ public:
 
 private:
     // Whose line was away for a moment stands there again soon, alive.
-    bool AllFallen() {
+    bool AllPlayersFallen() {
         constexpr float patience = 3;
-        if (BattleField::SomePlayerAlive()) return nobodyFor = 0, false;
-        nobodyFor += Time::delta;
-        return Here::Alone() || nobodyFor > patience;
+        if (BattleField::SomePlayerAlive()) return secondsWithoutPlayers = 0, false;
+        secondsWithoutPlayers += Time::delta;
+        return Here::IsSolo() || secondsWithoutPlayers > patience;
     }
 
-    void ShowBar(bool on) {
+    void ShowBossBar(bool on) {
         if (driver.bossRaidHP) driver.bossRaidHP->Parent()->SetActive(on);
     }
 
-    void ShowHealth(const EnemyInfo& boss) {
+    void ShowBossHealth(const EnemyInfo& boss) {
         double left = std::max(boss.tempEnemyHp, 0.);
         auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
         if (!label || std::exchange(shown, left) == left) return;
@@ -197,12 +197,12 @@ private:
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
         int due = int(std::count_if(std::begin(at), std::end(at), [&](double part) { return left < part; }));
-        if (due <= std::exchange(calls, std::max(calls, due)) || !Here::Leads()) return;
+        if (due <= std::exchange(calls, std::max(calls, due)) || !Here::IsRoomMaster()) return;
         auto spawn = EnemySpawn::enemySpawn();
         if (auto row = spawn ? spawn->m_pEnemySpawn.As<EnemySpawn_SingleBoss>() : nullptr) row->Help();
     }
 
-    static void TellShares() {
+    static void FillDamageDealt() {
         BossClearScreen::damageDealt.clear();
         for (auto& name : Split(currentBossRoom, '+')) {
             double dealt = 0;
@@ -214,7 +214,7 @@ private:
     }
 
     static Task Fall(Ref<EnemyControlEvent> monster) {  // he himself, and whom he has called
-        if (!monster->enemy->Plays("Dying")) monster->EnemyAnim(false, "Dying", 1);
+        if (!monster->enemy->IsPlaying("Dying")) monster->EnemyAnim(false, "Dying", 1);
         co_await Seconds(monster->enemy->Duration("Dying"));
         if (monster) monster->Root()->SetActive(false);
     }
@@ -231,29 +231,29 @@ private:
                 SetPlayerGold(PlayerGold() + BossGetGold);
             }));
         co_await Seconds(2.5f);
-        TellShares();
+        FillDamageDealt();
         co_await Until([report] { return !report.Running(); });
         UIScreenManager::Instance()->Show(won ? "BossClearPanel" : "BossFailedPanel");
     }
 
-    bool hasCome = false;
-    float nobodyFor = 0;  // seconds without anybody alive
+    bool hasBossAppeared = false;
+    float secondsWithoutPlayers = 0;  // seconds without anybody alive
     int calls = 0;
     double shown = -1;  // of his health, in numbers
 };
 
 // --- Nobody walks, and the picture stands still
 
-class StandingCamera : public PlayerController_Camera {
+class FixedCamera : public PlayerController_Camera {
 public:
     void Init(PlayerController&) override { Take({0, 3.5f, 0}, middle); }
-    void Run(PlayerController&) override { Pull(middle); }  // companions' scenes look elsewhere
+    void Run(PlayerController&) override { EaseTo(middle); }  // companions' scenes look elsewhere
 
 private:
     static constexpr float middle = 10;
 };
 
-static Vec3 OwnPlace() {
+static Vec3 OwnStartPosition() {
     static constexpr Vec2 places[] = {{5.5f, -3}, {4.5f, -2.1f}, {4.5f, -3.9f}, {3.5f, -3}, {3.7f, -1.3f}};
     int own = std::max(0, Split(currentBossRoom, '+').IndexOf(FinalUsername));
     Vec2 at = places[std::size_t(own) % std::size(places)];
@@ -262,21 +262,21 @@ static Vec3 OwnPlace() {
 
 static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .core = Mode::New<ForestGenerator_SingleBoss>,
-                                    .spawner = "EnemySpawn_SingleBoss",
+                                    .spawnerClass = "EnemySpawn_SingleBoss",
                                     .character = "ForestBoss",
                                     .companion = "PetBoss",
-                                    .start = OwnPlace,
-                                    .camera = PlayerController_Camera::New<StandingCamera>,
+                                    .start = OwnStartPosition,
+                                    .camera = PlayerController_Camera::New<FixedCamera>,
                                     .twoAxes = true,
-                                    .band = 1,
+                                    .heightTolerance = 1,
                                     .walks = false,
                                     .throws = false,  // nobody could follow whom he has thrown
-                                    .speedButtons = false,
-                                    .sparesPotions = true,
-                                    .countsDown = true,
+                                    .allowsSpeedChoice = false,
+                                    .autoUsesPlainPotionsOnly = true,
+                                    .startsWithCountdown = true,
                                     .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left,
                                     .land = [] { return std::string("BossMap1 Graveyard "); },
-                                    .oneTile = true,
-                                    .cutScenes = false,
-                                    .tellsCooldowns = false});
+                                    .hasSingleTile = true,
+                                    .allowsCutScenes = false,
+                                    .showsCooldowns = false});

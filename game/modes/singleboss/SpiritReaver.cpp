@@ -16,27 +16,27 @@ class SpiritReaver : public EnemyControlEvent_StageBoss {
 public:
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void Struck(const Strike& strike) override;
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
 
 protected:
     Choice Choose() override;
-    float Reach() override;
-    bool Busy() override { return appears || EnemyControlEvent_StageBoss::Busy(); }
+    float AttackReach() override;
+    bool IsBusy() override { return appears || EnemyControlEvent_StageBoss::IsBusy(); }
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
     enum Clock { None, Third, Skill };
-    Clock Due() const;
+    Clock DueAttack() const;
     float Left() const { return float(m_pEnemyInfo->tempEnemyHp / std::max(m_pEnemyInfo->origEnemyHp, 1.)); }
     bool Rages() const { return Left() < .2f; }
     Task Appear();
-    Task ThrowAtAll();
+    Task ShootAtAllPlayers();
     Task Tremble();
     void Sway(float x);
-    double thirdAt = 0, skillAt = 0;
-    bool appears = true, isFaster = false, hasBurnt = false;
+    double lastThirdAttackTime = 0, lastSkillTime = 0;
+    bool appears = true, isFaster = false, hasUsedSkill = false;
     TaskHandle trembling;
 };
 FIELDS(SpiritReaver, EnemyControlEvent_StageBoss)
@@ -61,66 +61,68 @@ Task SpiritReaver::Appear() {
         co_await NextFrame();
     }
     enemy->color.a = 1, enemy->timeScale = 1;
-    thirdAt = skillAt = Time::now;
+    lastThirdAttackTime = lastSkillTime = Time::now;
     appears = false;
 }
 
-void SpiritReaver::OnFixed() {
+void SpiritReaver::OnFixedStep() {
     constexpr float hurt = .6f;
     if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(isFaster, true))
         enemyAttackSpeedTimescale *= 1.3f;
-    levelWith = Due() != None ? anywhere : usualBand;
+    heightTolerance = DueAttack() != None ? anywhere : usualBand;
     if (enemyBehaviourEvent == EnemyBehaviourEvent::Attack || enemyBehaviourEvent == EnemyBehaviourEvent::Skill)
-        skillAt = Time::now;  // until its end
-    EnemyControlEvent_StageBoss::OnFixed();
+        lastSkillTime = Time::now;  // until its end
+    EnemyControlEvent_StageBoss::OnFixedStep();
 }
 
 // --- What comes next
 
-SpiritReaver::Clock SpiritReaver::Due() const {
+SpiritReaver::Clock SpiritReaver::DueAttack() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
-    if (Rages() && (!hasBurnt || Time::now - skillAt > betweenSkills)) return Skill;
-    return Time::now - thirdAt > betweenThirds ? Third : None;
+    if (Rages() && (!hasUsedSkill || Time::now - lastSkillTime > betweenSkills)) return Skill;
+    return Time::now - lastThirdAttackTime > betweenThirds ? Third : None;
 }
-float SpiritReaver::Reach() { return Due() != None ? anywhere : EnemyControlEvent_StageBoss::Reach(); }
+float SpiritReaver::AttackReach() {
+    return DueAttack() != None ? anywhere : EnemyControlEvent_StageBoss::AttackReach();
+}
 
 EnemyControlEvent::Choice SpiritReaver::Choose() {
     constexpr Choice first{false, 0}, second{false, 1}, third{false, 2}, skill{true, 0};
-    Clock due = Due();
+    Clock due = DueAttack();
     float drawn = Random(0.f, 1.f);
     if (due == None && drawn < .5f) return first;
     if (due == None && drawn < (Rages() ? .65f : .8f)) return second;
-    if (due == Third || (due == None && drawn < (Rages() ? .75f : 1))) return thirdAt = Time::now, third;
+    if (due == Third || (due == None && drawn < (Rages() ? .75f : 1))) return lastThirdAttackTime = Time::now, third;
     return skill;
 }
 
 // --- His skill: one shot for each player. Whom it is meant for cannot move as long as it burns
 
 Task SpiritReaver::UseSkill(Ref<Node> target, int skill) {
-    hasBurnt = true;
-    StartTask(ThrowAtAll());
+    hasUsedSkill = true;
+    StartTask(ShootAtAllPlayers());
     return EnemyControlEvent_StageBoss::UseSkill(target, skill);
 }
 
-Task SpiritReaver::ThrowAtAll() {
+Task SpiritReaver::ShootAtAllPlayers() {
     co_await Seconds(.5f);
-    for (auto& player : BattleField::Of(Stander::Character))
+    for (auto& player : BattleField::Of(Combatant::Character))
         if (player.hp >= 1) targetObj = player.root, Shoot("Skill", 0);
 }
 
-static Task Hold(Ref<PlayerController> who) {
+static Task StunPlayer(Ref<PlayerController> who) {
     constexpr float seconds = 3.65f;
-    struct Held {
+    struct StunGuard {
         Ref<PlayerController> who;
         PlayerAction holds;
-        explicit Held(Ref<PlayerController> held) : who(held) { Set(true); }
-        ~Held() { Set(false); }
+        explicit StunGuard(Ref<PlayerController> held) : who(held) { Set(true); }
+        ~StunGuard() { Set(false); }
         void Set(bool on) {
             auto body = who ? who->node->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
             if (body) who->isDown = on, body->ActiveStunObj(on);
         }
     } held{who};
-    if (who->controllerScreen) who->controllerScreen->ActAgain();
+    if (who->controllerScreen) who->controllerScreen->ResetActions();
     who->SkeletonChange("[Battle] Idle1", true, 1);
     co_await Seconds(seconds);
 }
@@ -128,7 +130,7 @@ static Task Hold(Ref<PlayerController> who) {
 void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
     EnemyControlEvent_StageBoss::InstantiateBullet(attackAnim, count, target);
     auto own = PlayerController::playerController();
-    if (attackAnim == "Skill" && own && own->parent == target) StartTask(Hold(own));
+    if (attackAnim == "Skill" && own && own->parent == target) StartTask(StunPlayer(own));
 }
 
 // --- Struck: nothing moves him

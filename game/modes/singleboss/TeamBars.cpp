@@ -15,7 +15,7 @@ FIELDS(TeamBars, Component)
 static float Life(const std::string& name) {  // none: he has gone
     for (auto* other : PlayerController::All()) {
         auto& view = other->parentPhotonView;
-        auto* player = view && view->client ? view->client->ByActor(view->owner) : nullptr;
+        auto* player = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;
         if (!player || player->isLocal || player->name != name) continue;
         double whole = std::max(PropAs<double>(player->props, "MaxHP"), 1.);
         return float(Clamp(other->playerHp / whole, 0., 1.));

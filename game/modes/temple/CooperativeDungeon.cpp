@@ -36,18 +36,19 @@ FIELDS(CooperativeDungeonRankSlot, Component, trophy, rankText, recordText, name
 constexpr int difficulties = 3;
 
 static const bool opens =
-    Doors::Add({.panels = {"CooperativeDungeonStartPanel"},
-                .load = [] { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }});
+    PanelEntrances::Add({.panels = {"CooperativeDungeonStartPanel"}, .load = [] {
+                             return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
+                         }});
 
 // --- The way in
 
-const CooperativeDungeonData* CooperativeDungeon::Numbered(int id) {
+const CooperativeDungeonData* CooperativeDungeon::FindMission(int id) {
     for (auto& mission : GameDictionary::cooperativeDungeonDatas)
         if (mission.id == id) return &mission;
     return nullptr;
 }
 
-void CooperativeDungeon::GoIn() {
+void CooperativeDungeon::StartFight() {
     englishMapName = "Temple";
     Ways::To("CooperativeForest", ForestType::TEMPLE, PartyLink::room);
 }
@@ -55,13 +56,13 @@ void CooperativeDungeon::GoIn() {
 static DateTime counted;  // the day of which the server has told how often each can be entered
 CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = ServerNow().Date(); }
 
-void CooperativeDungeon::OpenForToday() {
+void CooperativeDungeon::ResetDailyEntries() {
     DateTime today = ServerNow().Date();
     if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
 }
 
 // Whether all have paid; else all read who could not.
-static bool HavePaid(const JSONNode& results, int mission) {
+static bool AllHavePaid(const JSONNode& results, int mission) {
     constexpr int tooFewTickets = -74, usedUp = -689;
     if (!results.Count()) {
         DynamicErrorScreen::Say("An error occurred while transferring data. Please contact \\n official cafe.");
@@ -74,7 +75,7 @@ static bool HavePaid(const JSONNode& results, int mission) {
                 names += (names.empty() ? "" : ",") + results[i]["name"].AsText();
         return names;
     };
-    CooperativeDungeon::OpenForToday();
+    CooperativeDungeon::ResetDailyEntries();
     for (int i = 0; i < results.Count(); i++)
         if (results[i]["name"].AsText() == FinalUsername)
             templeEnterRemainCount.Set(mission, results[i]["leftCount"].AsInt());
@@ -87,47 +88,47 @@ static bool HavePaid(const JSONNode& results, int mission) {
     return true;
 }
 
-static bool AreEnough(const CooperativeDungeonData& mission) {
+static bool HasEnoughPlayers(const CooperativeDungeonData& mission) {
     if (PartyLink::memberCount() >= mission.minPlayer) return true;
     DynamicErrorScreen::Say(Format(Localization::Localize("Need {0} players."), mission.minPlayer));
     return false;
 }
 
 static Task Pay(CooperativeDungeonData mission) {
-    if (!co_await Ways::MakeRoom("Temple")) co_return;
-    if (!AreEnough(mission)) co_return Ways::StayHere();  // somebody has left meanwhile
+    if (!co_await Ways::CreatePartyRoom("Temple")) co_return;
+    if (!HasEnoughPlayers(mission)) co_return Ways::LeavePartyRoom();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
                                 .root = "cooperative_useitem",
                                 .form = {{"party", PartyLink::Names()}, {"idx", std::to_string(mission.id)}},
                                 .bags = renewInventory::Materials});
-    if (!paid || !HavePaid(paid.data["resultList"], mission.id)) co_return Ways::StayHere();
+    if (!paid || !AllHavePaid(paid.data["resultList"], mission.id)) co_return Ways::LeavePartyRoom();
     curCooperativeDungeonData = mission;
     if (PartyLink::EmitCooperativeStart)
         PartyLink::EmitCooperativeStart(PartyLink::room + "/" + std::to_string(mission.id));
-    CooperativeDungeon::GoIn();
+    CooperativeDungeon::StartFight();
 }
-Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::GoOn(Pay(chosen)); }
+Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::RunDetached(Pay(chosen)); }
 
 // --- Choosing
 
 void CooperativeDungeonStartScreen::Show() {
     BenchScreen::Show();
-    CooperativeDungeon::OpenForToday();
+    CooperativeDungeon::ResetDailyEntries();
     ChooseDungeonForMember(0);
 }
 
-Task CooperativeDungeonStartScreen::Renew() {
-    CooperativeDungeon::OpenForToday();
+Task CooperativeDungeonStartScreen::Reload() {
+    CooperativeDungeon::ResetDailyEntries();
     co_return UIScreenManager::Redraw();
 }
 
 static bool Press() {
     SoundManager::PlayButtonTapSFX();
-    return PartyOrders::MayChoose();
+    return PartyOrders::MayChooseDestination();
 }
 
 // The numbers that parties tell each other: 5, 9, 13, 17 are the missions, the three before each its difficulties.
-static void Tell(int value) {
+static void SendSelection(int value) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeSelect)
         PartyLink::EmitCooperativeSelect(0, value);
 }
@@ -135,19 +136,19 @@ static void Tell(int value) {
 void CooperativeDungeonStartScreen::OnChooseDungeonButtonClick(int tab) {
     if (busy || !Press()) return;
     ChooseDungeonForMember(tab);
-    Tell(4 * tab + 5);
+    SendSelection(4 * tab + 5);
 }
 void CooperativeDungeonStartScreen::OnChooseDifficultyButtonClick(int tab) {
     if (busy || !Press()) return;
     int dungeon = (curDungeonId - 1) / difficulties;
     ChooseDifficultyForMember(dungeon * difficulties + tab + 1);
-    Tell(4 * dungeon + tab + 2);
+    SendSelection(4 * dungeon + tab + 2);
 }
 void CooperativeDungeonStartScreen::ChooseDungeonForMember(int tab) {
     ChooseDifficultyForMember(tab * difficulties + 1);
 }
 void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
-    if (!CooperativeDungeon::Numbered(id)) return;
+    if (!CooperativeDungeon::FindMission(id)) return;
     curDungeonId = id;
     Redraw();
 }
@@ -159,7 +160,7 @@ static void MarkTab(List<Ref<Image>>& tabs, int chosen) {
 
 void CooperativeDungeonStartScreen::Redraw() {
     constexpr const char* words[] = {"Beginner", "Intermediate", "Advanced"};
-    auto* mission = CooperativeDungeon::Numbered(curDungeonId);
+    auto* mission = CooperativeDungeon::FindMission(curDungeonId);
     if (!mission) return;
     int dungeon = (curDungeonId - 1) / difficulties, difficulty = (curDungeonId - 1) % difficulties;
     std::string number = dungeon ? std::to_string(dungeon + 1) : "";
@@ -172,7 +173,7 @@ void CooperativeDungeonStartScreen::Redraw() {
     startButtonText->text = Format(Localization::Localize("Start (remaining {0}/{1})"),
                                    templeEnterRemainCount.Get(curDungeonId), maxEnterCount.Get(curDungeonId));
     useTicketText->text = ToText(mission->needItemCount, "N0");
-    curTicketText->text = std::to_string(InventoryDataHandler::Instance().Held(mission->needItemId));
+    curTicketText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(mission->needItemId));
 }
 
 // --- Windows over it
@@ -182,11 +183,11 @@ void CooperativeDungeonStartScreen::OnRewardButtonClick() {
     int first = (curDungeonId - 1) / difficulties * difficulties + 1;
     for (int i = 0; i < rewardItems.Count(); i++) {
         List<Reward> rewards;
-        if (auto* mission = CooperativeDungeon::Numbered(first + i))
+        if (auto* mission = CooperativeDungeon::FindMission(first + i))
             for (auto& item : mission->rewardList)
-                rewards.Add(
-                    Reward::Of(Reward::OfBags, item.inventoryType, item.name, item.count, 0, item.equipmentLevel));
-        ShowTiles(rewardItems[i], rewards);
+                rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
+                                       item.equipmentLevel));
+        ShowRewardTiles(rewardItems[i], rewards);
     }
     rewardWindow->SetActive(true);
 }
@@ -237,8 +238,8 @@ void CooperativeDungeonStartScreen::OnStartButtonClick() {
     if (busy || !Press()) return;
     if (PartyLink::partyState == PartyState::NONE)
         return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
-    auto* mission = CooperativeDungeon::Numbered(curDungeonId);
-    if (!mission || !AreEnough(*mission)) return;
+    auto* mission = CooperativeDungeon::FindMission(curDungeonId);
+    if (!mission || !HasEnoughPlayers(*mission)) return;
     StartTask(Work(CooperativeDungeon::Enter(*mission)));
 }
 

@@ -5,10 +5,10 @@
 struct CooperativeDungeonData;
 
 struct CooperativeDungeon {
-    static const CooperativeDungeonData* Numbered(int id);
+    static const CooperativeDungeonData* FindMission(int id);
     static Task Enter(const CooperativeDungeonData& mission);  // the leader pays for all
-    static void GoIn();                                        // `curCooperativeDungeonData` says which
-    static void OpenForToday();                                // on a new day all can be entered again
+    static void StartFight();                                  // `curCooperativeDungeonData` says which
+    static void ResetDailyEntries();                           // on a new day all can be entered again
 };
 
 class CooperativeDungeonRankSlot : public Component {  // a row of the ranking
@@ -39,7 +39,7 @@ public:
     void OnInfoButtonClick(bool open);
     void OnPartyButtonClick();
     void OnStartButtonClick();
-    Task Renew() override;
+    Task Reload() override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;

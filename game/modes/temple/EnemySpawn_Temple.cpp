@@ -11,7 +11,7 @@ class EnemySpawn_Temple : public EnemySpawn_Base {
 public:
     void SpawnMonster(int nWaveCnt) override {
         spawnIndex = nWaveCnt;
-        SpawnRow(nWaveCnt);
+        SpawnWave(nWaveCnt);
     }
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
@@ -25,9 +25,9 @@ FIELDS(EnemySpawn_Temple, EnemySpawn_Base)
 
 Ref<Node> EnemySpawn_Temple::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
     auto area = CooperativeDungeonSpawnPoint::At(spawnIndex);
-    if (!Here::Leads() || !area) return {};
-    std::array<EnemyInfo::SkillHarm, 3> harm;
+    if (!Here::IsRoomMaster() || !area) return {};
+    std::array<EnemyInfo::SkillDamage, 3> harm;
     for (std::size_t skill = 0; skill < harm.size(); skill++)
         harm[skill] = {BossSkillDamagePerPlayerHp[skill], BossStunSkillDuration[skill]};
-    return Make(kind.name, EnemyInfo::InArea(kind.Data(), *area, posToPlayer, harm), posToPlayer);
+    return Make(kind.name, EnemyInfo::AddAreaData(kind.Data(), *area, posToPlayer, harm), posToPlayer);
 }

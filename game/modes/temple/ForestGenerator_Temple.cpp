@@ -38,18 +38,18 @@ public:
         ForestGenerator_Base::Run();
         if (!driver.entranceComplete) return;
         UpdateEndTime();
-        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(leftAsItOpens))); i++)
-            if (monsterNeedTokill <= leftAsItOpens[i])  // who led may have gone before he could say so
+        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftAtOpening))); i++)
+            if (monsterNeedTokill <= monstersLeftAtOpening[i])  // who led may have gone before he could say so
                 driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
     // All areas at once, and once more if the room has refused them: this game led no longer.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
-        if (!Here::Leads() || !spawn || !driver.IsEmpty()) return;
-        for (int row = 0; row < monsterWaves.Count(); row++) driver.StartTask(spawn->CheckMaxSpawnCount(row));
+        if (!Here::IsRoomMaster() || !spawn || !driver.IsFieldEmpty()) return;
+        for (int row = 0; row < monsterCountsByWave.Count(); row++) driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())
-            Here::Tell(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
+            Here::SendCall(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
     }
 
     void SlowMotionWhenDying() override { SlowLastKill(.13f); }
@@ -58,24 +58,24 @@ public:
         Ref<Node> root = monster->Parent();
         auto view = root->Get<NetworkView>();
         if (view) driver.DieMonsterViewId.Add(view->id);
-        if (view && Here::Leads()) CountDeath(view->id);
+        if (view && Here::IsRoomMaster()) CountDeath(view->id);
         co_await Seconds(timeAnim);
         bool back = root && !monster->Get<EnemyInfo>()->Dead();  // its area was called back meanwhile
         if (root && !back) root->SetActive(false);
     }
 
-    bool Holds() const override { return untilStart > 0; }
-    void Clocks(Exchange& with) override { with(untilEnd), with(untilStart); }
+    bool IsWaitingToStart() const override { return secondsUntilStart > 0; }
+    void SyncClocks(Exchange& with) override { with(secondsUntilEnd), with(secondsUntilStart); }
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
     std::string Title() const override { return {}; }
 
-    void Ended(bool) override {
+    void OnFightEnded(bool) override {
         bool inParty = PartyLink::partyState != PartyState::NONE;
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;
         } else
-            driver.StartTask(TellVictory());
+            driver.StartTask(ReportVictory());
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
     }
@@ -92,28 +92,29 @@ public:
 
 private:
     // The party's leader; while he is not here, who leads the monsters.
-    static bool TellsTheEnd() {
+    static bool ReportsEnd() {
         if (PartyLink::partyState != PartyState::MEMBER) return PartyLink::partyState == PartyState::MASTER;
         auto others = RoomClient::Game().Others();
-        return Here::Leads() &&
+        return Here::IsRoomMaster() &&
                std::none_of(others.begin(), others.end(), [](auto& player) { return player.name == partyMasterName; });
     }
 
     // A leader who falls silent just then stands in the room for a while: whoever is left asks until he has gone.
-    static bool HaveCardsCome() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
-    static Task TellVictory() {
-        co_await Until([] { return HaveCardsCome() || TellsTheEnd(); });
-        if (!HaveCardsCome() && PartyLink::EmitCooperativeMissionComplate) PartyLink::EmitCooperativeMissionComplate();
+    static bool AreCardsVisible() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
+    static Task ReportVictory() {
+        co_await Until([] { return AreCardsVisible() || ReportsEnd(); });
+        if (!AreCardsVisible() && PartyLink::EmitCooperativeMissionComplate)
+            PartyLink::EmitCooperativeMissionComplate();
     }
 
     // --- The clocks: until it begins, then until it closes
 
-    double untilStart = 10, untilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
+    double secondsUntilStart = 10, secondsUntilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
 
     void ShowClock() {
         auto& label = *driver.StageNameLabel;
-        bool begins = Holds();
-        double& left = begins ? untilStart : untilEnd;
+        bool begins = IsWaitingToStart();
+        double& left = begins ? secondsUntilStart : secondsUntilEnd;
         left -= Time::delta;
         label.size = begins ? 40 : 26, label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
@@ -124,11 +125,11 @@ private:
 
     Task CalculateRemainTime() {
         cooperativeDungeonTimeout = false;
-        while (untilStart > 0 || untilEnd > 0) {
+        while (secondsUntilStart > 0 || secondsUntilEnd > 0) {
             co_await NextFrame();
             if (driver.StageNameLabel) ShowClock();
         }
-        co_await Until([] { return cooperativeDungeonTimeout || TellsTheEnd(); });
+        co_await Until([] { return cooperativeDungeonTimeout || ReportsEnd(); });
         if (cooperativeDungeonTimeout) co_return;  // the leader has told it
         constexpr int failed = 2;
         constexpr float toRead = 3;
@@ -142,7 +143,7 @@ private:
 
     // --- Monsters
 
-    static constexpr int leftAsItOpens[] = {14, 7};  // the way out of the first area, and of the second
+    static constexpr int monstersLeftAtOpening[] = {14, 7};  // the way out of the first area, and of the second
 
     void CountDeath(int viewID) {
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
@@ -150,9 +151,10 @@ private:
             if (!area->GetMonster(viewID)) continue;
             if (!area->alreadyDeath) {
                 monsterNeedTokill--;
-                if (!Here::Alone()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
+                if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
             }
-            if (std::ranges::find(leftAsItOpens, monsterNeedTokill) == std::end(leftAsItOpens) && !area->IsAllDying())
+            if (std::ranges::find(monstersLeftAtOpening, monsterNeedTokill) == std::end(monstersLeftAtOpening) &&
+                !area->IsAllDying())
                 return;
             area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
             driver.StartTask(CalculateRegen(area, i));
@@ -164,7 +166,7 @@ private:
         co_await NextFrame();
         area->ActiveLimitedArea(false);
         if (auto own = PlayerController::playerController())
-            Here::Tell(*own, "TempleWallActive", {index, false}, RoomTarget::OthersBuffered);
+            Here::SendCall(*own, "TempleWallActive", {index, false}, RoomTarget::OthersBuffered);
         co_await Seconds(area->regenRemainTime);
         area->regenRemainTime = 0;
         Guard("the temple's monsters", [&] { area->RegenAll(); });
@@ -202,7 +204,7 @@ public:
         Vec3 at = who.parent->Position();
         float y = std::clamp(at.y, -1.7f, -1.5f);
         float x = at.x < left + ahead ? left : at.x > right - ahead ? right : y != at.y ? at.x : at.x + Lead(who);
-        Pull(x, y);
+        EaseTo(x, y);
     }
 };
 
@@ -210,19 +212,19 @@ static Vec3 Start() { return {-81.5f - 3 * float(MyPartyIndex), 0, 0}; }  // one
 
 static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .core = Mode::New<ForestGenerator_Temple>,
-                                    .spawner = "EnemySpawn_Temple",
+                                    .spawnerClass = "EnemySpawn_Temple",
                                     .start = Start,
                                     .camera = PlayerController_Camera::New<TempleCamera>,
                                     .twoAxes = true,
                                     .throws = false,
-                                    .sickens = false,
-                                    .flees = false,
-                                    .speedButtons = false,
-                                    .rangedDistance = 2,
+                                    .allowsStatusEffects = false,
+                                    .monstersFlee = false,
+                                    .allowsSpeedChoice = false,
+                                    .rangedMonsterDistance = 2,
                                     .land = [] { return std::string("Temple"); },
                                     .place = [](int posToPlayer) { return float(posToPlayer) - 103; },
                                     .eye = {0, 4.2f, -10},
-                                    .areas = true,
-                                    .remembers = true,
-                                    .cutScenes = false,
-                                    .restsWhenWon = true});
+                                    .hasMonsterAreas = true,
+                                    .restoresMonstersOnReconnect = true,
+                                    .allowsCutScenes = false,
+                                    .characterIdlesWhenWon = true});

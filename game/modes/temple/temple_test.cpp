@@ -20,7 +20,8 @@ TEST_F(Temple, ANewDayOpensItAgainForWhoPlaysOn) {
     std::string both = Left();
     GameInformation::templeEnterRemainCount.Set(1, 0);
     EXPECT_NE(Left(), both);
-    DateTime::SetClock(
-        [start = DateTime::Now().AddDays(1), since = Time::Real()] { return start.AddSeconds(Time::Real() - since); });
+    DateTime::SetClock([start = DateTime::Now().AddDays(1), since = Time::RealNow()] {
+        return start.AddSeconds(Time::RealNow() - since);
+    });
     EXPECT_EQ(Left(), both);
 }

@@ -21,7 +21,7 @@ FIELDS(MapGenerator, Component)
 
 void MapGenerator::OnCreated() {
     instance = this;
-    Device::NeverSleep(true);
+    Device::KeepScreenOn(true);
     UpdateCharacter_Playtime(false);
 }
 
@@ -38,7 +38,7 @@ void MapGenerator::OnFirstFrame() {
 void MapGenerator::OnFrame() {
     if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
-    if (BackKey::ClosesPanel()) return;
+    if (BackKey::CloseTopmostWindow()) return;
     if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active()) {
         auto& maps = *map->m_pStageSelect;
         return maps.NoticePanel->ActiveSelf() ? maps.OnBack() : maps.Close();

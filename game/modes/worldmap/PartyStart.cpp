@@ -20,7 +20,7 @@ using namespace GameInformation;
 
 // --- Can all pay?
 
-static void TellWhoLacks(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
+static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
     bool lacksHere = false;
     std::string others;
     for (auto& [player, result] : enough) {
@@ -41,37 +41,37 @@ TaskOf<bool> PartyStart::AllCanPay(int stage) {
         stage, PartyLink::Names() + ",",
         [all](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
             *all = !someoneLacks;
-            if (someoneLacks) TellWhoLacks(enough, names);
+            if (someoneLacks) AnnounceMissingStamina(enough, names);
         });
     co_return *all;
 }
 
-Task PartyStart::AskForStamina() {
+Task PartyStart::StartIfAllCanPay() {
     if (co_await AllCanPay(StageAvailable))
         WorldMapStartScreen::StartChecking();
     else
-        WorldMapStartScreen::StayHere();
+        WorldMapStartScreen::CancelStart();
 }
 
-Task PartyStart::SayWhoLacks() {
+Task PartyStart::SayWhoLacksStamina() {
     auto say = [](bool lacks, auto& enough, auto& names) {
-        if (lacks) TellWhoLacks(enough, names);
+        if (lacks) AnnounceMissingStamina(enough, names);
     };
     return renewForest::PartyStaminaCheck(StageAvailable, PartyLink::Names() + ",", say);
 }
 
 // --- All pay, or nobody does
 
-static void GiveUp(const std::string& why) {
-    WorldMapStartScreen::StayHere();
+static void CancelPartyStart(const std::string& why) {
+    WorldMapStartScreen::CancelStart();
     if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(why);
 }
 
-TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
+TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
     constexpr int staminaLack = -45;
     constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
     constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
-    if (!co_await Ways::MakeRoom(room)) co_return GiveUp(unstable), false;
+    if (!co_await Ways::CreatePartyRoom(room)) co_return CancelPartyStart(unstable), false;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
                                 .root = "CharacterUseStaminaParty",
                                 .form = {{"stage", std::to_string(StageAvailable)},
@@ -79,8 +79,11 @@ TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
         bool lacks = paid || paid.code == staminaLack, answered = paid.code != Answer().code;
-        Ways::StayHere();
-        co_return GiveUp(lacks ? somebodyLacks : answered ? ErrorCodes::ToString(paid.code) : unstable), false;
+        Ways::LeavePartyRoom();
+        co_return CancelPartyStart(lacks      ? somebodyLacks
+                                   : answered ? ErrorCodes::ToString(paid.code)
+                                              : unstable),
+            false;
     }
     FirebaseAnalyticsManager::SelectContent(2);
     std::map<std::string, int> stamina;
@@ -92,5 +95,5 @@ TaskOf<bool> PartyStart::PayAndCall(const char* room, int difficulty) {
     co_return true;
 }
 Task PartyStart::PayAndEnter() {
-    if (co_await PayAndCall("stage")) Ways::To("Forest", ForestType::FOREST, PartyLink::room);
+    if (co_await PayAndStartParty("stage")) Ways::To("Forest", ForestType::FOREST, PartyLink::room);
 }

@@ -4,9 +4,9 @@
 
 struct PartyStart {
     static TaskOf<bool> AllCanPay(int stage);  // below 0: the day's dungeon; says who cannot
-    static Task AskForStamina();               // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
+    static Task StartIfAllCanPay();            // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks any
     static Task PayAndEnter();
     // All pay, or nobody does; then the others are called into a room. False: somebody could not, and all know it.
-    static TaskOf<bool> PayAndCall(const char* room, int difficulty = -1);  // of the day's dungeon
-    static Task SayWhoLacks();                                              // the others read it, too
+    static TaskOf<bool> PayAndStartParty(const char* room, int difficulty = -1);  // of the day's dungeon
+    static Task SayWhoLacksStamina();                                             // the others read it, too
 };

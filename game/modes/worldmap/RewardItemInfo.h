@@ -11,7 +11,7 @@ public:
     // `isUniliteral`: translated as a whole, not word by word.
     void SetItemInfo(std::string_view text, bool isTitle, bool isUniliteral);
 
-    int Handles() const override { return Down | Up; }
+    int HandledEvents() const override { return Down | Up; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { infoWindow->SetActive(false); }
 };

@@ -33,39 +33,40 @@
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
-static const bool runEnds =
-    EndsWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
-static const bool isTheWayIn = (renewForest::EnterChosen = WorldMapStartScreen::WorldMapStartFunction, true);
+static const bool runResetRegistered =
+    ResetWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
+static const bool stageEntryRegistered =
+    (renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction, true);
 static TaskHandle start;  // is being asked or paid for
 
-static void EndRun() {
+static void StopAutoAdvance() {
     ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village tells why
     LeaveStage::Now();
 }
 
-void WorldMapStartScreen::StayHere() {
+void WorldMapStartScreen::CancelStart() {
     OnReplayButtonClick = false;
     stamina = 0;
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
-    screens->Tell("DropSystemPanel", "ShowButton");
+    screens->CallScreen("DropSystemPanel", "ShowButton");
     if (!std::exchange(IsCharging, false)) return;
     isAutoRepeat = false;
     if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
-    LeavePlay::KeepMessage();  // who fell on a run has nothing to stay for
+    LeavePlay::KeepOpenMessage();  // who fell on a run has nothing to stay for
     LeaveStage::Now();
 }
 
 static Task OfferStardust(int missing) {
     constexpr const char* offer =
         "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
-    bool agrees = co_await Question::Agrees(Format(Localization::Localize(offer), PlayerStamina, missing));
-    if (agrees && PartyOrders::MayGoAlone()) {  // a member pays nothing, and would be there without his party
+    bool agrees = co_await Question::PlayerAgrees(Format(Localization::Localize(offer), PlayerStamina, missing));
+    if (agrees && PartyOrders::MayEnterSoloMode()) {  // a member pays nothing, and would be there without his party
         WorldMapStartScreen::stamina = 1;
         co_return WorldMapStartScreen::StartChecking();
     }
     isAutoRepeat = false, SetisAutoPlay(false);
-    WorldMapStartScreen::StayHere();
+    WorldMapStartScreen::CancelStart();
 }
 
 static void Enter() {
@@ -86,7 +87,7 @@ static Task Pay() {
                                     if (missing) PlayerStardust -= missing, PlayerStamina = 0;
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                 }});
-    if (!paid) co_return WorldMapStartScreen::StayHere();
+    if (!paid) co_return WorldMapStartScreen::CancelStart();
     WorldMapStartScreen::stamina = 0;
     FirebaseAnalyticsManager::SelectContent(2);
     SoundManager::PlaySFXDontDestroy("StartButton");
@@ -95,19 +96,19 @@ static Task Pay() {
 
 void WorldMapStartScreen::WorldMapStartFunction() {
     if (start.Running() || Scenes::Active() == "LoadingScreen") return;
-    if (!Device::Online()) return StayHere();
+    if (!Device::Online()) return CancelStart();
     stamina = 0;
     WorldMapStage::Choose(StageAvailable, !IsCharging);
-    if (IsCharging && PartyLink::partyState != PartyState::NONE) return EndRun();
+    if (IsCharging && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER)
-        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::AskForStamina()));
+        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllCanPay()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
     if (PlayerStardust >= missing)  // the question ends with its scene
         return void(start = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
-    if (IsCharging) return EndRun();
-    StayHere();
+    if (IsCharging) return StopAutoAdvance();
+    CancelStart();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
 }
 
@@ -134,7 +135,7 @@ static TaskOf<bool> HasFullBag() {
 }
 
 static Task Advance() {
-    if (!PartyOrders::MayGoAlone()) co_return;
+    if (!PartyOrders::MayEnterSoloMode()) co_return;
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another was tapped meanwhile
@@ -147,7 +148,7 @@ static Task Advance() {
     WorldMapStartScreen::WorldMapStartFunction();
 }
 
-void WorldMapStartScreen::OfferRun() {
+void WorldMapStartScreen::OfferAutoAdvance() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
     question->node->Child(0)->SetSize({760, 540});  // there is much to say
     question->InitializeTitle("Advance forward!");

@@ -8,7 +8,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
 
-void StartSlots::ShowTeam(Node& companionContainer) {
+void StartSlots::ShowCompanions(Node& companionContainer) {
     constexpr const char* names[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     for (int i = 0; i < companionContainer.ChildCount() && i < team.Count(); i++) {
@@ -30,7 +30,7 @@ void StartSlots::ShowPotions(Node& potionContainer) {
     const PotionSlotData* slots[] = {&worn.potionSlotOne, &worn.potionSlotTwo};
     for (int i = 0; i < 2; i++) {
         auto cell = potionContainer.Child(i)->GetInChildren<ItemSlot>();
-        cell->Show(slots[i]->Taken() ? Thing::Of(slots[i]->itemData) : Thing());
+        cell->Show(slots[i]->HasPotions() ? Thing::Of(slots[i]->itemData) : Thing());
         cell->SetClickEvent([] { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions); });
     }
 }

@@ -29,7 +29,8 @@ void WorldMapHUDScreen::OnFrame() {
 }
 
 void WorldMapHUDScreen::OnBackButtonClick() {
-    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
+    if (LeaveStage::FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     PartyOrders::Send(PartyOrders::ToVillage);
     BackToLobby();
 }

@@ -24,7 +24,7 @@ void WorldMapInventoryScreen::Choose(What kind) {
     screens->Show("WorldMapInventoryPanel");
     auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");  // it may have been there
     if (!panel) return;
-    panel->what = kind, panel->isOld = true;
+    panel->what = kind, panel->needsRedraw = true;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
     panel->viewer->node->SetActive(kind != Friends);
     panel->friends->node->SetActive(kind == Friends);
@@ -76,12 +76,12 @@ void WorldMapInventoryScreen::ShowFriends() {
 void WorldMapInventoryScreen::Tap(const Thing& thing) {
     if (busy) return;
     if (what == Companions)
-        TapCompanion(thing);
+        ToggleCompanion(thing);
     else
-        StartTask(TapPotion(thing));
+        StartTask(TogglePotion(thing));
 }
 
-void WorldMapInventoryScreen::TapCompanion(const Thing& thing) {
+void WorldMapInventoryScreen::ToggleCompanion(const Thing& thing) {
     SoundManager::PlaySFX("ButtonTap");
     if (thing.IsWorn())
         CompanionTeam::Leave(thing.Id());
@@ -90,11 +90,11 @@ void WorldMapInventoryScreen::TapCompanion(const Thing& thing) {
     Chosen();
 }
 
-static const char* WhyNot(const Item& potion) {
+static const char* WhyNotEquippable(const Item& potion) {
     using Effect = Item::EffectType;
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    bool health = worn.potionSlotOne.Taken();
-    bool mana = worn.potionSlotTwo.Taken();
+    bool health = worn.potionSlotOne.HasPotions();
+    bool mana = worn.potionSlotTwo.HasPotions();
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN)
         return "cant_equippable_on_slot_text";
     if (health && mana) return "Potion slots are full.";
@@ -103,8 +103,8 @@ static const char* WhyNot(const Item& potion) {
     return nullptr;
 }
 
-Task WorldMapInventoryScreen::TapPotion(Thing thing) {
-    if (const char* reason = thing.IsWorn() ? nullptr : WhyNot(*thing.itemData)) {
+Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
+    if (const char* reason = thing.IsWorn() ? nullptr : WhyNotEquippable(*thing.itemData)) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(reason);
         co_return;

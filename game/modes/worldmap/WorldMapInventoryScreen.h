@@ -28,8 +28,8 @@ public:
 
 private:
     void Tap(const Thing& thing);
-    void TapCompanion(const Thing& thing);
-    Task TapPotion(Thing thing);
+    void ToggleCompanion(const Thing& thing);
+    Task TogglePotion(Thing thing);
     void Chosen();
     Task LoadFriends();
     void ShowFriends();

@@ -35,9 +35,9 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
 void WorldMapPhoton::Show() {
     auto view = node->Get<NetworkView>();
     if (!view || !view->client) return;
-    bool waits = view->IsMine() && !PartyManager::Leads();
+    bool waits = view->IsMine() && !PartyManager::IsLeader();
     label->text = waits ? Localization::Localize("tParty_waitchoice") : "";
-    auto* owner = view->client->ByActor(view->owner);
+    auto* owner = view->client->FindPlayer(view->owner);
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
@@ -48,8 +48,8 @@ void WorldMapPhoton::Show() {
 void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver(this, this); }
 
 void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
-    RoomClient::Game().RemoveMyCalls();
-    RoomClient::Game().DestroyMine();
+    RoomClient::Game().RemoveMyBufferedCalls();
+    RoomClient::Game().DestroyOwnObjects();
     StopAllTasks();  // of the room before
     StartTask(CreatePhotonView());
 }
@@ -57,22 +57,22 @@ void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
 Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     while (!UIScreenManager::Instance()->IsVisible("WorldMapHUDPanel")) co_await RealSeconds(.1f);
     RoomClient& room = RoomClient::Game();
-    room.Hold(false);
+    room.HoldMessages(false);
     Ref<Node> own;
     while (!(own = room.Instantiate("WorldMapPhotonInstance", {}))) co_await RealSeconds(.1f);
     own->SetParent(node->Parent(), false);
     myPhotonView = own->Get<NetworkView>();
-    ShowLook();
-    TellChoice();
+    SendOutfitOnce();
+    SendMapAndStage();
 }
 
 // Whoever leads the party is seen on its map.
-void PartyWorldMapPhotonViewCreate::ShowLook() {
-    if (!PartyManager::Leads() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
-    if (std::exchange(shown, myPhotonView->id) != myPhotonView->id) TellLook();
+void PartyWorldMapPhotonViewCreate::SendOutfitOnce() {
+    if (!PartyManager::IsLeader() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
+    if (std::exchange(shown, myPhotonView->id) != myPhotonView->id) SendOutfit();
 }
 
-void PartyWorldMapPhotonViewCreate::TellLook() {
+void PartyWorldMapPhotonViewCreate::SendOutfit() {
     if (!myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
     RoomClient& room = RoomClient::Game();
     Outfit look = Outfit::Own();
@@ -84,14 +84,14 @@ void PartyWorldMapPhotonViewCreate::TellLook() {
 
 static const bool follows = (PartyManager::onChanged.push_back([] {  // another may lead now
     if (SceneName != "WorldMap") return;
-    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->ShowLook();
+    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfitOnce();
     for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();
 }),
                              true);
 
 // Who comes later, or was there before the leader, sees what he sees.
-void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) { TellChoice(); }
-void PartyWorldMapPhotonViewCreate::TellChoice() {
+void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) { SendMapAndStage(); }
+void PartyWorldMapPhotonViewCreate::SendMapAndStage() {
     if (auto map = WorldMapStage::Instance()) PartyOrders::Send(PartyOrders::JumpToMap, map->mapNumber);
     if (UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"))
         PartyOrders::Send(PartyOrders::OpenStage, GameInformation::StageAvailable);

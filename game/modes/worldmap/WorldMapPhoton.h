@@ -22,11 +22,11 @@ public:
     void OnJoinedRoom() override;
     void OnPlayerJoined(const RoomPlayer& player) override;  // comes to the map that is shown
     void OnCreated() override;
-    void ShowLook();
-    void TellLook();
+    void SendOutfitOnce();
+    void SendOutfit();
 
 private:
     Task CreatePhotonView();
-    void TellChoice();
+    void SendMapAndStage();
     int shown = 0;  // the view that has told the look
 };

@@ -14,7 +14,7 @@
 FIELDS(WorldMapSelectScreen, Control, BtnParent, NoticePanel, pattern)
 CALLS(WorldMapSelectScreen, OnStageButtonClick, OnBack, Close)
 
-void WorldMapSelectScreen::MakeButtons() {
+void WorldMapSelectScreen::MakeMapButtons() {
     for (int map = 1; map <= GameManager::MAX_MAP; map++) {
         Ref<Node> button = pattern->Copy(BtnParent);
         button->name = "Map" + std::to_string(map);
@@ -29,8 +29,8 @@ void WorldMapSelectScreen::OnEnabled() {
     Control::OnEnabled();
     auto stage = WorldMapStage::Instance();
     if (!stage) return;  // before the scene's first frame
-    if (!PartyOrders::MayChoose()) return node->SetActive(false);
-    if (!BtnParent->ChildCount()) MakeButtons();
+    if (!PartyOrders::MayChooseDestination()) return node->SetActive(false);
+    if (!BtnParent->ChildCount()) MakeMapButtons();
     SoundManager::PlaySFX("ButtonTap");
     m_bMapSelect = true;
     LastWorldMap = std::min(GameInformation::MaxStageAvailable() / GameManager::MAX_STAGE + 1, GameManager::MAX_MAP);
@@ -41,10 +41,10 @@ void WorldMapSelectScreen::OnEnabled() {
         look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
         look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
     }
-    StartTask(ShowHere());
+    StartTask(ScrollToCurrentMap());
 }
 
-Task WorldMapSelectScreen::ShowHere() {
+Task WorldMapSelectScreen::ScrollToCurrentMap() {
     co_await FrameEnd();  // the buttons have their places
     constexpr int inARow = 5;
     float rows = float((GameManager::MAX_MAP - 1) / inARow);
@@ -57,7 +57,7 @@ void WorldMapSelectScreen::OnStageButtonClick(int map) {
     if (map > LastWorldMap && isOwn)
         return void(DynamicErrorScreen::Say("Somebody in your party has not come this far yet."));
     if (map > LastWorldMap) return NoticePanelEnable();
-    if (!PartyOrders::MayChoose()) return;
+    if (!PartyOrders::MayChooseDestination()) return;
     WorldMapStage::Instance()->StageChange(map);
     node->SetActive(false);
     PartyOrders::Send(PartyOrders::JumpToMap, map);

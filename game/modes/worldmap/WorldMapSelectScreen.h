@@ -17,12 +17,12 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override { m_bMapSelect = false; }
-    int Handles() const override { return Click; }
+    int HandledEvents() const override { return Click; }
     void OnClick(Pointer& pointer) override {  // beside the window
         if (pointer.pressed == node) Close();
     }
 
 private:
-    void MakeButtons();
-    Task ShowHere();  // the map that was on show
+    void MakeMapButtons();
+    Task ScrollToCurrentMap();  // the map that was on show
 };

@@ -44,7 +44,7 @@ void WorldMapStage::Choose(int stage, bool byHand) {
     map = "Map" + std::to_string(WorldMapNumber);
     englishMapName = MapNames::GetMapNames(WorldMapNumber - 1);
     mapName = Localization::Localize(englishMapName);
-    if (onChosen) onChosen(byHand ? WorldMapNumber : 0, stage % stagesOfAMap + 1);
+    if (onStageChosen) onStageChosen(byHand ? WorldMapNumber : 0, stage % stagesOfAMap + 1);
 }
 
 void WorldMapStage::GoTo(int stage, bool opensPanel) {
@@ -63,12 +63,12 @@ void WorldMapStage::OnFirstFrame() {
     for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == CharacterPlayer);
     if (CharacterPlayer < avatar->ChildCount())
         Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
-    LayWays();
+    PlacePaths();
     ShowMap(nClearStage / stagesOfAMap + 1);
-    if (std::exchange(fromCollection, false)) StartTask(OpenFromElsewhere(wanted));
+    if (std::exchange(fromCollection, false)) StartTask(OpenStageLater(wanted));
 }
 
-Task WorldMapStage::OpenFromElsewhere(int stage) {
+Task WorldMapStage::OpenStageLater(int stage) {
     co_await Seconds(1);
     Open(stage);
 }
@@ -81,7 +81,7 @@ void WorldMapStage::OnDestroyed() {
 }
 
 // Each way runs from one stage to the next, wherever they stand.
-void WorldMapStage::LayWays() {
+void WorldMapStage::PlacePaths() {
     for (int i = 0; i < stageSlider->ChildCount(); i++) {
         Vec2 from = stagePanel->Child(i)->AnchoredPosition(), to = stagePanel->Child(i + 1)->AnchoredPosition();
         Ref<Node> way = stageSlider->Child(i);
@@ -131,12 +131,12 @@ void WorldMapStage::StageChange(int map) {
 }
 
 void WorldMapStage::OnLeftArrowClick() {
-    if (!PartyOrders::MayChoose()) return;
+    if (!PartyOrders::MayChooseDestination()) return;
     WorldMapLeftMove();
     PartyOrders::Send(PartyOrders::PreviousMap);
 }
 void WorldMapStage::OnRightArrowClick() {
-    if (!PartyOrders::MayChoose()) return;
+    if (!PartyOrders::MayChooseDestination()) return;
     WorldMapRightMove();
     PartyOrders::Send(PartyOrders::NextMap);
 }
@@ -149,7 +149,7 @@ void WorldMapStage::Open(int stage) {
     if (isStageClickCheck) return;
     SoundManager::PlaySFX("ButtonTap");
     if (stage <= MaxStageAvailable()) {
-        if (PartyOrders::MayChoose()) StartTask(LoadPossibleLootData(stage));
+        if (PartyOrders::MayChooseDestination()) StartTask(LoadPossibleLootData(stage));
     } else if (stage <= MaxStageAvailableMyValue())
         DynamicErrorScreen::Say("Somebody in your party has not come this far yet.");
     else {
@@ -185,8 +185,8 @@ void WorldMapStage::InitPartyMember() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
-void WorldMapStage::ChargingStart() { AskForRun(); }
-void WorldMapStage::AskForRun() {
+void WorldMapStage::ChargingStart() { OfferAutoAdvance(); }
+void WorldMapStage::OfferAutoAdvance() {
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyOrders::MayLook()) WorldMapStartScreen::OfferRun();
+    if (PartyOrders::MayOpenSoloPanel()) WorldMapStartScreen::OfferAutoAdvance();
 }

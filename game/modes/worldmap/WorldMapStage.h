@@ -23,7 +23,7 @@ public:
 
     // Everything that depends on a stage's number: its map, names, and the story that is told there.
     static void Choose(int stage, bool byHand = true);
-    static inline std::function<void(int area, int number)> onChosen;  // the story's key; area 0: none is told
+    static inline std::function<void(int area, int number)> onStageChosen;  // the story's key; area 0: none is told
     // To a stage from elsewhere, such as a thing's source. `open`: its panel opens by itself.
     static void GoTo(int stage, bool opensPanel);
 
@@ -37,7 +37,7 @@ public:
     Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
     void InitPartyMember();                // tells a party where this player stands
     void ChargingStart();
-    static void AskForRun();  // one stage after the other, by itself; the village asks, too
+    static void OfferAutoAdvance();  // one stage after the other, by itself; the village asks, too
 
     void OnCreated() override { instance = this; }
     void OnFirstFrame() override;
@@ -46,9 +46,9 @@ public:
 
 private:
     void ShowStage(int button);
-    void LayWays();
+    void PlacePaths();
     void PlaceAvatar();
     void Open(int stage);  // or says why it is shut
-    Task OpenFromElsewhere(int stage);
+    Task OpenStageLater(int stage);
     static inline Ref<WorldMapStage> instance;
 };

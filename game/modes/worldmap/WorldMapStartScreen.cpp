@@ -41,10 +41,11 @@ constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 void WorldMapStartScreen::Show() {
     ActiveScreen::Show();
-    if (CompanionTeam::saved.empty()) CompanionTeam::saved = CompanionTeam::LineUp();
-    if (Tutorial_ID == 0) TakeOutMagicPotion();
+    if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
+    if (Tutorial_ID == 0) UnequipManaPotion();
     Fill();
-    if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER) StartTask(WarnOfBags());  // since the last time
+    if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
+        StartTask(WarnOfFullBags());  // since the last time
 }
 
 void WorldMapStartScreen::Fill() {
@@ -66,13 +67,13 @@ void WorldMapStartScreen::Fill() {
 }
 
 void WorldMapStartScreen::Redraw() {
-    if (startObject->interactable) FillRepeat();  // stamina may have been bought; else it is being paid
+    if (startObject->interactable) FillAutoRepeat();  // stamina may have been bought; else it is being paid
     CheckForCompanionSlot();
     CheckForPotionSlot();
 }
 
 // The guide lets the player put it in.
-void WorldMapStartScreen::TakeOutMagicPotion() {
+void WorldMapStartScreen::UnequipManaPotion() {
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
         if (potion->effectType == Item::EffectType::MPREGEN) potion->itemStatus = Item::ItemStatus::UNEQUIPPED;
     EquipmentDataHandlerVer2::Instance().potionSlotTwo.Put({});
@@ -111,7 +112,7 @@ void WorldMapStartScreen::FillLoot() {
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
 }
 
-void WorldMapStartScreen::MoveLoot(int offset) {
+void WorldMapStartScreen::ScrollLoot(int offset) {
     SoundManager::PlaySFX("ButtonTap");
     lootCountToDisplay = std::max(0, lootCountToDisplay + offset);
     FillLoot();
@@ -120,7 +121,7 @@ void WorldMapStartScreen::MoveLoot(int offset) {
 // --- The stages beside it
 
 void WorldMapStartScreen::onClickArrowButton(bool previous) {
-    if (!PartyOrders::MayChoose()) return;
+    if (!PartyOrders::MayChooseDestination()) return;
     PartyOrders::Send(previous ? PartyOrders::PreviousStage : PartyOrders::NextStage);
     ChangeStageInfo(previous);
 }
@@ -132,7 +133,7 @@ void WorldMapStartScreen::ChangeStageInfo(bool previous) {
 
 // --- Again and again
 
-void WorldMapStartScreen::FillRepeat() {
+void WorldMapStartScreen::FillAutoRepeat() {
     int cost = std::max(1, PlayerRequiredStamina), times = (PlayerStamina - cost) / cost;
     bool can = PlayerRequiredStamina >= 0 && PlayerStamina >= 2 * cost;
     if (!can) isAutoRepeat = false;
@@ -145,23 +146,23 @@ void WorldMapStartScreen::FillRepeat() {
 void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
     if (on == isAutoRepeat) return;
     SoundManager::PlaySFX("ButtonTap");
-    if (PartyOrders::MayChoose()) isAutoRepeat = on;
+    if (PartyOrders::MayChooseDestination()) isAutoRepeat = on;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
-    if (isAutoRepeat) StartTask(WarnOfBags());
+    if (isAutoRepeat) StartTask(WarnOfFullBags());
 }
 
-Task WorldMapStartScreen::WarnOfBags() {
+Task WorldMapStartScreen::WarnOfFullBags() {
     auto& bags = InventoryDataHandler::Instance();
     co_await bags.LoadInventoryData(InventoryDataHandler::everything | InventoryDataHandler::companions);
-    auto left = [&](int kind) { return bags.BagOf(kind).size - bags.Things(kind).Count(); };
+    auto left = [&](int kind) { return bags.BagForKind(kind).size - bags.Things(kind).Count(); };
     using enum ItemSlot::Kind;
-    DropSystemScreen::WarnOfBags({left(Weapon), left(Armor), left(Companion), left(Material), left(Consumable)},
-                                 "Auto Repeat ends after this stage.");
+    DropSystemScreen::WarnOfFullBags({left(Weapon), left(Armor), left(Companion), left(Material), left(Consumable)},
+                                     "Auto Repeat ends after this stage.");
 }
 
 // --- Who goes along
 
-void WorldMapStartScreen::CheckForCompanionSlot() { StartSlots::ShowTeam(*companionContainer); }
+void WorldMapStartScreen::CheckForCompanionSlot() { StartSlots::ShowCompanions(*companionContainer); }
 void WorldMapStartScreen::CheckForPotionSlot() { StartSlots::ShowPotions(*potionContainer); }
 
 void WorldMapStartScreen::OnPositionButtonClick(int place) {
@@ -208,7 +209,7 @@ void WorldMapStartScreen::OnMonsterInfo() {
 // --- In, or back
 
 void WorldMapStartScreen::OnStartButtonClick() {
-    if (!startObject->interactable || !PartyOrders::MayChoose()) return;
+    if (!startObject->interactable || !PartyOrders::MayChooseDestination()) return;
     startObject->interactable = false;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
     WorldMapStartFunction();
@@ -216,12 +217,13 @@ void WorldMapStartScreen::OnStartButtonClick() {
 
 void WorldMapStartScreen::OnBackButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (LeaveStage::IsLed() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
+    if (LeaveStage::FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave)
+        return PartyLink::ShowCheckPartyLeave(LeaveStage::Now);
     OnBack();
 }
 
 void WorldMapStartScreen::OnBack() {
-    if (LeaveStage::IsLed() && !PartyOrders::MayChoose()) return;
+    if (LeaveStage::FollowsPartyLeader() && !PartyOrders::MayChooseDestination()) return;
     PartyOrders::Send(PartyOrders::CloseStage);
     Close();
 }

@@ -19,21 +19,21 @@ public:
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
     static void WorldMapStartFunction();            // asks for stamina or says what is missing
     static void StartChecking();                    // that is settled
-    static void OfferRun();                         // asks whether to go on stage after stage, until something ends it
+    static void OfferAutoAdvance();                 // asks whether to go on stage after stage, until something ends it
     static inline int stamina = 0;                  // 1: stardust makes up for what is missing
-    static void StayHere();                         // nothing was started: the panel can be used again
+    static void CancelStart();                      // nothing was started: the panel can be used again
     static inline std::function<bool()> tellStory;  // before the stage; true: it leads on by itself
 
     void Show() override;
-    void OnShownAgain() override { Fill(); }
+    void OnShowWhileOpen() override { Fill(); }
     void Redraw() override;  // who and what goes along
     void OnBack() override;
     void OnDestroyed() override;  // saves the team
     void OnStartButtonClick();
     void OnBackButtonClick();
     void Close();  // whoever leads the party
-    void OnLeftArrowButtonClick() { MoveLoot(-1); }
-    void OnRightArrowButtonClick() { MoveLoot(1); }
+    void OnLeftArrowButtonClick() { ScrollLoot(-1); }
+    void OnRightArrowButtonClick() { ScrollLoot(1); }
     void onClickArrowButton(bool previous);
     void ChangeStageInfo(bool previous);
     void OnAutoRepeatButtonClick(bool on);
@@ -46,12 +46,12 @@ public:
 
 private:
     void Fill();
-    void TakeOutMagicPotion();
+    void UnequipManaPotion();
     void FillLoot();
-    void FillRepeat();
-    Task WarnOfBags();
+    void FillAutoRepeat();
+    Task WarnOfFullBags();
     void CheckForCompanionSlot();
     void CheckForPotionSlot();
-    void MoveLoot(int offset);
+    void ScrollLoot(int offset);
     int lootCountToDisplay = 0;
 };

@@ -29,7 +29,7 @@ static bool InArena() { return SceneName == ArenaStaticData::Arena_Field_Scense;
 
 void PhotonNetworkPetController::OnFirstFrame() {
     constexpr float large = 15;
-    if (Mode::Now().guildWar) {
+    if (Mode::Now().isGuildWar) {
         node->SetLocalScale({large, large, large});
         if (m_Pet_ControlEvent->pet) m_Pet_ControlEvent->pet->order = 2;
     }
@@ -37,9 +37,9 @@ void PhotonNetworkPetController::OnFirstFrame() {
     arenaView = node->Get<PhotonView_Arena>();
 }
 
-void PhotonNetworkPetController::BeginCopy() {
-    PhotonNetworkPetController_Forest::BeginCopy();
-    if (Mode::Now().guildWar) node->SetTag("EnemyPlayer");
+void PhotonNetworkPetController::SetUpRemoteCopy() {
+    PhotonNetworkPetController_Forest::SetUpRemoteCopy();
+    if (Mode::Now().isGuildWar) node->SetTag("EnemyPlayer");
     if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);  // its owner's game sees to hits
     if (!InArena() || node->Tag() == "EnemyParent") return;
     node->SetTag("EnemyPet");
@@ -58,18 +58,18 @@ void PhotonNetworkPetController::State(Exchange& with) {
     with(companion.petMovementSpeed), with(companion.petMovementSpeedTimeScale);
     with(companion.petAttackSpeedTimeScale);
     bool stage = IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (!stage && !Mode::Now().guildWar && !InArena()) return;
+    if (!stage && !Mode::Now().isGuildWar && !InArena()) return;
     with(companion.LayerName, [this](const std::string& tile) { tempLayerName = tile; });
-    if (!stage && Mode::Now().guildWar) {
+    if (!stage && Mode::Now().isGuildWar) {
         with(ownTeam, [this](eTeam team) { LocalTeam = team; });
-        with(with.Reads() ? "" : companion.thisPetInfo->GetStatString(),
+        with(with.IsReading() ? "" : companion.thisPetInfo->GetStatString(),
              [&](const std::string& numbers) { companion.thisPetInfo->SetStatString(numbers); });
         return;
     }
     with(OwnerName);
     if (stage) return;
     using Tag = PhotonView_Arena;
-    if (!with.Reads()) {
+    if (!with.IsReading()) {
         arenaView->m_eTeam = Tag::eTeam(companion.side), arenaView->m_ePlayerMod = Tag::ePlayerMod::Pet;
         arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? Tag::eState::Die : Tag::eState::Alive;
     }
@@ -80,7 +80,7 @@ void PhotonNetworkPetController::State(Exchange& with) {
 // --- Calls
 
 void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
-    Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+    RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
 }
 void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
@@ -88,7 +88,7 @@ void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool activ
     if (active) info.tempPetHp = double(Clamp01(fillAmount)) * info.origPetHp;
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
-    if (Copies::Seen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
+    if (RemoteCopies::IsOnScreen(*node)) MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDamage, int) {
     if (InArena()) m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
@@ -105,11 +105,11 @@ void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) { Hits
 
 // --- Going
 
-void TempPetCompleteAnimation::OnFixed() {
+void TempPetCompleteAnimation::OnFixedStep() {
     auto companion = node->Get<Pet_ControlEvent>();
     if (ends || !companion || !companion->pet) return;
     auto& bar = companion->thisPetInfo->foregroundHp;
-    bool leaves = companion->pet->Plays("Exit"), falls = bar && bar->FillAmount() <= 0;
+    bool leaves = companion->pet->IsPlaying("Exit"), falls = bar && bar->FillAmount() <= 0;
     if (std::exchange(ends, leaves || falls) != ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
 }
 

@@ -34,7 +34,7 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    void BeginCopy() override;
+    void SetUpRemoteCopy() override;
 
 private:
     Ref<PhotonView_Arena> arenaView;
@@ -43,7 +43,7 @@ private:
 // Takes another player's companion off the field once it has fallen or left: nobody thinks for it here.
 class TempPetCompleteAnimation : public Component {
 public:
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
     Task CompleteAnim(std::string motion);

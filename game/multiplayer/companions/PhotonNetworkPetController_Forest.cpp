@@ -30,14 +30,14 @@ void PhotonNetworkPetController_Forest::OnFirstFrame() {
     if (Mine())
         OwnerName = FinalUsername;
     else
-        BeginCopy();
-    ShowDivision();
+        SetUpRemoteCopy();
+    UpdateOwnerRing();
 }
 
-void PhotonNetworkPetController_Forest::BeginCopy() {
-    begun = true;
-    if (auto* owner = view->client->ByActor(view->owner); owner && Mode::Now().rivals)  // like his character
-        m_Pet_ControlEvent->side = SideAmongRivals(owner->actor, PropAs<int>(owner->props, "GuildID"));
+void PhotonNetworkPetController_Forest::SetUpRemoteCopy() {
+    isSetUp = true;
+    if (auto* owner = view->client->FindPlayer(view->owner); owner && Mode::Now().rivals)  // like his character
+        m_Pet_ControlEvent->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
     if (!m_Pet_ControlEvent->isSummon) return;
     if (auto stage = GeneratorParent::forestGenerator) stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
     StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
@@ -55,9 +55,10 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     using Bytes = std::vector<std::uint8_t>;
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
-    Copies::Spot spot = with.Reads() ? Copies::Spot() : Copies::SpotOf(*node);
+    RemoteCopies::TilePosition spot =
+        with.IsReading() ? RemoteCopies::TilePosition() : RemoteCopies::TilePositionOf(*node);
     with(spot.at, [this](Vec3 at) { way.To(at, node->LocalPosition()); });
-    with(with.Reads() ? Bytes() : Exactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
+    with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
          [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
     std::string motion = pet.AnimationName();
     float speed = pet.timeScale;
@@ -65,28 +66,28 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     with(motion), with(speed), with(pet.flipX), with(loop);
     with(spot.tile, [this](const std::string& tile) { tempLayerName = tile; });
     with(OwnerName);
-    if (!with.Reads()) return;
+    if (!with.IsReading()) return;
     bool goesOn = loop && motion.find("Dying") == motion.npos;
     if (std::exchange(told, motion) != motion || goesOn)
-        Copies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
+        RemoteCopies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
     if (auto& ice = m_Pet_ControlEvent->freezeEffect; ice && ice->ActiveSelf() != m_Pet_ControlEvent->isFreeze)
         m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
 }
 
 // --- How a copy moves, and the ring under each
 
-void PhotonNetworkPetController_Forest::OnFrame() { ShowDivision(); }
-void PhotonNetworkPetController_Forest::OnFixed() {
-    if (Mine() || !begun) return;
-    if (Copies::OnTiles() && forestType != ForestType::TEMPLE && standsOn != tempLayerName) {
-        standsOn = tempLayerName;
-        FollowLayerManager::Run(node, 0, standsOn);
-        way.Put(*node, way.Goal());
+void PhotonNetworkPetController_Forest::OnFrame() { UpdateOwnerRing(); }
+void PhotonNetworkPetController_Forest::OnFixedStep() {
+    if (Mine() || !isSetUp) return;
+    if (RemoteCopies::SceneHasTiles() && forestType != ForestType::TEMPLE && currentTile != tempLayerName) {
+        currentTile = tempLayerName;
+        FollowLayerManager::Run(node, 0, currentTile);
+        way.PlaceAtOnce(*node, way.Goal());
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
-void PhotonNetworkPetController_Forest::ShowDivision() {
+void PhotonNetworkPetController_Forest::UpdateOwnerRing() {
     if (!m_CompanionDivision) return;
     auto stage = GeneratorParent::forestGenerator;
     bool alone = PartyID.empty();
@@ -104,7 +105,7 @@ void PhotonNetworkPetController_Forest::ShowType(std::string petItemType, int) {
     if (auto stage = TestGeneratorParent::GetClass()) stage->ShowType(petItemType, node);
 }
 void PhotonNetworkPetController_Forest::PetAnim(bool loop, std::string anim, int) {
-    if (Copies::OnTiles()) Copies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
+    if (RemoteCopies::SceneHasTiles()) RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
 }
 void PhotonNetworkPetController_Forest::PetStun(bool isStun, int) {
     if (Scenes::Active() == "BossRaid" || Scenes::Active() == "CooperativeForest") m_Pet_ControlEvent->ShowStun(isStun);
@@ -118,7 +119,7 @@ void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim
                                           std::max(counter, 1), baseOnDistance);  // some count from 0
 }
 void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
-    if (Copies::OnTiles() || Scenes::Active() == "BossRaid")
+    if (RemoteCopies::SceneHasTiles() || Scenes::Active() == "BossRaid")
         m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
 }
 void PhotonNetworkPetController_Forest::HitEffectsDelay(int randHitEffect, int) {
@@ -129,7 +130,7 @@ void PhotonNetworkPetController_Forest::InstantiateDamageText(double totalEnemyD
     m_Pet_ControlEvent->InstantiateDamageText(totalEnemyDamage);
 }
 void PhotonNetworkPetController_Forest::PetPlaySFX(std::string audioName) {
-    if (Copies::OnTiles() || (Scenes::Active() == "BossRaid" && Copies::Seen(*node)))
+    if (RemoteCopies::SceneHasTiles() || (Scenes::Active() == "BossRaid" && RemoteCopies::IsOnScreen(*node)))
         MemoryPool_Sound::Instance()->NewItem(audioName);
 }
 void PhotonNetworkPetController_Forest::DisablePet(int) { node->SetActive(false); }

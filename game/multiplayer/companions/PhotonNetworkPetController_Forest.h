@@ -31,10 +31,10 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 protected:
-    virtual void BeginCopy();
+    virtual void SetUpRemoteCopy();
     Task SummonLiveTime(float summonTime);
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
@@ -42,8 +42,8 @@ protected:
     std::string tempLayerName;  // the tile that its way is on
 
 private:
-    void ShowDivision();
-    std::string standsOn;  // the tile where it is
+    void UpdateOwnerRing();
+    std::string currentTile;  // the tile where it is
     std::string told;      // its motion: one that has ended here is not begun again
-    bool begun = false;
+    bool isSetUp = false;
 };

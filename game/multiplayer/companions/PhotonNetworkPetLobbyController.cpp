@@ -21,11 +21,11 @@ void PhotonNetworkPetLobbyController::OnCreated() {
 void PhotonNetworkPetLobbyController::OnInstantiated(NetworkView& made) {
     view = &made;
     if (GameInformation::SceneName == "Mine") return node->SetActive(false);
-    if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, Exactly<std::string>(made.data[0]));
+    if (!made.data.empty()) LobbyGenerator::ShowCompanion(*node, ConvertExactly<std::string>(made.data[0]));
 }
 
 void PhotonNetworkPetLobbyController::PetPlaySFX(std::string audioName) {
-    if (Copies::Seen(*node)) SoundManager::PlaySFX(audioName);
+    if (RemoteCopies::IsOnScreen(*node)) SoundManager::PlaySFX(audioName);
 }
 
 void PhotonNetworkPetLobbyController::PetShowBullet(std::string, float totNumAttack, std::vector<float> frameAtk, int) {
@@ -50,11 +50,11 @@ void PhotonNetworkPetLobbyController::ReadStream(StreamReader& reader) {
 
 bool PhotonNetworkPetLobbyController::FollowsOwner() const {
     if (!view || !view->client || !view->client->IsConnected() || view->IsMine()) return false;
-    auto* owner = view->client->ByActor(view->owner);
+    auto* owner = view->client->FindPlayer(view->owner);
     return owner && !owner->isInactive;
 }
 
-void PhotonNetworkPetLobbyController::OnFixed() {
+void PhotonNetworkPetLobbyController::OnFixedStep() {
     if (!FollowsOwner()) return;
     constexpr float patience = 3;  // then its owner has been blocked, or has blocked this player
     alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;

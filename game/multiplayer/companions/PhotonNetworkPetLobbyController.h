@@ -19,7 +19,7 @@ public:
     void OnInstantiated(NetworkView& view) override;
     void WriteStream(Values& values) override;
     void ReadStream(StreamReader& reader) override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
     bool FollowsOwner() const;  // it is somebody else's, and they are there

@@ -33,8 +33,8 @@ PEER_CALLS(PhotonNetworkEnemyController, EnemyTakeDamage, EnemyTakeDamageNormal,
 OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet, SummonActiveMonster, MonsterRegen,
             EnemyPlaySFX)
 
-static bool InStage() { return IsStage(SceneName) || SceneName == "ForestBoss"; }
-static bool AgainstBoss() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
+static bool IsInStage() { return IsStage(SceneName) || SceneName == "ForestBoss"; }
+static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
 
 // --- Coming
 
@@ -50,38 +50,39 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
     constexpr int lateStages = 330;
     bool keeps = IsUseBeforeScale || forestType == ForestType::DAILYDUNGEON || forestType == ForestType::EQUIPMENT;
     float size = forestType == ForestType::TEMPLE         ? (m_enemyInfo->spawnData ? .5f : 1)
-                 : AgainstBoss()                          ? 1
+                 : IsBossScene()                          ? 1
                  : !keeps && StageAvailable >= lateStages ? 1
                                                           : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
-    if (!view->IsMadeHere()) BeginCopy();  // though this game may lead it by now
+    if (!view->WasCreatedLocally()) SetUpRemoteCopy();  // though this game may lead it by now
 }
 
 // It exists before the stage does, so it takes its place only now.
-void PhotonNetworkEnemyController::BeginCopy() {
+void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
-    Live();
+    EnterStage();
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());  // by a boss: without a light, as in her own game
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
-    bool isNowhere = !way.IsKnown() && node->Position() == Vec3();
-    bool isLeft = isNowhere && Mine() && Copies::OnTiles();  // who made it went before he told where it stands
+    bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
+    bool isLeft =
+        isNowhere && Mine() && RemoteCopies::SceneHasTiles();  // who made it went before he told where it stands
     constexpr int tile = 4, ahead = 12;
     if (forestType != ForestType::TEMPLE)
         FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
-    if (way.IsKnown() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
-    if (!isCalled) StartTask(HideFallen());  // who is called has no next life, and bursts at once
+    if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
+    if (!isCalled) StartTask(HideIfFallen());  // who is called has no next life, and bursts at once
 }
 
 // With the health that it was told.
-void PhotonNetworkEnemyController::Live() {
+void PhotonNetworkEnemyController::EnterStage() {
     double health = m_enemyInfo->tempEnemyHp;
     EnemySpawn_Base::Enter(node);
     m_enemyInfo->tempEnemyHp = health;
 }
 
 // Who fell before this game came waits for its next life out of sight.
-Task PhotonNetworkEnemyController::HideFallen() {
+Task PhotonNetworkEnemyController::HideIfFallen() {
     co_await Seconds(.1);
     if (m_enemyInfo->Dead() && !m_enemyInfo->wasDead) node->SetActive(false);
 }
@@ -91,67 +92,68 @@ Task PhotonNetworkEnemyController::HideFallen() {
 void PhotonNetworkEnemyController::State(Exchange& with) {
     if (!m_enemyControlEvent) return;
     Stand(with);
-    if (!InStage() && !m_enemyInfo->shared) return;
-    Behave(with);
-    if (InStage()) Suffer(with);
-    ShowHealth(with);
+    if (!IsInStage() && !m_enemyInfo->shared) return;
+    ExchangeBehaviour(with);
+    if (IsInStage()) ExchangeStatusEffects(with);
+    ExchangeHealthBar(with);
     if (m_enemyInfo->shared) Boss(with);
 }
 
 void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
-    with(with.Reads() ? Bytes() : Exactly<Bytes>(m_enemyInfo->SerializationData()), [this](const Bytes& health) {
-        constexpr double late = .5;  // what was told before its fall may come after it
-        if (m_enemyInfo->wasDead && Time::now - fellAt < late) return;
-        double before = m_enemyInfo->tempEnemyHp;
-        m_enemyInfo->MarshallingData(health);
-        if (m_enemyInfo->Dead()) return;
-        if (way.IsKnown() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->Hurt();
-        if (!m_enemyInfo->wasDead) return;
-        node->SetActive(true);  // another who leads knows better
-        Live();
-    });
+    with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
+         [this](const Bytes& health) {
+             constexpr double late = .5;  // what was told before its fall may come after it
+             if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
+             double before = m_enemyInfo->tempEnemyHp;
+             m_enemyInfo->MarshallingData(health);
+             if (m_enemyInfo->Dead()) return;
+             if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->OnHit();
+             if (!m_enemyInfo->wasDead) return;
+             node->SetActive(true);  // another who leads knows better
+             EnterStage();
+         });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
     with(enemy->flipX);
 }
 
-void PhotonNetworkEnemyController::Behave(Exchange& with) {
+void PhotonNetworkEnemyController::ExchangeBehaviour(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     with(monster.tempPosition), with(monster.rangeDistance1), with(monster.rangeDistance2);
     with(monster.tempPos), with(monster.rangeToFlee);
-    with(Copies::TileOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+    with(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
     std::string motion = enemy->AnimationName();
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
     with(motion), with(speed), with(loop);
-    if (with.Reads() && !enemy->Plays(motion)) m_enemyInfo->HarmAs(motion);
-    if (with.Reads() && !JustStruck()) {
+    if (with.IsReading() && !enemy->IsPlaying(motion)) m_enemyInfo->SelectSkillDamage(motion);
+    if (with.IsReading() && !WasJustHit()) {
         bool held = speed == 0;
-        Copies::Play(*enemy, motion, held ? 1 : speed, loop, false);
+        RemoteCopies::Play(*enemy, motion, held ? 1 : speed, loop, false);
         enemy->loop = loop, enemy->timeScale = held ? 0 : 1;
     }
     with(m_enemyInfo->hpBarCount);
 }
 
-void PhotonNetworkEnemyController::Suffer(Exchange& with) {
+void PhotonNetworkEnemyController::ExchangeStatusEffects(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     struct {
         Ref<Node>& marker;
         bool& on;
         float& left;
-        bool tellsMotion;
+        bool sendsMotion;
     } effects[] = {{monster.freezeEffect, monster.isFreezeFragment, monster.freezeDuration, true},
                    {monster.poisonEffect, monster.isPoisonFragment, monster.poisonDuration, false},
                    {monster.stunEffect, monster.isStunFragment, monster.stunDuration, true}};
-    bool keeps = with.Reads() && JustStruck();
+    bool keeps = with.IsReading() && WasJustHit();
     for (auto& effect : effects) {
         auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
         with(effect.marker && effect.marker->ActiveSelf(), [&](bool seen) {
             if (effect.marker && !keeps) effect.marker->SetActive(seen);
         });
-        if (effect.tellsMotion)
+        if (effect.sendsMotion)
             with(figure ? figure->AnimationName() : std::string(), [&](const std::string& motion) {
-                if (figure && !figure->Plays(motion)) figure->SetAnimationName(motion);
+                if (figure && !figure->IsPlaying(motion)) figure->SetAnimationName(motion);
             });
         with(effect.on, [&](bool on) { effect.on = keeps ? effect.on : on; });
         with(effect.left, [&](float left) { effect.left = keeps ? effect.left : left; });
@@ -166,7 +168,7 @@ void PhotonNetworkEnemyController::Suffer(Exchange& with) {
     }
 }
 
-void PhotonNetworkEnemyController::ShowHealth(Exchange& with) {
+void PhotonNetworkEnemyController::ExchangeHealthBar(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     if (auto& bar = m_enemyInfo->foregroundHp) {
         with(bar->FillAmount(),
@@ -189,37 +191,37 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
     with(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
     m_enemyInfo->shared->State(with);
     with(monster.isSuperArmor), with(monster.isInvincibility);
-    if (auto body = monster.node->Get<Shape>(); with.Reads() && body) body->SetEnabled(!monster.isInvincibility);
+    if (auto body = monster.node->Get<Shape>(); with.IsReading() && body) body->SetEnabled(!monster.isInvincibility);
 }
 
 // --- How a copy moves
 
-bool PhotonNetworkEnemyController::JustStruck() const {
+bool PhotonNetworkEnemyController::WasJustHit() const {
     constexpr double seconds = .3;
     if (m_enemyControlEvent->ForestMonsterType == eMonsterType::Boss) return false;  // no hit moves it
-    return Time::now - m_enemyControlEvent->struckAt < seconds;
+    return Time::now - m_enemyControlEvent->lastHitTime < seconds;
 }
 
-void PhotonNetworkEnemyController::OnFixed() {
+void PhotonNetworkEnemyController::OnFixedStep() {
     if (Mine()) return;
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
-        way.Put(*node, way.Goal());
+        way.PlaceAtOnce(*node, way.Goal());
     }
     m_enemyControlEvent->Land();  // the same throw as there
-    if (m_enemyControlEvent->Flies()) return;
+    if (m_enemyControlEvent->IsBouncing()) return;
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
 // --- Calls to who leads
 
 void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
-    if (!Here::Leads() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
-    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->Caller());
+    if (!Here::IsRoomMaster() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
+    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->CallerActor());
 }
 void PhotonNetworkEnemyController::EnemyDrains(double health, int) {
-    if (Here::Leads()) m_enemyInfo->Drain(health);
+    if (Here::IsRoomMaster()) m_enemyInfo->AddDrainedHealth(health);
 }
 
 void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id,
@@ -228,13 +230,13 @@ void PhotonNetworkEnemyController::EnemyTakeDamageNormal(double PlayerDamage, in
 }
 void PhotonNetworkEnemyController::EnemyEffect(int effect, int) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    if (!Here::Leads() || monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
-    monster.Sicken(effect);
+    if (!Here::IsRoomMaster() || monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
+    monster.ApplyStatusEffect(effect);
 }
 
 void PhotonNetworkEnemyController::Weaken(std::size_t weakness, const Slots& seconds) {
     constexpr float longest = 60;
-    Slots shares = std::exchange(weakened[weakness], {});
+    Slots shares = std::exchange(weaknessShares[weakness], {});
     constexpr std::size_t companions = 4;
     if (shares.size() != companions || seconds.size() != companions) return;
     for (std::size_t i = 0; i < companions; i++)
@@ -251,7 +253,7 @@ void PhotonNetworkEnemyController::EnemyBounce(std::string Name, bool isLowerPos
 void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::string colTagOfObject, float colPosition,
                                                 std::string colName, int rand1, int rand2,
                                                 std::string playerComboAttack, int) {
-    m_enemyControlEvent->struckAt = Time::now;
+    m_enemyControlEvent->lastHitTime = Time::now;
     m_enemyControlEvent->EnemyHitAnim(monsterName, colTagOfObject, colPosition, colName, rand1, rand2,
                                       playerComboAttack);
 }
@@ -265,7 +267,7 @@ void PhotonNetworkEnemyController::HitEffects1(float randHitEffect, int) {
 void PhotonNetworkEnemyController::InstantiateSkillHitEffect(std::string skillNameUsed, bool isFlipX, int playerId,
                                                              int) {
     auto player = view->client->FindView(playerId);
-    if (InStage())
+    if (IsInStage())
         m_enemyControlEvent->InstantiateSkillHitEffect(
             skillNameUsed, isFlipX, player && player->node->ChildCount() ? player->node->Child(0) : Ref<Node>());
 }
@@ -276,19 +278,19 @@ void PhotonNetworkEnemyController::InstantiatePetHitEffect(std::string colName, 
 // --- Calls from who leads
 
 void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
-    if (forestType != ForestType::DAILYDUNGEON) Fall();
+    if (forestType != ForestType::DAILYDUNGEON) ShowDeath();
 }
-void PhotonNetworkEnemyController::Fall() {
+void PhotonNetworkEnemyController::ShowDeath() {
     if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
-    fellAt = Time::now;
+    deathTime = Time::now;
     m_enemyInfo->tempEnemyHp = -1;  // also if who has told it goes now
-    m_enemyInfo->Cry("Dying");
-    Copies::Play(*enemy, "Dying", 1, false, false);
+    m_enemyInfo->PlayVoice("Dying");
+    RemoteCopies::Play(*enemy, "Dying", 1, false, false);
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }
 
 // "Attack1", or of several hands "Attack1:3".
-static bool Knows(const EnemyControlEvent& monster, const std::string& attackAnim) {
+static bool IsKnownAttack(const EnemyControlEvent& monster, const std::string& attackAnim) {
     static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3", "Skill2",
                                        "Skill3",  "Skill4",  "Skill5", "AOE",     "Roar"};
     constexpr int ordinary = 3;
@@ -300,7 +302,7 @@ static bool Knows(const EnemyControlEvent& monster, const std::string& attackAni
 }
 
 void PhotonNetworkEnemyController::InstantiateBullet(std::string attackAnim, int destinationId, int, int counter1) {
-    if (!Knows(*m_enemyControlEvent, attackAnim)) return;
+    if (!IsKnownAttack(*m_enemyControlEvent, attackAnim)) return;
     auto target = view->client->FindView(destinationId);
     m_enemyControlEvent->InstantiateBullet(attackAnim, counter1, target ? target->node : Ref<Node>());
 }
@@ -322,8 +324,8 @@ void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool a
 }
 
 void PhotonNetworkEnemyController::MonsterRegen(int, Vec3 spawnPos) {
-    way.Put(*node, spawnPos);
-    CooperativeDungeonSpawnPoint::Regenerate(*node, spawnPos);
+    way.PlaceAtOnce(*node, spawnPos);
+    CooperativeDungeonSpawnPoint::Respawn(*node, spawnPos);
 }
 
 void PhotonNetworkEnemyController::EnemyPlaySFX(std::string audioName, int type, bool loop, float delay) {

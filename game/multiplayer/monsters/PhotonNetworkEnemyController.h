@@ -25,10 +25,10 @@ public:
 
     // --- What companions take from it, by their slots: shares, then for how many seconds. Each game counts them down.
     using Slots = std::vector<float>;
-    void TempPetSubtractAttackToEnemy(Slots value) { weakened[0] = value; }
-    void TempPetSubtractDefToEnemy(Slots value) { weakened[1] = value; }
-    void TempPetSubtractMovementSpeedToEnemy(Slots value) { weakened[2] = value; }
-    void TempPetSubtractAttackSpeedToEnemy(Slots value) { weakened[3] = value; }
+    void TempPetSubtractAttackToEnemy(Slots value) { weaknessShares[0] = value; }
+    void TempPetSubtractDefToEnemy(Slots value) { weaknessShares[1] = value; }
+    void TempPetSubtractMovementSpeedToEnemy(Slots value) { weaknessShares[2] = value; }
+    void TempPetSubtractAttackSpeedToEnemy(Slots value) { weaknessShares[3] = value; }
     void TempPetSubtractAttackToEnemyDuration(Slots value) { Weaken(0, value); }
     void TempPetSubtractDefToEnemyDuration(Slots value) { Weaken(1, value); }
     void TempPetSubtractMovementSpeedToEnemyDuration(Slots value) { Weaken(2, value); }
@@ -54,23 +54,23 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 private:
-    void BeginCopy();
-    void Live();
-    Task HideFallen();
-    void Stand(Exchange& with);   // health, place, facing
-    void Behave(Exchange& with);  // what another needs who leads next; its motion
-    void Suffer(Exchange& with);  // freeze, poison, stun
-    void ShowHealth(Exchange& with);
+    void SetUpRemoteCopy();
+    void EnterStage();
+    Task HideIfFallen();
+    void Stand(Exchange& with);                  // health, place, facing
+    void ExchangeBehaviour(Exchange& with);      // what another needs who leads next; its motion
+    void ExchangeStatusEffects(Exchange& with);  // freeze, poison, stun
+    void ExchangeHealthBar(Exchange& with);
     void Boss(Exchange& with);
-    void Fall();
-    bool JustStruck() const;  // who leads may not have heard of it yet
+    void ShowDeath();
+    bool WasJustHit() const;  // who leads may not have heard of it yet
     void Weaken(std::size_t weakness, const Slots& seconds);
 
     Way way;
     std::string tempLayerName;  // the tile that its way is on
-    std::array<Slots, 4> weakened;
-    double fellAt = 0;
+    std::array<Slots, 4> weaknessShares;
+    double deathTime = 0;
 };

@@ -56,15 +56,15 @@ struct NetworkMonsters : testing::Test {
         });
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, Here::room = "stage";
-        Tutorial_ID = guideDone;
-        RoomClient::Game().ResetPeer();
-        for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalRooms(core));
-        other.make = sandbox::MakeBare<OtherGamesMonster>;
+        Tutorial_ID = completedTutorialId;
+        RoomClient::Game().ResetConnection();
+        for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalTransportMaker(core));
+        other.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
     }
     void TearDown() override {
         SceneName.clear(), Here::room.clear();
         Tutorial_ID = 0;
-        RoomClient::Game().ResetPeer();
+        RoomClient::Game().ResetConnection();
         RoomClient::Game().SetTransport(MakeUdpTransport);
         Loop::Reset();
         Templates::Clear();
@@ -131,7 +131,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     EXPECT_EQ(monster->m_pEnemyInfo->tempEnemyHp, 80);
     EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
     EXPECT_TRUE(monster->enemy->flipX && monster->isPoisonFragment && !monster->isFreezeFragment);
-    EXPECT_TRUE(monster->enemy->Plays("Walk"));
+    EXPECT_TRUE(monster->enemy->IsPlaying("Walk"));
     EXPECT_EQ(monster->m_SummonCurrentState, EnemyControlEvent::SummonState::Walking);
 
     teller.state = State(80, {7, 0, 0}, "Walk");
@@ -144,7 +144,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     EXPECT_NEAR(last, 7, .01f);
     EXPECT_LT(widest, .5f) << "it glides";
 
-    monster->m_pEnemyInfo->TellDamage(30, 2, 1);  // this player has struck it
+    monster->m_pEnemyInfo->SendDamage(30, 2, 1);  // this player has struck it
     Pass(2);
     EXPECT_EQ(teller.heard, "30,2,1 ");
     EXPECT_EQ(monster->m_pEnemyInfo->tempEnemyHp, 80) << "its leader decides";
@@ -156,13 +156,13 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
     Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
-    auto players = std::exchange(BattleField::gather[Stander::Character], [](auto& all) {
+    auto players = std::exchange(BattleField::gatherers[Combatant::Character], [](auto& all) {
         auto somebody = Node::FindTagged("EnemyParent");
-        all.push_back({Stander::Character, somebody, somebody, {}, 1, 0, true});
+        all.push_back({Combatant::Character, somebody, somebody, {}, 1, 0, true});
     });
     Pass(12);
     EXPECT_NE(monster->node->LocalRotation().z, 0) << "one sees here, too, that it is about to strike";
-    BattleField::gather[Stander::Character] = players;
+    BattleField::gatherers[Combatant::Character] = players;
 }
 
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
@@ -206,8 +206,8 @@ TEST_F(NetworkMonsters, WhatAGuestDoesToACopyEndsThereToo) {
     teller.state = State(80, {6, 0, 0}, "Walk");
     Pass(12);
     auto& monster = *RoomClient::Game().FindView(view->id)->node->Child(0)->Get<EnemyControlEvent>();
-    monster.struckAt = Time::now;
-    monster.Sicken(0);
+    monster.lastHitTime = Time::now;
+    monster.ApplyStatusEffect(0);
     Pass(12);
     EXPECT_TRUE(monster.isFreezeFragment) << "who leads is still to hear of it";
     Pass(12);
@@ -229,11 +229,11 @@ TEST_F(NetworkMonsters, WhoComesLateHearsOnlyOfWeaknessesThatLast) {
     Ref<Node> root = Here::Make(kind, Numbers(), true);
     auto& monster = *root->Child(0)->Get<EnemyControlEvent>();
     monster.Weaken(EnemyControlEvent::Defence, 1, .5, 1);
-    monster.TellWeakness(EnemyControlEvent::Defence, 1, .5f, 1);
+    monster.SendWeakness(EnemyControlEvent::Defence, 1, .5f, 1);
     for (const char* heard : {"weak ", ""}) {
         RoomClient late;
-        late.SetTransport(sandbox::LocalRooms(core));
-        late.make = sandbox::MakeBare<OtherGamesMonster>;
+        late.SetTransport(sandbox::LocalTransportMaker(core));
+        late.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
         late.Connect("0.1"), late.Poll(), late.JoinOrCreate("stage", {}), late.Poll();
         Pass(2), late.Poll();
         auto copy = late.FindView(root->Get<NetworkView>()->id);
@@ -295,7 +295,7 @@ TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
     RoomClient::Game().SetMaster(other.Local().actor);
     Pass(20);
     EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
-    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->Plays("Walk"));
+    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->IsPlaying("Walk"));
 }
 
 TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
@@ -317,7 +317,7 @@ TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
                     view->id});
         Pass(8);
     }
-    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->Plays("Attack1"));
+    EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->IsPlaying("Attack1"));
     EXPECT_NEAR(root->LocalPosition().x, 9, .7f);
     MonsterNames::StageBossList = known;
 }
@@ -342,9 +342,9 @@ TEST_F(NetworkMonsters, ABossLooksTheSameToAllAndFightsOnWhenItsLeaderGoes) {
     EXPECT_EQ(boss.m_pEnemyInfo->BossHPList[2]->FillAmount(), .5f);
     other.Disconnect();
     Pass(60 * 4);
-    EXPECT_TRUE(Here::Leads());
+    EXPECT_TRUE(Here::IsRoomMaster());
     double health = boss.m_pEnemyInfo->tempEnemyHp;
-    boss.m_pEnemyInfo->TellDamage(20, 1, 0);
+    boss.m_pEnemyInfo->SendDamage(20, 1, 0);
     EXPECT_EQ(boss.m_pEnemyInfo->tempEnemyHp, health - 20) << "now it is this game's";
 }
 

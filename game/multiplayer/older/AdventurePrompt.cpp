@@ -27,7 +27,7 @@ void AdventurePrompt::LoadLevelConfirm() {
     StartTask(Offer()), StartTask(TimeLimit());
 }
 Task AdventurePrompt::Offer() {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees("Would you like to enter the adventure stage?");
+    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Would you like to enter the adventure stage?");
     agrees ? YesClick() : NoClick();
 }
 Task AdventurePrompt::TimeLimit() {
@@ -35,7 +35,7 @@ Task AdventurePrompt::TimeLimit() {
     NoClick();
 }
 
-void AdventurePrompt::TellMembers(const std::string& call, const std::string& name) {
+void AdventurePrompt::SendToMembers(const std::string& call, const std::string& name) {
     RoomClient& room = RoomClient::Game();
     auto view = node->Get<NetworkView>();
     for (auto& player : room.Players())
@@ -46,7 +46,7 @@ void AdventurePrompt::TellMembers(const std::string& call, const std::string& na
 void AdventurePrompt::YesClick() {
     StopTasks("TimeLimit");
     nConfirmcount++;
-    TellMembers("IncreaseCount");
+    SendToMembers("IncreaseCount");
     StartTask(SelectDelay());
 }
 
@@ -65,7 +65,7 @@ Task AdventurePrompt::SelectDelay() {
 }
 
 void AdventurePrompt::NoClick() {
-    TellMembers("ResetAndLobby"), TellMembers("RefuseRPC", FinalUsername);
+    SendToMembers("ResetAndLobby"), SendToMembers("RefuseRPC", FinalUsername);
     ResetAndLobby();
     RefuseRPC(FinalUsername);
 }

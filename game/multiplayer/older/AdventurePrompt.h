@@ -19,5 +19,5 @@ private:
     Task Offer();
     Task TimeLimit();
     Task SelectDelay();
-    void TellMembers(const std::string& call, const std::string& name = "");
+    void SendToMembers(const std::string& call, const std::string& name = "");
 };

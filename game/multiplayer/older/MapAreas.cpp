@@ -4,8 +4,8 @@
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
-static const bool knowAreas = (
-    MapNumberObject::onInside =
+static const bool areaHandlerAdded = (
+    MapNumberObject::onInsideArea =
         [](Node& who, int area) {
             if (auto monster = who.GetInParents<PhotonNetworkEnemyController>())
                 monster->MapID = area;

@@ -30,7 +30,7 @@ void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) { realPosition = at; });
     with(Quat{0, 0, std::sin(turn), std::cos(turn)}, [this](Quat q) { realRotation = std::atan2(q.z, q.w) / half; });
     with(anim->AnimationName(), [this](const std::string& motion) {
-        if (!anim->Plays(motion)) anim->SetAnimationName(motion);
+        if (!anim->IsPlaying(motion)) anim->SetAnimationName(motion);
     });
     with(anim->flipX);
     with(node->Parent() ? node->Parent()->name : std::string(alone), [this](const std::string& parent) {

@@ -44,7 +44,7 @@ void RoomParty::Read(const std::string& data) {
     }
 }
 
-void RoomParty::Tell(const std::string& call, const std::string& text) {
+void RoomParty::SendToMembers(const std::string& call, const std::string& text) {
     RoomClient& room = RoomClient::Game();
     for (auto& player : room.Others())
         if (std::ranges::count(partyMembers, player.name, &Member::name)) room.Call(myPhotonView, call, player, {text});
@@ -68,7 +68,7 @@ void RoomParty::PartyPushMember(const std::string& name, int viewID, int gender,
     GameInfoProperties::SetProperties();
     if (!std::ranges::count(partyMembers, name, &Member::name))
         partyMembers.Add({name, id, gender, level, false, double(hp), float(mp), viewID});
-    Tell("PartyData", Text());
+    SendToMembers("PartyData", Text());
 }
 
 void RoomParty::ReleaseParty(const std::string& name) {
@@ -80,15 +80,15 @@ void RoomParty::ReleaseParty(const std::string& name) {
 
 void RoomParty::PartyMasterChangeRPC(int, int, const std::string& strMasterName) {
     partyMasterName = strMasterName, PartyID = strMasterName + "_Party";
-    TopNotificationManager::Tell(Format(Localization::Localize("{0} became the party leader."), strMasterName));
+    TopNotificationManager::ShowText(Format(Localization::Localize("{0} became the party leader."), strMasterName));
 }
 
-std::string RoomParty::Heir() {
+std::string RoomParty::NextLeader() {
     return ePartyMaster == E_PARTYMASTER::E_MASTER && !partyMembers.empty() ? partyMembers[0].name : "";
 }
 void RoomParty::MasterChange() {
     RoomClient& room = RoomClient::Game();
-    std::string heir = Heir();
+    std::string heir = NextLeader();
     for (auto& player : room.Others())
         if (!heir.empty() && player.name == heir)
             return room.Call(myPhotonView, "PartyMasterAssignmentRPC", player, {});

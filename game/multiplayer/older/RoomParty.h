@@ -5,9 +5,10 @@
 
 namespace RoomParty {
 
-std::string Text();                                           // who is in it, as this player leads it
-void Read(const std::string& data);                           // as its leader tells it
-void Tell(const std::string& call, const std::string& text);  // to the other members, through the own character
+std::string Text();                  // who is in it, as this player leads it
+void Read(const std::string& data);  // as its leader tells it
+void SendToMembers(const std::string& call,
+                   const std::string& text);  // to the other members, through the own character
 
 void Enter(const std::string& leader, int id, int gender, int level);  // by an invitation
 void Leave();
@@ -15,8 +16,8 @@ void Leave();
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
 void ReleaseParty(const std::string& name);  // a member has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);
-std::string Heir();   // who is to lead after this player; empty if he doesn't lead, or is alone
-void MasterChange();  // tells that one
-void PaytyFired();    // this player was put out
+std::string NextLeader();  // who is to lead after this player; empty if he doesn't lead, or is alone
+void MasterChange();       // tells that one
+void PaytyFired();         // this player was put out
 
 }  // namespace RoomParty

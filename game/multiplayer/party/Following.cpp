@@ -37,24 +37,24 @@
 using namespace GameInformation;
 
 constexpr int lastStage = 3524;
-constexpr const char* dailyPanel = "DailyDungeonClearPanel";
+constexpr const char* dailyResultPanel = "DailyDungeonClearPanel";
 
-static bool InStage() { return IsStage(Scenes::Active()); }
-static bool IsDaily(const std::string& room) {  // "Foxes_DailyDungeon_0"; a party may be called so itself
+static bool IsInStage() { return IsStage(Scenes::Active()); }
+static bool IsDailyDungeonRoom(const std::string& room) {  // "Foxes_DailyDungeon_0"; a party may be called so itself
     return room.find("_DailyDungeon_") != room.npos;
 }
-static bool OnTheWay() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
+static bool IsLoadingScene() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
 
 // --- From place to place
 
 // One without the party, from which it calls this player away.
-static void LeaveFight() {
+static void NotifyFightLeft() {
     auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
     if (left) left();
 }
 
-void PartyManager::Travel(const std::string& scene) {
-    LeaveFight();
+void PartyManager::GoToScene(const std::string& scene) {
+    NotifyFightLeft();
     Ways::To(scene);
 }
 
@@ -62,43 +62,43 @@ void PartyManager::EmitGoWorldMap(int stage) {
     JsonValue data;
     data["stage"] = stage;
     Call("PARTY_GO_WORLDMAP", data, false);
-    Travel("WorldMap");
+    GoToScene("WorldMap");
 }
 
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
-    if (stage > lastStage || !myParty || HasFollowed(data)) return;
+    if (stage > lastStage || !myParty || ShouldIgnoreOrder(data)) return;
     if (stage >= 0) StageAvailable = stage;
-    follow.Stop();
-    if (Scenes::Active() != "WorldMap") Travel("WorldMap");
+    followTask.Stop();
+    if (Scenes::Active() != "WorldMap") GoToScene("WorldMap");
 }
 
 void PartyManager::PartyGoToLobby() {
-    follow.Stop();
-    LeaveStage::EndRun();
+    followTask.Stop();
+    LeaveStage::StopAutoRepeat();
     partyTransData = true;
     toCooperativeLobby = !isLeaving && PartyLink::partyDungeonType == PartyLink::cooperative;  // all to the same place
-    Travel("Lobby");
+    GoToScene("Lobby");
 }
 
 // --- Into the leader's room
 
 // Who was away while the others went in stands in the village, or fights elsewhere: the end of their fight is not his.
-bool PartyManager::IsAlong() const {
+bool PartyManager::IsInPartyFight() const {
     const std::string& room = PartyLink::room;
-    return follow.Running() || (!room.empty() && (Here::room == room || destination.room == room));
+    return followTask.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
 // Whose line was away is called again: he may have missed it. Who has said that he leaves goes his own way.
-bool PartyManager::HasFollowed(const JSONNode& order) {
+bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
     if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";
-    return !call.empty() && std::exchange(followed, call) == call;
+    return !call.empty() && std::exchange(lastFollowedOrder, call) == call;
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
     JsonValue data;
-    bool daily = IsDaily(room);
+    bool daily = IsDailyDungeonRoom(room);
     data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
     data["roomName"] = room;
     data["memberStamina"] = JsonValue::Object();
@@ -109,7 +109,7 @@ void PartyManager::EmitStartStage(const std::string& room, const std::map<std::s
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                          const std::map<std::string, int>& freeEntries, bool isRestart) {
-    if (!IsDaily(room)) return;
+    if (!IsDailyDungeonRoom(room)) return;
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
     data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = room;
@@ -123,43 +123,43 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
 }
 
 // One at a time, the newest; it ends with the party. The stage's own scene joins the room.
-void PartyManager::FollowInto(const std::string& room, bool fromMap, std::function<void()> enter) {
-    follow.Stop();
+void PartyManager::FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter) {
+    followTask.Stop();
     PartyLink::room = room;
-    follow = StartTask(Follow(fromMap, std::move(enter)));
+    followTask = StartTask(Follow(fromMap, std::move(enter)));
 }
 
 Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
     constexpr float patience = 30, look = .1f;
     bool sent = false;
     for (float waited = 0; waited < patience;) {
-        if (OnTheWay()) {
+        if (IsLoadingScene()) {
             co_await NextFrame();
             continue;
         }
-        if (!fromMap || Scenes::Active() == "WorldMap" || InStage()) {
-            LeaveFight();
+        if (!fromMap || Scenes::Active() == "WorldMap" || IsInStage()) {
+            NotifyFightLeft();
             co_return enter();
         }
-        if (!std::exchange(sent, true)) Travel("WorldMap");
+        if (!std::exchange(sent, true)) GoToScene("WorldMap");
         co_await RealSeconds(look);
         waited += look;
     }
     PartyGoToLobby();
 }
 
-static void ToDailyDungeon(int day) {
+static void EnterDailyDungeon(int day) {
     DailyDungeonData::Instance().selectDay = day;
-    DailyDungeon::GoIn(PartyLink::room);
+    DailyDungeon::StartFight(PartyLink::room);
 }
 
 void PartyManager::OnPartyStageStart(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || stage < 0 || stage > lastStage || HasFollowed(data)) return;
+    if (!myParty || stage < 0 || stage > lastStage || ShouldIgnoreOrder(data)) return;
     PlayerStamina = data["stamina"].AsInt();
-    if (IsDaily(room)) return FollowInto(room, false, [stage] { ToDailyDungeon(stage); });
-    FollowInto(room, true, [stage] {
+    if (IsDailyDungeonRoom(room)) return FollowIntoRoom(room, false, [stage] { EnterDailyDungeon(stage); });
+    FollowIntoRoom(room, true, [stage] {
         StageAvailable = stage;
         WorldMapStartScreen::WorldMapStartFunction();
     });
@@ -168,35 +168,35 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
 void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || !IsDaily(room) || day < 0 || day > DailyDungeonInfo::days || difficulty < 0 ||
-        difficulty >= DailyDungeonInfo::difficulties || HasFollowed(data))
+    if (!myParty || !IsDailyDungeonRoom(room) || day < 0 || day > DailyDungeonInfo::days || difficulty < 0 ||
+        difficulty >= DailyDungeonInfo::difficulties || ShouldIgnoreOrder(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
-    InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;  // one may have gone
+    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;  // one may have gone
     DailyDungeonData::Instance().difficulty = difficulty;
-    FollowInto(room, false, [day] { ToDailyDungeon(day); });
+    FollowIntoRoom(room, false, [day] { EnterDailyDungeon(day); });
 }
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
-    DynamicErrorScreen::Say(ServerText(data["message"].AsText()));
+    DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText()));
 }
 
 // --- The leader's orders
 
-static bool LeadsHome(int action) {
+static bool IsReturnOrder(int action) {
     return action == PartyOrders::ToVillage || action == PartyOrders::HomeFromStage ||
            action == PartyOrders::HomeFromDaily;
 }
-static bool IsStranded() { return CurHp < 1 || PartyLink::notReachableStageClear; }
+static bool CannotContinue() { return CurHp < 1 || PartyLink::notReachableStageClear; }
 static bool LeaveResults(int action) {  // whether they were open
     auto screens = UIScreenManager::Instance();
-    if (action == PartyOrders::HomeFromDaily) return screens->Tell(dailyPanel, "PartyReturnLobby");
+    if (action == PartyOrders::HomeFromDaily) return screens->CallScreen(dailyResultPanel, "PartyReturnLobby");
     auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
     if (!results) return false;
     results->ReturnToLobby();
     return true;
 }
-static bool HaveBeenSeen() {  // thing by thing; then the ways on come
+static bool AllResultsShown() {  // thing by thing; then the ways on come
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     return !results || results->buttonContainer->ActiveSelf();
 }
@@ -205,14 +205,14 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::DailyAgain) return;
     JsonValue data;
     data["action"] = action, data["value"] = value;
-    if (action == PartyOrders::AwaitCall) fellows = partyMembers;
-    if (!LeadsHome(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
+    if (action == PartyOrders::AwaitCall) membersToInvite = partyMembers;
+    if (!IsReturnOrder(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
     Call("PARTY_WROLDMAP_CONTROL", data, false);
-    if (action != PartyOrders::ToVillage && !LeaveResults(action) && IsStranded()) PartyGoToLobby();
+    if (action != PartyOrders::ToVillage && !LeaveResults(action) && CannotContinue()) PartyGoToLobby();
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
-    if (HasFollowed(data)) return;
+    if (ShouldIgnoreOrder(data)) return;
     int action = data["action"].AsInt(), value = data["value"].AsInt();
     auto screens = UIScreenManager::Instance();
     auto map = WorldMapStage::Instance();
@@ -237,13 +237,14 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::ToVillage:
         case PartyOrders::HomeFromStage:
         case PartyOrders::HomeFromDaily:
-            if (map && screens->Tell("WorldMapHUDPanel", "BackToLobby")) return;  // it comes a moment after the map
-            if (HaveBeenSeen() && LeaveResults(action)) return;
+            if (map && screens->CallScreen("WorldMapHUDPanel", "BackToLobby"))
+                return;  // it comes a moment after the map
+            if (AllResultsShown() && LeaveResults(action)) return;
             break;
         case PartyOrders::DailyAgain:
-            return void(screens->Tell(dailyPanel, "PartyReplay"));
+            return void(screens->CallScreen(dailyResultPanel, "PartyReplay"));
         case PartyOrders::SomebodyLacksStamina:
-            return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacks()));
+            return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina()));
         case PartyOrders::AwaitCall:
             if (std::string leader = partyMasterName; myParty && LeaveAtOnce())
                 TopNotificationManager::Say("{0} goes to the temple's hall, and invites you from there.", leader);
@@ -251,29 +252,29 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         default:
             return;
     }
-    if (!IsAlong() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
-    if (IsStranded()) return PartyGoToLobby();
-    follow.Stop();
-    follow = StartTask(WaitClearScreen());
+    if (!IsInPartyFight() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
+    if (CannotContinue()) return PartyGoToLobby();
+    followTask.Stop();
+    followTask = StartTask(WaitClearScreen());
 }
 
 // This game is a little behind: its results stay open first, for as long as one can read them. Who goes home by himself
 // meanwhile is there.
 Task PartyManager::WaitClearScreen() {
-    if (OnTheWay() || Scenes::Active() == "WorldMap") {
-        while (OnTheWay()) co_await NextFrame();
+    if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
+        while (IsLoadingScene()) co_await NextFrame();
         co_return Scenes::Active() == "Lobby" ? void() : PartyGoToLobby();
     }
-    if (!InStage() || monsterNeedTokill > 0) co_return;
+    if (!IsInStage() || monsterNeedTokill > 0) co_return;
     constexpr float patience = 5;
     auto screens = UIScreenManager::Instance();
     bool areOpen = false;
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
-        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyPanel)))
+        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel)))
             areOpen = true, left = patience;
         if (!areOpen && StageResult::Now().asking.Running()) left = patience;  // over a slow line they come later
         co_await NextFrame();
-        if (!InStage() || OnTheWay()) co_return;
+        if (!IsInStage() || IsLoadingScene()) co_return;
     }
     if (!LeaveResults(PartyOrders::HomeFromStage) && !LeaveResults(PartyOrders::HomeFromDaily)) PartyGoToLobby();
 }
@@ -290,7 +291,7 @@ void PartyManager::PartyComeBackEmit() {
 }
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
-    if (data["retCode"].AsInt() != 0 || OnTheWay()) return;  // he follows his leader
+    if (data["retCode"].AsInt() != 0 || IsLoadingScene()) return;  // he follows his leader
     EmitLeaveParty();
     isBackMemberOut = true;
     PartyGoToLobby();
@@ -298,9 +299,9 @@ void PartyManager::OnPartyComeBack(const JSONNode& data) {
 
 Task PartyManager::OutForestParty() {
     constexpr const char* why = "I left the party because the internet was unstable.";
-    while (OnTheWay()) co_await NextFrame();
+    while (IsLoadingScene()) co_await NextFrame();
     if (Scenes::Active() == "Lobby") co_return void(DynamicErrorScreen::Say(why));
-    if (!InStage() && Scenes::Active() != "WorldMap") co_return;
+    if (!IsInStage() && Scenes::Active() != "WorldMap") co_return;
     isBackMemberOut = true;
     PartyGoToLobby();
 }
@@ -333,11 +334,12 @@ std::string PartyManager::GetMessage() const {
            fullInventoryMembers;
 }
 
-const bool PartyManager::followingHeard = (Hears("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
-                                           Hears("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
-                                           Hears("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
-                                           Hears("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
-                                           Hears("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
-                                           Hears("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
-                                           Hears("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
-                                           Hears("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));
+const bool PartyManager::followingHandlersAdded =
+    (AddHandler("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
+     AddHandler("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
+     AddHandler("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
+     AddHandler("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
+     AddHandler("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
+     AddHandler("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
+     AddHandler("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
+     AddHandler("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));

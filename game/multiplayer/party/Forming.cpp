@@ -22,8 +22,8 @@ using namespace GameInformation;
 
 static Ref<PartyListScreen> ListPanel() { return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel"); }
 static Ref<PartyInfoScreen> InfoPanel() { return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel"); }
-static void CloseList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }  // whatever lies above it
-static void Say(const JSONNode& data) { DynamicErrorScreen::Say(ServerText(data["message"].AsText())); }
+static void ClosePartyList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }  // whatever lies above it
+static void Say(const JSONNode& data) { DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText())); }
 
 static List<int> Numbers(const JSONNode& list) {
     List<int> numbers;
@@ -31,7 +31,7 @@ static List<int> Numbers(const JSONNode& list) {
     return numbers;
 }
 
-static int KindOfLobby() { return toCooperativeLobby ? PartyData::cooperative : 0; }
+static int LobbyDungeonType() { return toCooperativeLobby ? PartyData::cooperative : 0; }
 
 std::string PartyManager::MemberCountTextFormat(int count, int maxCount) {
     return Localization::Localize("Personnel") + Format(" ( {0} / {1} )", count, maxCount);
@@ -40,7 +40,7 @@ std::string PartyManager::GetDungeonTypeString(int type) {
     return Localization::Localize(type == 2 ? "Cooperative Dungeon" : type == 1 ? "Daily Dungeon" : "Adventure");
 }
 
-static const bool refreshed = [] {
+static const bool partyPanelRegistered = [] {
     PartyManager::onChanged.push_back([] {
         if (auto panel = InfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
     });
@@ -49,7 +49,7 @@ static const bool refreshed = [] {
 
 // --- Finding one, or making it
 
-void PartyManager::EmitGetList() { Wish(EmitNumber("PARTY_GET_LIST", "dungeonType", KindOfLobby())); }
+void PartyManager::EmitGetList() { ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType())); }
 
 void PartyManager::OnGetList(const JSONNode& data) {
     auto panel = ListPanel();
@@ -65,17 +65,17 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
     JsonValue data;
     data["partyName"] = name, data["type"] = type, data["dungeonType"] = dungeonType, data["pass"] = pass;
     data["maxMember"] = maxMember, data["maxStage"] = maxStageAvailable;
-    Wish(Emit("PARTY_CREATE", data));
+    ShowErrorIfUnsent(Emit("PARTY_CREATE", data));
 }
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
     Take(data["party"]);
-    CloseList();
+    ClosePartyList();
     UIScreenManager::Instance()->Show("PartyInfoPanel");
 }
 void PartyManager::OnCreateFail(const JSONNode& data) {
     Say(data);
-    if (myParty) CloseList();
+    if (myParty) ClosePartyList();
 }
 
 // --- Invitations: one is shown at a time, for five seconds
@@ -83,14 +83,14 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 bool PartyManager::EmitInvite(const std::string& name) {
     JsonValue about;
     about["targetName"] = name;
-    if (!Wish(Emit("PARTY_INVITE", about))) return false;
+    if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", about))) return false;
     invited[name].Stop();
-    invited[name] = StartTask(AwaitInvited(name));
+    invited[name] = StartTask(AwaitInvitedPlayer(name));
     return true;
 }
 
 // Whoever refuses says nothing, and a question that nobody reads goes by itself.
-Task PartyManager::AwaitInvited(std::string name) {
+Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toDecide = 10;
     co_await RealSeconds(toDecide);
     TopNotificationManager::Say("{0} has not accepted.", name);
@@ -102,7 +102,8 @@ void PartyManager::OnInvite(const JSONNode& data) {
     InvitePartyData invitation{data["user_name"].AsText()};
     if (IsBlocked(invitation.characterName)) return;
     if (data.HasKey("partyName"))
-        invitation.partyName = ServerText(data["partyName"].AsText()), invitation.partyId = data["partyId"].AsInt();
+        invitation.partyName = LocalizeServerText(data["partyName"].AsText()),
+        invitation.partyId = data["partyId"].AsInt();
     for (auto& other : inviteDatas)
         if (invitation.partyId < 0 ? other.characterName == invitation.characterName
                                    : other.partyId == invitation.partyId)
@@ -120,26 +121,26 @@ void PartyManager::ShowInvitation() {
 }
 
 // That somebody asks to join is told in the village, and over no other words or trade: the way to the list ends it.
-static bool IsToldLater() {
+static bool MustNotifyLater() {
     return Scenes::Active() != "Lobby" || Trading || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
-static void TellWish() {  // who looks at the list of those who wait sees it there, below no words
+static void ShowJoinRequest() {  // who looks at the list of those who wait sees it there, below no words
     auto info = InfoPanel();
-    if (PartyManager::Leads() && !(info && info->ShowsWaiting()))
+    if (PartyManager::IsLeader() && !(info && info->ShowsWaitingList()))
         UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
 }
 
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
-    if (isAsked && !IsToldLater() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
-        isAsked = false;
-        TellWish();
+    if (hasJoinRequest && !MustNotifyLater() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
+        hasJoinRequest = false;
+        ShowJoinRequest();
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
-    if (panel && !SceneView::Reaches(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
-    if ((inviteDatas.front().remains -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
+    if (panel && !SceneView::IsTappable(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
+    if ((inviteDatas.front().remainingSeconds -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
 }
 
 void PartyManager::OnPartyInviteCancel() {
@@ -149,14 +150,14 @@ void PartyManager::OnPartyInviteCancel() {
 
 bool PartyManager::EmitInviteOk() {
     if (inviteDatas.empty()) return false;
-    inviteDatas.front().remains += 5;  // until the answer
+    inviteDatas.front().remainingSeconds += 5;  // until the answer
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
-    data["dungeonType"] = KindOfLobby();
-    if (Wish(Emit("PARTY_INVITE_OK", data))) return true;
+    data["dungeonType"] = LobbyDungeonType();
+    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) return true;
     auto screens = UIScreenManager::Instance();
     constexpr int overInvitation = 13;
-    if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->Lift(*why, overInvitation);
+    if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*why, overInvitation);
     return false;
 }
 void PartyManager::OnInviteOk(const JSONNode& data) {
@@ -164,12 +165,12 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     List<Member> before = Members();
     Take(data["party"]);
     for (auto& member : Members())
-        if (Leads() && !InfoPanel() && member.name != FinalUsername &&  // which shows him
+        if (IsLeader() && !InfoPanel() && member.name != FinalUsername &&  // which shows him
             !std::ranges::count(before, member.name, &Member::name))
             TopNotificationManager::Say("{0} has joined the party.", member.name);
     inviteDatas.clear();
     ShowInvitation();
-    CloseList();
+    ClosePartyList();
 }
 void PartyManager::OnInviteOkFail(const JSONNode& data) {
     OnPartyInviteCancel();
@@ -185,10 +186,10 @@ void PartyManager::OnInviteFail(const JSONNode& data) {
 // --- Wishes to join
 
 void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
-    if (IsMember()) return;
+    if (IsInParty()) return;
     JsonValue data;
     data["partyId"] = partyId, data["pass"] = pass;
-    Wish(Emit("PARTY_JOIN", data));
+    ShowErrorIfUnsent(Emit("PARTY_JOIN", data));
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
@@ -200,28 +201,28 @@ void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
 }
 void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
-    if (!Leads()) return;
+    if (!IsLeader()) return;
     if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
-    isAsked = IsToldLater();
-    if (!isAsked) TellWish();
+    hasJoinRequest = MustNotifyLater();
+    if (!hasJoinRequest) ShowJoinRequest();
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = ListPanel();
     if (!panel) return;
     if (data["reset"].AsBool()) EmitGetList();
     if (!data["backScreen"].AsBool()) return panel->ShowPopupPanel("announcement", data["message"].AsText());
-    CloseList();
+    ClosePartyList();
     Say(data);
 }
 
 void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
-    if (!data["waitingList"].Count()) isAsked = false;
+    if (!data["waitingList"].Count()) hasJoinRequest = false;
     if (auto panel = InfoPanel()) panel->SetUserJoinWaitList(data);
 }
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {
     Take(data["party"]);
-    if (Leads()) OnPartyJoinWatingList(data);
-    CloseList();
+    if (IsLeader()) OnPartyJoinWatingList(data);
+    ClosePartyList();
 }
 void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
     if (data.HasKey("watingList")) OnPartyJoinWatingList(data);
@@ -230,10 +231,10 @@ void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
 
 // --- Members come and go
 
-static void ShowNone() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"); }
+static void ClosePartyInfo() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"); }
 
 // Who has left it, and who leads it now. In one strip, as a second would take its place.
-static void TellChange(const PartyData& before, const PartyData& now) {
+static void ShowMemberChanges(const PartyData& before, const PartyData& now) {
     std::string news;
     auto add = [&](const std::string& words) { news += (news.empty() ? "" : " ") + words; };
     for (auto& member : before.members)
@@ -242,7 +243,7 @@ static void TellChange(const PartyData& before, const PartyData& now) {
     if (now.master != before.master)
         add(now.master == FinalUsername ? Localization::Localize("You've been appointed party leader.")
                                         : Format(Localization::Localize("{0} became the party leader."), now.master));
-    if (!news.empty()) TopNotificationManager::Tell(news);
+    if (!news.empty()) TopNotificationManager::ShowText(news);
 }
 
 static Task SayExpelled() {  // a loading scene would take the words with it
@@ -256,13 +257,13 @@ static Task SayExpelled() {  // a loading scene would take the words with it
 void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
         Drop();
-        ShowNone();
+        ClosePartyInfo();
         StartTask(SayExpelled());
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         Changed();
-        if (!Leads()) TellChange(before, *myParty);
+        if (!IsLeader()) ShowMemberChanges(before, *myParty);
     }
 }
 
@@ -271,38 +272,38 @@ void PartyManager::OnMandate(const JSONNode& data) {
     PartyData before = *myParty;
     myParty->ChangeMember(data["party"]);
     myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
-    SetRole();
-    if (Leads())
+    UpdateRole();
+    if (IsLeader())
         DynamicErrorScreen::Say("You've been appointed party leader.");
     else
-        TellChange(before, *myParty);
+        ShowMemberChanges(before, *myParty);
     Changed();
 }
 
 bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
     LeaveAction = std::move(onConfirmed);
     isLeaving = Emit("PARTY_LEAVE");
-    if (showsError) Wish(isLeaving);
+    if (showsError) ShowErrorIfUnsent(isLeaving);
     return isLeaving;
 }
 // Where the way on does not wait for the answer.
 bool PartyManager::LeaveAtOnce() {
     if (!EmitLeaveParty({}, false)) return false;
     Drop();
-    ShowNone();
+    ClosePartyInfo();
     return true;
 }
 // Whom his friends have left goes where he likes. Only from the village: elsewhere its room ends with the party.
 bool PartyManager::EndIfAlone() {
     if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeaveAtOnce()) return false;
-    TopNotificationManager::Tell(Localization::Localize("You left the party."));
+    TopNotificationManager::ShowText(Localization::Localize("You left the party."));
     return true;
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
     if (data["isMine"].AsBool()) {
-        bool was = IsMember();
+        bool was = IsInParty();
         Drop();
-        ShowNone();
+        ClosePartyInfo();
         auto then = std::exchange(LeaveAction, {});
         if (then)
             then();
@@ -312,9 +313,9 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         myParty->master = data["party"]["master"].AsText();
-        SetRole();
+        UpdateRole();
         Changed();
-        if (!isLeaving) TellChange(before, *myParty);  // the others go as he calls them to the temple
+        if (!isLeaving) ShowMemberChanges(before, *myParty);  // the others go as he calls them to the temple
     }
 }
 
@@ -323,17 +324,18 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
 void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
         auto before = std::exchange(myParty, PartyData(data["party"]));
-        SetRole();
+        UpdateRole();
         Changed();
-        if (before && before->partyId == myParty->partyId) TellChange(*before, *myParty);  // while the line was away
+        if (before && before->partyId == myParty->partyId)
+            ShowMemberChanges(*before, *myParty);  // while the line was away
         JSONNode cards = data["cooperativeMissionInfo"];
-        if (forestType == ForestType::TEMPLE) MarkCards(cards.Count() ? cards["rewardList"] : cards);
+        if (forestType == ForestType::TEMPLE) MarkCardOwners(cards.Count() ? cards["rewardList"] : cards);
         return;
     }
-    bool was = IsMember();
+    bool was = IsInParty();
     Drop();
     if (!was) return;
-    ShowNone();
+    ClosePartyInfo();
     StartTask(OutForestParty());
 }
 
@@ -350,18 +352,22 @@ void PartyManager::OnPartyAllMembers(const JSONNode& data) {
     if (auto panel = InfoPanel()) panel->SetSubList(names);
 }
 
-const bool PartyManager::formingHeard =
-    (Hears("PARTY_GET_LIST", &PartyManager::OnGetList), Hears("PARTY_INVITE", &PartyManager::OnInvite),
-     Hears("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail), Hears("PARTY_INVITE_OK", &PartyManager::OnInviteOk),
-     Hears("PARTY_INVITE_OK_FAIL", &PartyManager::OnInviteOkFail),
-     Hears("PARTY_KICK_MEMBER", &PartyManager::OnKickMember), Hears("PARTY_MANDATE", &PartyManager::OnMandate),
-     Hears("PARTY_CREATE", &PartyManager::OnCreate), Hears("PARTY_CREATE_FAIL", &PartyManager::OnCreateFail),
-     Hears("PARTY_LEAVE", &PartyManager::OnLeaveParty), Hears("PARTY_JOIN", &PartyManager::OnPartyJoin),
-     Hears("PARTY_JOIN_FAIL", &PartyManager::OnPartyJoinFail), Hears("PARTY_JOIN_OK", &PartyManager::OnPartyJoinOk),
-     Hears("PARTY_JOIN_OK_FAIL", &PartyManager::OnPartyJoinOkFail),
-     Hears("PARTY_JOIN_CANCEL", &PartyManager::OnPartyJoinCancel),
-     Hears("PARTY_JOIN_REJECT", &PartyManager::OnPartyJoinWatingList),
-     Hears("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList),
-     Hears("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage),
-     Hears("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage),
-     Hears("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers), Hears("PARTY_DATA", &PartyManager::OnPartyData));
+const bool PartyManager::formingHandlersAdded =
+    (AddHandler("PARTY_GET_LIST", &PartyManager::OnGetList), AddHandler("PARTY_INVITE", &PartyManager::OnInvite),
+     AddHandler("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail),
+     AddHandler("PARTY_INVITE_OK", &PartyManager::OnInviteOk),
+     AddHandler("PARTY_INVITE_OK_FAIL", &PartyManager::OnInviteOkFail),
+     AddHandler("PARTY_KICK_MEMBER", &PartyManager::OnKickMember),
+     AddHandler("PARTY_MANDATE", &PartyManager::OnMandate), AddHandler("PARTY_CREATE", &PartyManager::OnCreate),
+     AddHandler("PARTY_CREATE_FAIL", &PartyManager::OnCreateFail),
+     AddHandler("PARTY_LEAVE", &PartyManager::OnLeaveParty), AddHandler("PARTY_JOIN", &PartyManager::OnPartyJoin),
+     AddHandler("PARTY_JOIN_FAIL", &PartyManager::OnPartyJoinFail),
+     AddHandler("PARTY_JOIN_OK", &PartyManager::OnPartyJoinOk),
+     AddHandler("PARTY_JOIN_OK_FAIL", &PartyManager::OnPartyJoinOkFail),
+     AddHandler("PARTY_JOIN_CANCEL", &PartyManager::OnPartyJoinCancel),
+     AddHandler("PARTY_JOIN_REJECT", &PartyManager::OnPartyJoinWatingList),
+     AddHandler("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList),
+     AddHandler("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage),
+     AddHandler("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage),
+     AddHandler("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers),
+     AddHandler("PARTY_DATA", &PartyManager::OnPartyData));

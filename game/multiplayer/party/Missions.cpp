@@ -51,12 +51,12 @@ static void Choose(int value) {
     if (value < 2 || value > 17) return;
     SoundManager::PlayButtonTapSFX();
     if (value % 4 == 1)
-        screens->Tell(startPanel, "ChooseDungeonForMember", {value / 4 - 1});
+        screens->CallScreen(startPanel, "ChooseDungeonForMember", {value / 4 - 1});
     else
-        screens->Tell(startPanel, "ChooseDifficultyForMember", {(value - 2) / 4 * 3 + (value - 2) % 4 + 1});
+        screens->CallScreen(startPanel, "ChooseDifficultyForMember", {(value - 2) / 4 * 3 + (value - 2) % 4 + 1});
 }
 
-static Task BackAfter(float seconds) {
+static Task ReturnToLobbyAfter(float seconds) {
     co_await RealSeconds(seconds);
     PartyManager::Instance().PartyGoToLobby();
 }
@@ -66,55 +66,55 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (!myParty) return;
     if (action == 0) return Choose(data["value"].AsInt());
     if (action == 2) {
-        if (HasFollowed(data) || !IsAlong()) return;
+        if (ShouldIgnoreOrder(data) || !IsInPartyFight()) return;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
         cooperativeDungeonTimeout = true;
         if (auto stage = GeneratorParent::forestGenerator)
             for (auto& area : stage->spawnPoints) area->node->SetActive(false);
-        return void(StartTask(BackAfter(2.5)));
+        return void(StartTask(ReturnToLobbyAfter(2.5)));
     }
     if (action != 1) return;
     std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
-    auto* mission = CooperativeDungeon::Numbered(ToIntOr0(place.substr(place.rfind('/') + 1)));
-    if (HasFollowed(data)) return;
+    auto* mission = CooperativeDungeon::FindMission(ToIntOr0(place.substr(place.rfind('/') + 1)));
+    if (ShouldIgnoreOrder(data)) return;
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
     InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each
-    CooperativeDungeon::OpenForToday();
+    CooperativeDungeon::ResetDailyEntries();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
-    FollowInto(room, false, [] {
+    FollowIntoRoom(room, false, [] {
         toCooperativeLobby = true;  // who was called from the village speaks with those from the hall
-        CooperativeDungeon::GoIn();
+        CooperativeDungeon::StartFight();
     });
 }
 
 // --- The cards: who picks one first gets it. They lie face down until all have chosen.
 
-static Ref<DropSystemScreen> Results() {
+static Ref<DropSystemScreen> OpenResultScreen() {
     return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
 }
 
 static void Mark(int place, const std::string& owner) {
-    if (auto results = Results(); results && place >= 0 && place < results->cards.Count())
+    if (auto results = OpenResultScreen(); results && place >= 0 && place < results->cards.Count())
         results->cards[place]->SelectCard(!owner.empty(), owner);
 }
 
-static bool hasAnswer;  // how the mission ends
+static bool hasMissionResult;  // how the mission ends
 
 void PartyManager::EmitCooperativeDungeonClear() {
-    hasAnswer = false;
-    auto heard = [scene = Scenes::Active()] { return hasAnswer || Scenes::Active() != scene; };
-    StartTask(EventClient::Game().Insist("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
+    hasMissionResult = false;
+    auto heard = [scene = Scenes::Active()] { return hasMissionResult || Scenes::Active() != scene; };
+    StartTask(EventClient::Game().EmitUntilHeard("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
 }
 
 void PartyManager::OnCooperativeComplete(const JSONNode& data) {
-    hasAnswer = true;
+    hasMissionResult = true;
     if (data["retCode"].AsInt() == -2)
         return void(DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.",
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
-    if (forestType != ForestType::TEMPLE || !stage || Results()) return;  // whoever comes back is told again
+    if (forestType != ForestType::TEMPLE || !stage || OpenResultScreen()) return;  // whoever comes back is told again
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
     PowerManager::HidePowerUI();
@@ -124,7 +124,7 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
 Task PartyManager::SetCardData(JSONNode itemList) {
     constexpr float choice = 10;
     UIScreenManager::Instance()->Show("DropSystemPanel");
-    auto results = Results();
+    auto results = OpenResultScreen();
     if (!results) co_return;
     results->ActiveButtons(false);
     for (int i = 0; i < results->cards.Count(); i++)
@@ -143,37 +143,37 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (data["retCode"].AsInt() != -1)
         return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
     DynamicErrorScreen::Say("This card has already been selected.");
-    if (auto results = Results()) results->checkOpen = false;
+    if (auto results = OpenResultScreen()) results->checkOpen = false;
 }
 
-static TaskHandle wayHome;                                            // once all have chosen
-static const bool placeEnds = EndsWithPlace([] { wayHome.Stop(); });  // who is home already stays there
+static TaskHandle returnTask;                                             // once all have chosen
+static const bool placeEnds = ResetWithPlace([] { returnTask.Stop(); });  // who is home already stays there
 
-static void EndChoice(DropSystemScreen& results) {
+static void EndCardChoice(DropSystemScreen& results) {
     results.AllOpenCard();
     results.ActiveCountdown(0, {}, true);
     results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
 }
 
 // After a lost connection, too: if there are no cards any more, the choice has ended meanwhile.
-void PartyManager::MarkCards(const JSONNode& owners) {
+void PartyManager::MarkCardOwners(const JSONNode& owners) {
     for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
-    auto results = Results();
-    if (owners.Count() || !results || wayHome.Running()) return;
+    auto results = OpenResultScreen();
+    if (owners.Count() || !results || returnTask.Running()) return;
     for (auto& bag : InventoryDataHandler::Bags()) bag.isFresh() = false;
-    EndChoice(*results);
+    EndCardChoice(*results);
     constexpr float toLook = 3;
-    wayHome = Instance().StartTask(BackAfter(toLook));
+    returnTask = Instance().StartTask(ReturnToLobbyAfter(toLook));
 }
 
 void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
-    auto results = Results();
+    auto results = OpenResultScreen();
     if (!results) return;
-    MarkCards(data["item"]);
+    MarkCardOwners(data["item"]);
     for (auto& card : results->cards)
         for (auto& bag : InventoryDataHandler::Bags())
             if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind) bag.isFresh() = false;
-    EndChoice(*results);
+    EndCardChoice(*results);
 }
 
 void PartyManager::OnCooperativeResult(const JSONNode& data) {
@@ -182,12 +182,12 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
     float toLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
-    if (IsAlong()) wayHome = StartTask(BackAfter(toLook));
+    if (IsInPartyFight()) returnTask = StartTask(ReturnToLobbyAfter(toLook));
 }
 
-const bool PartyManager::missionsHeard =
-    (Hears("PARTY_COOPERATIVEMISSION", &PartyManager::OnCooperativeSelect),
-     Hears("PARTY_COOPERATIVEMISSION_COMPLATE", &PartyManager::OnCooperativeComplete),
-     Hears("PARTY_COOPERATIVEMISSION_CHOICE", &PartyManager::OnChooseOneReward),
-     Hears("PARTY_COOPERATIVEMISSION_ENDCHOICE", &PartyManager::OnCooperativeEndChoice),
-     Hears("PARTY_COOPERATIVEMISSION_RESULT", &PartyManager::OnCooperativeResult));
+const bool PartyManager::missionHandlersAdded =
+    (AddHandler("PARTY_COOPERATIVEMISSION", &PartyManager::OnCooperativeSelect),
+     AddHandler("PARTY_COOPERATIVEMISSION_COMPLATE", &PartyManager::OnCooperativeComplete),
+     AddHandler("PARTY_COOPERATIVEMISSION_CHOICE", &PartyManager::OnChooseOneReward),
+     AddHandler("PARTY_COOPERATIVEMISSION_ENDCHOICE", &PartyManager::OnCooperativeEndChoice),
+     AddHandler("PARTY_COOPERATIVEMISSION_RESULT", &PartyManager::OnCooperativeResult));

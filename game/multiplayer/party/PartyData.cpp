@@ -4,14 +4,14 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/text/Localization.h"
 
-std::string ServerText(const std::string& text) {
+std::string LocalizeServerText(const std::string& text) {
     auto parts = Split(text, '@');
     return parts.Count() < 2 ? text : Format(Localization::Localize(parts[0]), parts[1]);
 }
 
 PartyData::PartyData(const JSONNode& party)
     : partyId(party["partyId"].AsInt()),
-      partyName(ServerText(party["partyName"].AsText())),
+      partyName(LocalizeServerText(party["partyName"].AsText())),
       master(party["master"].AsText()),
       partyType(party["partyType"].AsInt()),
       partyDungeonType(party["partyDungeonType"].AsInt()),
@@ -28,9 +28,9 @@ void PartyData::ChangeMember(const JSONNode& party) {
                      party["partyLevel"][i].AsInt(), i < newcomers.Count() && newcomers[i].AsBool()});
 }
 
-PartyData::Bonus PartyData::Earns() const {
+PartyData::Bonus PartyData::TotalBonus() const {
     Bonus bonus;
-    for (int buff : {MembersBuff(members.Count()), NewcomersBuff(Newcomers())}) {
+    for (int buff : {MemberBuffId(members.Count()), NewbieBuffId(NewbieCount())}) {
         if (!buff) continue;
         for (auto& effect : BuffManager::Instance().GetBuff(buff).effects) {
             if (effect.type == BuffType::GOLDUP) bonus.gold += effect.value;

@@ -15,13 +15,13 @@ struct PartyData {
     void ChangeMember(const JSONNode& party);
     bool IsFull() const { return members.Count() >= partyMaxMemberCount; }
     // The buffs that members and newcomers among them bring; 0: none.
-    static int MembersBuff(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
-    static int NewcomersBuff(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
-    int Newcomers() const { return int(std::ranges::count(members, true, &GameInformation::Member::isNewcomer)); }
+    static int MemberBuffId(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
+    static int NewbieBuffId(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
+    int NewbieCount() const { return int(std::ranges::count(members, true, &GameInformation::Member::isNewbie)); }
     struct Bonus {
         float gold = 0, experience = 0;  // percent
     };
-    Bonus Earns() const;  // by both buffs
+    Bonus TotalBonus() const;  // by both buffs
 };
 
-std::string ServerText(const std::string& text);  // "key@name" in the player's language
+std::string LocalizeServerText(const std::string& text);  // "key@name" in the player's language

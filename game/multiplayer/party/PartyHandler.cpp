@@ -15,7 +15,7 @@ using namespace GameInformation;
 FIELDS(PartyHandler, Component)
 
 static const bool stands =
-    (PhotonNetworkMovement::onPlaced.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
+    (PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
         if (view.IsMine() && SceneName == "Lobby") body.node->Add<PartyHandler>();
     }),
      true);
@@ -27,9 +27,9 @@ std::string PartyHandler::GetJSonString() {
     return summary.Text();
 }
 
-void PartyHandler::OnFixed() {
+void PartyHandler::OnFixedStep() {
     if (!partyTransData || PartyID.empty()) return;
-    const RoomPlayer* leader = PartyManager::InRoom(partyMasterName);
+    const RoomPlayer* leader = PartyManager::FindInRoom(partyMasterName);
     if (!leader) return;
     if (!leader->isLocal) RoomClient::Game().Call(myPhotonView, "SendingMyPartyInfo", *leader, {GetJSonString()});
     partyTransData = false;

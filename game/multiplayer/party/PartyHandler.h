@@ -9,5 +9,5 @@ class PartyHandler : public Component {
 public:
     static std::string GetJSonString();  // name, level and the highest stage
     static void ModifyPartyInfo(const PartyMember& member);
-    void OnFixed() override;
+    void OnFixedStep() override;
 };

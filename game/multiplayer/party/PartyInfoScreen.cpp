@@ -52,7 +52,7 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
 }
 void PartyInfoUserSlot::OnInviteButtonClick() {
     Tap();
-    if (Party().EmitInvite(nameText->text)) LobbyPlayerScreen::TellInvited(nameText->text);
+    if (Party().EmitInvite(nameText->text)) LobbyPlayerScreen::ShowInvitationSent(nameText->text);
 }
 void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
 void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }
@@ -83,8 +83,8 @@ void PartyInfoScreen::RenewalPartyData() {
     SetPartyInfo();
     SetPartyBuffData();
     for (int tab = Candidates; tab < userListButtons.Count(); tab++)
-        userListButtons[tab]->node->SetActive(PartyManager::Leads());
-    if (!PartyManager::Leads()) curList = Members;
+        userListButtons[tab]->node->SetActive(PartyManager::IsLeader());
+    if (!PartyManager::IsLeader()) curList = Members;
     if (curList == Candidates)
         SetSubUserList(curSubList);
     else if (curList == Members)
@@ -102,7 +102,7 @@ void PartyInfoScreen::SetPartyInfo() {
 
 void PartyInfoScreen::SetPartyBuffData() {
     const PartyData& party = *Party().myParty;
-    auto [gold, experience] = party.Earns();
+    auto [gold, experience] = party.TotalBonus();
     buffTitleText->text = Format(Say("{0} person buff"), party.members.Count());
     auto bonus = [](const char* what, float share) {
         return "<color=#FAAA4Bff>" + Say(what) + " :</color> +" + ToText(share) + "%";
@@ -112,7 +112,7 @@ void PartyInfoScreen::SetPartyBuffData() {
 
 // --- Its lists
 
-void PartyInfoScreen::Fill(const List<Member>& people, SlotType type) {
+void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) {
     while (partyInfoUserSlots.Count() < people.Count())
         partyInfoUserSlots.Add(partyInfoUserSlotPrefab->Copy(userSlotParent)->Get<PartyInfoUserSlot>());
     for (int i = 0; i < partyInfoUserSlots.Count(); i++)
@@ -124,27 +124,27 @@ void PartyInfoScreen::Fill(const List<Member>& people, SlotType type) {
 }
 
 void PartyInfoScreen::SetList(int type) {
-    if (type != Members && !PartyManager::Leads()) return;
+    if (type != Members && !PartyManager::IsLeader()) return;
     curList = type;
-    MarkChosen(userListButtons, type);
+    MarkChosenButton(userListButtons, type);
     userSubListButtonGroup->SetActive(type == Candidates);
     const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(0);
     if (type == Waiting) {
         UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");  // it led here, and lies over the answers
-        Fill({}, SlotType::JOIN);
+        FillPlayerList({}, SlotType::JOIN);
         nonUserNoticeObj->SetActive(false);
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
     }
-    Fill(party.members, SlotType::MEMEBER);
-    for (int i = 0; i < party.members.Count() && PartyManager::Leads(); i++)
+    FillPlayerList(party.members, SlotType::MEMEBER);
+    for (int i = 0; i < party.members.Count() && PartyManager::IsLeader(); i++)
         if (party.members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(party.members[i], SlotType::MASTER);
 }
 
 void PartyInfoScreen::SetSubUserList(int index) {
     curSubList = index;
-    MarkChosen(userSubListButtons, index);
-    Fill({}, SlotType::NONE);
+    MarkChosenButton(userSubListButtons, index);
+    FillPlayerList({}, SlotType::NONE);
     nonUserNoticeObj->SetActive(false);
     Party().EmitAllPartyMemebers();
 }
@@ -163,11 +163,11 @@ void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
         if (!namesInParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
-    for (auto& one : Party().fellows)
+    for (auto& one : Party().membersToInvite)
         if (GameInformation::toCooperativeLobby && !namesInParties.Contains(one.name) &&
-            !PartyManager::InRoom(one.name))
+            !PartyManager::FindInRoom(one.name))
             people.Add(one);
-    Fill(people, SlotType::NONE);
+    FillPlayerList(people, SlotType::NONE);
 }
 
 Task PartyInfoScreen::GetFriendList(List<std::string> namesInParties) {
@@ -176,7 +176,7 @@ Task PartyInfoScreen::GetFriendList(List<std::string> namesInParties) {
     for (auto& one : FriendData::Of(FriendData::FRIEND))
         if (one.IsOnline() && !namesInParties.Contains(one.name))
             people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
-    if (curList == Candidates && curSubList == 1) Fill(people, SlotType::NONE);
+    if (curList == Candidates && curSubList == 1) FillPlayerList(people, SlotType::NONE);
 }
 
 void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
@@ -187,7 +187,7 @@ void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
     for (int i = 0; i < names.Count(); i++)
         if (!std::ranges::count(Party().myParty->members, names[i].AsText(), &Member::name))
             people.Add({names[i].AsText(), unknown, unknown, levels[i].AsInt()});
-    Fill(people, SlotType::JOIN);
+    FillPlayerList(people, SlotType::JOIN);
 }
 
 void PartyInfoScreen::OnUserListTabButtonClick(int type) { Tap(), SetList(type); }

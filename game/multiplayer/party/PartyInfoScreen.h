@@ -38,7 +38,7 @@ public:
     void SetSubList(const List<std::string>& namesInParties);
     void SetUserJoinWaitList(const JSONNode& data);
     void ResetSubList();
-    bool ShowsWaiting() const { return curList == Waiting; }
+    bool ShowsWaitingList() const { return curList == Waiting; }
 
     void OnUserListTabButtonClick(int type);
     void OnUserSubListTabButtonClick(int index);
@@ -52,7 +52,7 @@ public:
 private:
     void SetPartyInfo();
     void SetPartyBuffData();
-    void Fill(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
+    void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
     Task GetFriendList(List<std::string> namesInParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
     int curList = Members, curSubList = 0, heard = -1;  // of the talk

@@ -107,7 +107,7 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) 
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, id = party.partyId, hasRequested, password] {
         Tap();
-        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, OneLine(password->text));
+        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, CleanLine(password->text));
         infoUI->node->SetActive(false);
     });
     popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
@@ -137,8 +137,8 @@ void PartyCreateUI::UIReset() {
 
 void PartyCreateUI::Draw() {
     bool cooperative = partyDungeonType == PartyData::cooperative;
-    MarkChosen(dungeonTypeButtons, partyDungeonType), MarkChosen(publicTypeButtons, partyType);
-    MarkChosen(maxMemberButtons, partyMaxMember - 2);
+    MarkChosenButton(dungeonTypeButtons, partyDungeonType), MarkChosenButton(publicTypeButtons, partyType);
+    MarkChosenButton(maxMemberButtons, partyMaxMember - 2);
     for (int i = 0; i < dungeonTypeButtons.Count(); i++)
         dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);
     publicTypeButtons[1]->node->SetActive(!cooperative);
@@ -166,7 +166,7 @@ void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
 }
 void PartyCreateUI::OnCreateButtonClick() {
     Tap();
-    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, OneLine(passInputField->text),
+    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, CleanLine(passInputField->text),
                        partyMaxMember);
 }
 void PartyCreateUI::OnCancelButtonClick() {

@@ -34,7 +34,7 @@ static auto& Handlers() {
     static auto& handlers = *new std::vector<std::pair<const char*, PartyManager::Handler>>;
     return handlers;
 }
-bool PartyManager::Hears(const char* event, Handler handler) {
+bool PartyManager::AddHandler(const char* event, Handler handler) {
     Handlers().push_back({event, handler});
     return true;
 }
@@ -49,59 +49,61 @@ void PartyManager::OnCreated() {
     node->KeepAcrossScenes();
     EventClient& events = EventClient::Game();
     events.On(
-        "YOUR_NAME", [this](const JSONNode& data) { OnYourName(data); }, this);
+        "YOUR_NAME", [this](const JSONNode& data) { OnNameRequested(data); }, this);
     for (auto& [event, handler] : Handlers())
         events.On(
-            event, [this, run = handler](const JSONNode& data) { Hear([=, this] { (this->*run)(data); }); }, this);
-    if (events.IsOpen()) OnYourName({});  // it was asked before there was anybody to answer
+            event, [this, run = handler](const JSONNode& data) { RunOrQueue([=, this] { (this->*run)(data); }); },
+            this);
+    if (events.IsOpen()) OnNameRequested({});  // it was asked before there was anybody to answer
 }
 
 // The server calls a member as soon as it knows who comes. He follows from the village, once his character is there.
-void PartyManager::Hear(std::function<void()> order) {
-    if (CharacterData::isComplete && early.empty())
+void PartyManager::RunOrQueue(std::function<void()> order) {
+    if (CharacterData::isComplete && queuedOrders.empty())
         order();
     else
-        early.push_back(std::move(order));
+        queuedOrders.push_back(std::move(order));
 }
-Task PartyManager::HearEarly() {
+Task PartyManager::RunQueuedOrders() {
     co_await FrameEnd();
-    while (!early.empty()) {
-        auto order = std::move(early.front());
-        early.pop_front();
+    while (!queuedOrders.empty()) {
+        auto order = std::move(queuedOrders.front());
+        queuedOrders.pop_front();
         Guard("the party's orders", order);
     }
 }
 
-void PartyManager::OnYourName(const JSONNode&) {
-    early.clear();  // it is told anew
+void PartyManager::OnNameRequested(const JSONNode&) {
+    queuedOrders.clear();  // it is told anew
     auto active = activeServerDictionary.find(currentServerId);
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
     isLeaving = false;  // it may not have been heard
-    if (IsMember()) {   // the leader may have paid for this player, whose line was away
+    if (IsInParty()) {  // the leader may have paid for this player, whose line was away
         StartTask(ServerFunction::StartSavePlayerStamina(1));
-        InventoryDataHandler::Instance().BagOf(ItemSlot::Material).isFresh() = false;
+        InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     }
-    if (auto call = std::exchange(unheard, {}); call && (!call->intoFight || IsAlong())) Emit(call->event, call->data);
+    if (auto call = std::exchange(unsentEvent, {}); call && (!call->startsFight || IsInPartyFight()))
+        Emit(call->event, call->data);
 }
 
 bool PartyManager::Emit(const char* event, const JsonValue& data) {
     return EventClient::Game().Emit(event, data.Text());
 }
-bool PartyManager::Wish(bool isSent) {
+bool PartyManager::ShowErrorIfUnsent(bool isSent) {
     if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
     return isSent;
 }
 void PartyManager::Call(const char* event, const JsonValue& data, bool startsFight) {
-    unheard.reset();
-    if (!Emit(event, data)) unheard = {event, data, startsFight};
+    unsentEvent.reset();
+    if (!Emit(event, data)) unsentEvent = {event, data, startsFight};
 }
-void PartyManager::EmitNamed(const char* event, const char* key, const std::string& value) {
+void PartyManager::EmitText(const char* event, const char* key, const std::string& value) {
     JsonValue data;
     data[key] = value;
-    Wish(Emit(event, data));
+    ShowErrorIfUnsent(Emit(event, data));
 }
 bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
     JsonValue data;
@@ -112,13 +114,13 @@ bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
 // --- What others know of the party
 
 // Who leads the party leads its room, too.
-void PartyManager::LeadRoom() {
+void PartyManager::BecomeRoomMaster() {
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
 }
 
-void PartyManager::SetRole() {
-    bool led = Leads(), followed = PartyLink::partyState == PartyState::MEMBER;
+void PartyManager::UpdateRole() {
+    bool led = IsLeader(), followed = PartyLink::partyState == PartyState::MEMBER;
     PartyLink::partyState = !myParty                           ? PartyState::NONE
                             : myParty->master == FinalUsername ? PartyState::MASTER
                                                                : PartyState::MEMBER;
@@ -128,7 +130,7 @@ void PartyManager::SetRole() {
         isAutoRepeat = false;  // the leader had chosen it
     if (PartyLink::partyState == PartyState::MEMBER && !followed)
         forestPartySpeedMultiplier = SpeedType::X1;  // that of another leader ends
-    if (Leads() && !led && IsStage(Scenes::Active())) LeadRoom();
+    if (IsLeader() && !led && IsStage(Scenes::Active())) BecomeRoomMaster();
 }
 
 void PartyManager::Take(const JSONNode& data) {
@@ -136,20 +138,20 @@ void PartyManager::Take(const JSONNode& data) {
     myParty.emplace(data);
     for (auto& member : myParty->members)
         if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
-    SetRole();
+    UpdateRole();
     EmitChangeMaxStage(maxStageAvailable);
     Changed();
-    if (isNew && !Leads())
-        TopNotificationManager::Tell(Format(Localization::Localize("{0} ({1}): its leader chooses where you go."),
-                                            Plain(myParty->partyName),
-                                            GetDungeonTypeString(myParty->partyDungeonType)));
+    if (isNew && !IsLeader())
+        TopNotificationManager::ShowText(Format(Localization::Localize("{0} ({1}): its leader chooses where you go."),
+                                                EscapeTags(myParty->partyName),
+                                                GetDungeonTypeString(myParty->partyDungeonType)));
 }
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unheard.reset(), PartyLink::room.clear(), isAsked = isLeaving = false;
-    SetRole();
-    follow.Stop();
+    myParty.reset(), unsentEvent.reset(), PartyLink::room.clear(), hasJoinRequest = isLeaving = false;
+    UpdateRole();
+    followTask.Stop();
     Changed();
     if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();  // it is theirs
 }
@@ -160,20 +162,20 @@ const List<Member>& PartyManager::Members() const {
 }
 
 void PartyManager::Changed() {
-    Mirror();
+    UpdateSharedState();
     PartyBuffSetting();
     for (auto& changed : onChanged) Guard("the party's panels", changed);
 }
 
-const RoomPlayer* PartyManager::InRoom(const std::string& name) {
+const RoomPlayer* PartyManager::FindInRoom(const std::string& name) {
     for (auto& player : RoomClient::Game().Players())
         if (player.name == name) return &player;
     return nullptr;
 }
 
-void PartyManager::Mirror() {
+void PartyManager::UpdateSharedState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
-    ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : Leads() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
+    ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
     partyMembers.clear(), partyMyNumberCheck.clear();
     partyMasterName = myParty ? myParty->master : "", MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
@@ -186,7 +188,7 @@ void PartyManager::Mirror() {
             MyPartyIndex = i;
             continue;
         }
-        if (const RoomPlayer* player = InRoom(member.name)) {
+        if (const RoomPlayer* player = FindInRoom(member.name)) {
             member.health = PropAs<double>(player->props, "MaxHP"), member.mana = PropAs<float>(player->props, "MaxMP");
             member.view = PropAs<int>(player->props, "ViewID"), member.actor = player->actor;
         }
@@ -204,15 +206,15 @@ void PartyManager::PartyBuffSetting() {
         now = wanted;
     };
     bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
-    int members = earns ? myParty->members.Count() : 0, newcomers = earns ? myParty->Newcomers() : 0;
+    int members = earns ? myParty->members.Count() : 0, newcomers = earns ? myParty->NewbieCount() : 0;
     if (!myParty && AmINewbie) newcomers = 1;
-    set(curExpBuff, PartyData::MembersBuff(members));
-    set(curNewbieBuff, PartyData::NewcomersBuff(newcomers));
+    set(curExpBuff, PartyData::MemberBuffId(members));
+    set(curNewbieBuff, PartyData::NewbieBuffId(newcomers));
 }
 
 // --- The hooks that others call
 
-static Task TellWhyBack() {
+static Task ShowReturnReason() {
     co_await FrameEnd();  // the first panel closes what was open before it
     PartyManager& party = PartyManager::Instance();
     if (party.CheckPartyPlayerState()) DynamicErrorScreen::Say(party.GetMessage());
@@ -220,11 +222,11 @@ static Task TellWhyBack() {
     cooperativeDungeonTimeout = false;  // or the next party that ends would be said to have failed
 }
 
-static const bool linked = [] {
+static const bool partyLinkRegistered = [] {
     auto& party = PartyManager::Instance;
     PartyLink::maxStage = [&] { return party().myParty ? party().myParty->maxStage : maxStageAvailable; };
     PartyLink::memberCount = [&] { return party().Members().Count(); };
-    PartyLink::newcomerCount = [&] { return party().myParty ? party().myParty->Newcomers() : 0; };
+    PartyLink::newbieCount = [&] { return party().myParty ? party().myParty->NewbieCount() : 0; };
     PartyLink::members = [&] {
         std::vector<std::string> names;
         for (auto& member : party().Members()) names.push_back(member.name);
@@ -237,9 +239,9 @@ static const bool linked = [] {
     PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
-    PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitNamed("PARTY_STAGE_START_FAIL", "msg", why); };
+    PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitText("PARTY_STAGE_START_FAIL", "msg", why); };
     PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };  // on the way elsewhere
-    PartyLink::EndIfAlone = [&] { return party().EndIfAlone(); };
+    PartyLink::EndPartyIfAlone = [&] { return party().EndIfAlone(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
@@ -252,25 +254,25 @@ static const bool linked = [] {
     Portal::EmitGoWorldMap = [&] { party().EmitGoWorldMap(-1); };
     LobbyHUDScreen::onShown.push_back([&](LobbyHUDScreen& hud) {
         party().PartyBuffSetting();
-        party().StartTask(party().HearEarly());
-        hud.StartTask(TellWhyBack());
+        party().StartTask(party().RunQueuedOrders());
+        hud.StartTask(ShowReturnReason());
     });
-    return EndsWithCharacter(PartyManager::OnCharacterEnds);
+    return ResetWithCharacter(PartyManager::ResetPartyState);
 }();
 
 // Also where the link was down and no answer came.
-void PartyManager::OnCharacterEnds() {
+void PartyManager::ResetPartyState() {
     PartyLink::partyState = PartyState::NONE;
     PartyLink::partyName.clear(), PartyLink::partyDungeonType = 0;
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     if (!instance) return;
     PartyManager& party = *instance;
-    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unheard.reset();
-    party.fellows.clear();
+    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unsentEvent.reset();
+    party.membersToInvite.clear();
     PartyLink::room.clear(), party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
     PartyLink::maxRepeat = party.isLeaving = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
-    party.follow.Stop();
+    party.followTask.Stop();
     for (auto& [name, waits] : party.invited) waits.Stop();
 }

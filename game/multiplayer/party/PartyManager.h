@@ -17,19 +17,20 @@ public:
     struct InvitePartyData {
         std::string characterName, partyName;  // the second is empty if there is no party yet
         int partyId = -1;
-        float remains = 5;  // seconds, once it is shown
+        float remainingSeconds = 5;  // seconds, once it is shown
     };
 
     static PartyManager& Instance();
-    static bool IsMember() { return PartyLink::partyState != PartyState::NONE; }
-    static bool Leads() { return PartyLink::partyState == PartyState::MASTER; }
-    static const RoomPlayer* InRoom(const std::string& name);  // null: elsewhere
+    static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
+    static bool IsLeader() { return PartyLink::partyState == PartyState::MASTER; }
+    static const RoomPlayer* FindInRoom(const std::string& name);  // null: elsewhere
 
     std::optional<PartyData> myParty;
     const List<GameInformation::Member>& Members() const;  // none without a party
     std::deque<InvitePartyData> inviteDatas;               // the first is shown
     std::function<void()> LeaveAction;                     // once, when the server says that this player has left
-    List<GameInformation::Member> fellows;  // of the party that was left for the temple's hall: they wait for a call
+    List<GameInformation::Member>
+        membersToInvite;  // of the party that was left for the temple's hall: they wait for a call
 
     // Why the player is back in the village, told there.
     bool isBackMemberOut = false;  // and those of PartyLink
@@ -44,15 +45,15 @@ public:
     bool EmitInvite(const std::string& name);  // the player reads if nobody comes
     bool EmitInviteOk();                       // false: it can be accepted again
     void OnPartyInviteCancel();
-    void EmitKickMember(const std::string& name) { EmitNamed("PARTY_KICK_MEMBER", "target", name); }
-    void EmitMandate(const std::string& name) { EmitNamed("PARTY_MANDATE", "target", name); }
+    void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }
+    void EmitMandate(const std::string& name) { EmitText("PARTY_MANDATE", "target", name); }
     // Whether the server is told. No wish: the player is on his way out.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
     bool EndIfAlone();  // in the village; whether it did
     void EmitPartyJoin(int partyId, const std::string& pass);
-    void EmitPartyJoinOk(const std::string& name) { EmitNamed("PARTY_JOIN_OK", "userName", name); }
-    void EmitPartyJoinReject(const std::string& name) { EmitNamed("PARTY_JOIN_REJECT", "userName", name); }
-    void EmitPartyJoinCancel(int partyId) { Wish(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId)); }
+    void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
+    void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
+    void EmitPartyJoinCancel(int partyId) { ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId)); }
     void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
     void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
@@ -85,53 +86,53 @@ public:
     void EmitCooperativeChoiceReward(int rewardId) { EmitNumber("PARTY_COOPERATIVEMISSION_CHOICE", "id", rewardId); }
 
     using Handler = void (PartyManager::*)(const JSONNode& data);
-    static bool Hears(const char* event, Handler handler);
+    static bool AddHandler(const char* event, Handler handler);
 
     bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
-    void EmitNamed(const char* event, const char* key, const std::string& value);
+    void EmitText(const char* event, const char* key, const std::string& value);
     bool EmitNumber(const char* event, const char* key, int value);
-    static bool Wish(bool isSent);  // what the player has tapped: he reads it if the line is away
+    static bool ShowErrorIfUnsent(bool isSent);  // what the player has tapped: he reads it if the line is away
 
     void OnCreated() override;
     void OnFrame() override;
-    static void OnCharacterEnds();
-    Task HearEarly();  // in the village
+    static void ResetPartyState();
+    Task RunQueuedOrders();  // in the village
 
 private:
-    static const bool formingHeard, followingHeard, missionsHeard;
-    void Hear(std::function<void()> order);
+    static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
+    void RunOrQueue(std::function<void()> order);
     void Changed();  // of the party or its members: tells everybody
-    void SetRole();
-    static void LeadRoom();
+    void UpdateRole();
+    static void BecomeRoomMaster();
     void Take(const JSONNode& data);  // the party this player is in from now on
     void Drop();
     bool LeaveAtOnce();
-    void Mirror();
+    void UpdateSharedState();
     void ShowInvitation();
-    void Travel(const std::string& scene);
-    bool IsAlong() const;  // in the fight that the party is in, or on the way there
-    bool HasFollowed(const JSONNode& order);
-    void FollowInto(const std::string& room, bool fromMap, std::function<void()> enter);
+    void GoToScene(const std::string& scene);
+    bool IsInPartyFight() const;  // in the fight that the party is in, or on the way there
+    bool ShouldIgnoreOrder(const JSONNode& order);
+    void FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
-    Task AwaitInvited(std::string name);
+    Task AwaitInvitedPlayer(std::string name);
     Task OutForestParty();
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
-    static void MarkCards(const JSONNode& owners);
+    static void MarkCardOwners(const JSONNode& owners);
 
     // Where all go: into a fight that they have paid for, or out of it.
     void Call(const char* event, const JsonValue& data, bool startsFight);
-    struct Order {
+    struct UnsentEvent {
         const char* event;
         JsonValue data;
-        bool intoFight;
+        bool startsFight;
     };
-    std::optional<Order> unheard;             // the last one, while the line is away: goes out once it is back
-    std::deque<std::function<void()>> early;  // said before there was a character
-    bool isAsked = false;                     // to let somebody join, while away from the village: read once back
-    bool isLeaving = false;                   // the server has been told, and has not answered
+    std::optional<UnsentEvent> unsentEvent;          // the last one, while the line is away: goes out once it is back
+    std::deque<std::function<void()>> queuedOrders;  // said before there was a character
+    bool hasJoinRequest = false;  // to let somebody join, while away from the village: read once back
+    bool isLeaving = false;       // the server has been told, and has not answered
 
-    void OnYourName(const JSONNode&);
+    void OnNameRequested(const JSONNode&);
     void OnGetList(const JSONNode& data);
     void OnInvite(const JSONNode& data);
     void OnInviteFail(const JSONNode& data);
@@ -168,7 +169,7 @@ private:
 
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
-    TaskHandle follow;
-    std::string followed;                       // the last call
+    TaskHandle followTask;
+    std::string lastFollowedOrder;              // the last call
     std::map<std::string, TaskHandle> invited;  // until they have come
 };

@@ -33,7 +33,7 @@ void PartyMemberScreen::DisplayPartyMembers() {
     constexpr float line = 28, bonusLine = 38;
     cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->ActiveSelf() ? bonusLine : 0)});
     if (!party) return;
-    auto [gold, experience] = party->Earns();
+    auto [gold, experience] = party->TotalBonus();
     goldBonusLabel->text = "+" + ToText(gold) + "%", expBonusLabel->text = "+" + ToText(experience) + "%";
 }
 

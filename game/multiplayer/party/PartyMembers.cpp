@@ -29,12 +29,12 @@ FIELDS(PartyMemberDetailScreen, ActiveScreen, title, partyInfos)
 CALLS(PartyMemberDetailScreen, OnLeavePartyClick, OnCloseButtonClick)
 
 constexpr const char* panel = "Partymanagement";
-static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
+static UIScreenManager& ScreenManager() { return *UIScreenManager::Instance(); }
 
 static const bool follows = [] {
     PartyManager::onChanged.push_back([] {
         for (auto& view : Node::FindComponents<PartyView>(true)) view->DataUpdate();
-        if (auto members = Manager().Open<PartyMemberDetailScreen>(panel))
+        if (auto members = ScreenManager().Open<PartyMemberDetailScreen>(panel))
             PartyID.empty() ? members->OnCloseButtonClick() : members->DisplayPartyMembers();
     });
     return true;
@@ -53,9 +53,9 @@ void PartySlot::InitText() {
 void PartySlot::OnFrame() {
     constexpr float every = 1;
     constexpr int patience = 20;
-    if (SceneName != "Lobby" || (untilLook -= Time::unscaledDelta) > 0) return;
-    untilLook = every;
-    const RoomPlayer* player = PartyManager::InRoom(PlayerName);
+    if (SceneName != "Lobby" || (secondsUntilRefresh -= Time::unscaledDelta) > 0) return;
+    secondsUntilRefresh = every;
+    const RoomPlayer* player = PartyManager::FindInRoom(PlayerName);
     InitText();
     if (!player) {
         hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
@@ -94,7 +94,7 @@ void PartyView::OnPartyLeftViewButtonClick() {
 }
 void PartyView::OnPartyScreenOpen() {
     SoundManager::PlayButtonTapSFX();
-    Manager().Show(panel);
+    ScreenManager().Show(panel);
 }
 
 // --- The panel
@@ -102,7 +102,7 @@ void PartyView::OnPartyScreenOpen() {
 static Member Own() { return {FinalUsername, UserIDRandNumber, CharacterPlayer, PlayerLevel}; }
 
 void PartyInfo::Draw(const Member& who) {
-    portrait->sprite = Outfit::FaceOf(who.name, who.gender);
+    portrait->sprite = Outfit::PortraitOf(who.name, who.gender);
     partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
@@ -118,8 +118,8 @@ void PartyInfo::PartyMemberInfo(int index) {
     LobbyPlayerScreen::ViewInfo({std::to_string(who.id), std::to_string(who.gender), who.name});
 }
 
-static void AskAbout(int index, const char* ofOneself, std::string_view deed,
-                     void (PartyManager::*then)(const std::string&)) {
+static void ConfirmMemberAction(int index, const char* ofOneself, std::string_view deed,
+                                void (PartyManager::*then)(const std::string&)) {
     SoundManager::PlayButtonTapSFX();
     if (ePartyMaster != E_PARTYMASTER::E_MASTER) return void(DynamicErrorScreen::Say("You have not power"));
     if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(ofOneself));
@@ -128,10 +128,10 @@ static void AskAbout(int index, const char* ofOneself, std::string_view deed,
                                         [name, then] { (PartyManager::Instance().*then)(name); });
 }
 void PartyInfo::PartyMemberFire(int index) {
-    AskAbout(index, "Not fired you", "is fire?", &PartyManager::EmitKickMember);
+    ConfirmMemberAction(index, "Not fired you", "is fire?", &PartyManager::EmitKickMember);
 }
 void PartyInfo::PartyMemberAssignment(int index) {
-    AskAbout(index, "You are already party master", "is Assign?", &PartyManager::EmitMandate);
+    ConfirmMemberAction(index, "You are already party master", "is Assign?", &PartyManager::EmitMandate);
 }
 
 void PartyMemberDetailScreen::DisplayPartyMembers() {
@@ -148,4 +148,4 @@ void PartyMemberDetailScreen::AskToLeave() {
     DynamicYesNoConfirmationScreen::Ask("Are you sure you want to leave the party?",
                                         [] { PartyManager::Instance().EmitLeaveParty(); });
 }
-void PartyMemberDetailScreen::OnCloseButtonClick() { Manager().ForceHide(panel); }
+void PartyMemberDetailScreen::OnCloseButtonClick() { ScreenManager().ForceHide(panel); }

@@ -21,7 +21,7 @@ public:
     void OnFrame() override;
 
 private:
-    float untilLook = 0;
+    float secondsUntilRefresh = 0;
     int strange = 0;  // looks that found it in another party
 };
 

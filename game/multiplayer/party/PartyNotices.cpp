@@ -31,7 +31,7 @@ void PartyInviteScreen::OnRejectButtonClick() {
 }
 
 void PartyJoinNoticeScreen::OnFrame() {
-    if (!PartyManager::Leads() || (offTime -= Time::unscaledDelta) < 0)
+    if (!PartyManager::IsLeader() || (offTime -= Time::unscaledDelta) < 0)
         UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void PartyJoinNoticeScreen::OnCloseButtonClick() {

@@ -9,7 +9,7 @@ public:
     void SetInvitePartyData(const PartyManager::InvitePartyData& invitation);
     void OnOkButtonClick();
     void OnRejectButtonClick();
-    bool OnlyForwards() const override { return true; }  // it wants an answer
+    bool HasNoWayBack() const override { return true; }  // it wants an answer
 
 private:
     bool onOkButton = true;  // not yet accepted
@@ -17,9 +17,9 @@ private:
 
 class PartyJoinNoticeScreen : public ActiveScreen {
 public:
-    static constexpr float toRead = 5;
-    float offTime = toRead;
-    void OnShownAgain() override { offTime = toRead; }  // another one asks
+    static constexpr float displaySeconds = 5;
+    float offTime = displaySeconds;
+    void OnShowWhileOpen() override { offTime = displaySeconds; }  // another one asks
     void OnCloseButtonClick();
     void OnShowInfoScreenButtonClick();
     void OnFrame() override;

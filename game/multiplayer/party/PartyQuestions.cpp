@@ -5,14 +5,15 @@
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
-static bool HasAgreed() {
+static bool HasAgreedToLeave() {
     auto& screens = *UIScreenManager::Instance();
-    return GameInformation::PartyID == PartyOrders::givenUp &&
+    return GameInformation::PartyID == PartyOrders::partyToLeave &&
            (screens.IsVisible("ChannelSelectPanel") || screens.IsVisible("PortalPanel"));
 }
 
 void PartyManager::ShowCheckPartyLeave(std::function<void()> onConfirmed) {
-    if (PartyLink::memberCount() < 2 || HasAgreed()) return void(Instance().EmitLeaveParty(std::move(onConfirmed)));
-    DynamicYesNoConfirmationScreen::Ask(PartyOrders::costsParty,
+    if (PartyLink::memberCount() < 2 || HasAgreedToLeave())
+        return void(Instance().EmitLeaveParty(std::move(onConfirmed)));
+    DynamicYesNoConfirmationScreen::Ask(PartyOrders::partyLossWarning,
                                         [then = std::move(onConfirmed)] { Instance().EmitLeaveParty(then); });
 }

@@ -26,21 +26,21 @@ static PartyManager& Party() { return PartyManager::Instance(); }
 
 // --- In the village
 
-static auto& Bars() {
+static auto& MemberBars() {
     static auto& bars = *new List<Ref<PartyUI>>;
     return bars;
 }
 static const bool follows = [] {
     PartyManager::onChanged.push_back([] {
-        for (auto& bar : Bars())
+        for (auto& bar : MemberBars())
             if (bar) bar->SetMember();
     });
     return true;
 }();
 
 void PartyUI::OnCreated() {
-    std::erase_if(Bars(), [](auto& bar) { return !bar; });
-    Bars().Add(this);
+    std::erase_if(MemberBars(), [](auto& bar) { return !bar; });
+    MemberBars().Add(this);
     SetMember();
     Party().RenewalPartyData();  // who has closed the game and is back is still in it
 }
@@ -61,7 +61,7 @@ void PartyUI::SetMember() {
         name->text = member.name;
         name->color = name->text == GameInformation::FinalUsername ? CustomColor::orange : White;
         button->Find("lv")->Get<Text>()->text = Localization::Level(member.level);
-        button->Find("newcomer")->SetActive(member.isNewcomer);
+        button->Find("newcomer")->SetActive(member.isNewbie);
         button->Find("leader")->SetActive(member.name == party->master);
     }
     Select(-1);
@@ -77,7 +77,7 @@ void PartyUI::Select(int memberIndex) {
             Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");
     myClickButtonGroup->SetActive(memberIndex >= 0 && own);
     otherPlayerClickButtonGroup->SetActive(memberIndex >= 0 && !own);
-    mandateButtonObject->SetActive(PartyManager::Leads()), kickButtonObject->SetActive(PartyManager::Leads());
+    mandateButtonObject->SetActive(PartyManager::IsLeader()), kickButtonObject->SetActive(PartyManager::IsLeader());
 }
 
 void PartyUI::OnMemberButtonClick(int memberIndex) {
@@ -112,20 +112,21 @@ void PartyForestUI::ChangeData(int id, double HP, float MP) {
     if (member == m_DicPartyData.end()) return;
     member->second.currentHP = std::max(HP, 0.), member->second.currentMP = std::max(MP, 0.f);
 }
-static bool SomeoneFell() {
+static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
     return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
 }
-static const bool told =
-    (PhotonNetworkMovement_Forest::onMember = PartyForestUI::ChangeData, PartyLink::someoneFell = SomeoneFell, true);
+static const bool told = (PhotonNetworkMovement_Forest::onMemberStatus = PartyForestUI::ChangeData,
+                          PartyLink::anyMemberDied = HasMemberDied, true);
 
 void PartyForestUI::OnCreated() { Draw(); }
 
 void PartyForestUI::OnFrame() {
     constexpr float every = .2f;
-    if (GameInformation::forestType == GameInformation::ForestType::TEMPLE || (untilLook -= Time::unscaledDelta) > 0)
+    if (GameInformation::forestType == GameInformation::ForestType::TEMPLE ||
+        (secondsUntilRefresh -= Time::unscaledDelta) > 0)
         return;
-    untilLook = every;
+    secondsUntilRefresh = every;
     std::map<int, ForestPartyMemberData> here;
     for (auto& player : RoomClient::Game().Others()) {
         if (!std::ranges::count(Party().Members(), player.name, &Member::name)) continue;

@@ -42,5 +42,5 @@ public:
 
 private:
     void Draw();
-    float untilLook = 0;
+    float secondsUntilRefresh = 0;
 };

@@ -37,25 +37,25 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
         node->GetInChildren<PlayerControllerLobby>(true)->SetEnabled(false);
         node->GetInChildren<Mover>(true)->SetEnabled(false);
         PlayerGameObjectList[owner] = node;
-        if (auto* player = made.client->ByActor(owner)) ShowOwner(*player);
+        if (auto* player = made.client->FindPlayer(owner)) ShowOwnerInfo(*player);
     }
-    for (auto& placed : onPlaced) placed(*this, made);
+    for (auto& placed : onCharacterSpawned) placed(*this, made);
 }
 
-void PhotonNetworkMovement::ShowOwner(const RoomPlayer& player) {
+void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
     playerName = playerNameTextMeshWhite->text = player.name;
     playerID = PropAs<int>(player.props, "PlayerID"), playerGender = PropAs<int>(player.props, "Gender");
     playerLevel = PropAs<int>(player.props, "PlayerLevel");
-    guildNameText->text = OneLine(PropAs<std::string>(player.props, "GuildName"));
+    guildNameText->text = CleanLine(PropAs<std::string>(player.props, "GuildName"));
 }
 
 void PhotonNetworkMovement::AnnounceEquipment() {
     Outfit outfit = Outfit::Own();
     outfit.viewID = viewID;
-    if (std::string text = outfit.Text(); std::exchange(announced, text) == text) return;
+    if (std::string text = outfit.Text(); std::exchange(announcedOutfit, text) == text) return;
     outfit.Wear(anim);
-    view->client->RemoveCalls(viewID, "ChangeEquipmentRPC_");  // who comes later hears the last one only
-    view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {announced});
+    view->client->RemoveBufferedCalls(viewID, "ChangeEquipmentRPC_");  // who comes later hears the last one only
+    view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {announcedOutfit});
 }
 void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Parse(Params).Wear(anim); }
 
@@ -84,9 +84,10 @@ void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     node->SetActive(toCooperativeLobby || iChannelNumber == Channel());
 }
 
-void PhotonNetworkMovement::OnFixed() {
+void PhotonNetworkMovement::OnFixedStep() {
     if (!view || view->IsMine()) return;
-    if (auto* player = view->client->ByActor(owner)) ShowOwner(*player);  // who may have joined a guild meanwhile
+    if (auto* player = view->client->FindPlayer(owner))
+        ShowOwnerInfo(*player);  // who may have joined a guild meanwhile
     if (isFirstLoad) return;
     constexpr float step = .1f;
     node->SetPosition({MoveTowards(node->Position().x, realPosition.x, step), ground, 0});

@@ -17,20 +17,20 @@ public:
     void AnnounceEquipment();                             // if the dress has changed; puts it on, too
 
     // Later features add marks, bubbles and the mine's gathering.
-    static inline std::vector<std::function<void(PhotonNetworkMovement&, NetworkView&)>> onPlaced;
+    static inline std::vector<std::function<void(PhotonNetworkMovement&, NetworkView&)>> onCharacterSpawned;
 
     void OnCreated() override { node->Get<NetworkView>()->observed = {this}; }
     void OnInstantiated(NetworkView& view) override;
     void WriteStream(Values& values) override;
     void ReadStream(StreamReader& reader) override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void OnDestroyed() override;
 
 private:
-    void ShowOwner(const RoomPlayer& owner);
+    void ShowOwnerInfo(const RoomPlayer& owner);
     Ref<NetworkView> view;
     Vec2 realPosition{1, 1};
-    std::string announced;
+    std::string announcedOutfit;
     bool isFirstLoad = true;
     int owner = 0;
 };

@@ -53,20 +53,20 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 }
 
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a new life
-    connectionCounter = tempConnectionCounter = 0, untilLook = betweenLooks;
+    connectionCounter = tempConnectionCounter = 0, secondsUntilConnectionCheck = betweenLooks;
     character->node->SetTag("Player");
     way = {};
-    knowsLife = false;
-    if (std::exchange(begun, false)) OnFirstFrame();
+    hasReceivedHealth = false;
+    if (std::exchange(isSetUp, false)) OnFirstFrame();
 }
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
-    begun = true;
+    isSetUp = true;
     if (Mine()) return Announce(Dress());
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
-    if (auto* owner = view->client->ByActor(view->owner)) playerName = owner->name;
-    if (!Copies::OnTiles()) return;
-    StandOnTile();
+    if (auto* owner = view->client->FindPlayer(view->owner)) playerName = owner->name;
+    if (!RemoteCopies::SceneHasTiles()) return;
+    AttachToTile();
     node->SetLocalPosition(way.Goal());
     if (PartyID.empty() || Mode::Now().twoAxes) return;
     constexpr int monsters = 12;
@@ -74,7 +74,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
 }
 
-void PhotonNetworkMovement_Forest::StandOnTile() {
+void PhotonNetworkMovement_Forest::AttachToTile() {
     if (m_PlayerController) m_PlayerController->LayerName = tempLayerName;
     FollowLayerManager::Run(node, 0, tempLayerName);
 }
@@ -90,34 +90,34 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(character->flipX);
     PartyState party = PartyLink::partyState;
     with(party);
-    if (Copies::OnTiles()) InStage(with, party), Move(with);
+    if (RemoteCopies::SceneHasTiles()) ExchangePartyStatus(with, party), Move(with);
     Sign(with);
     with(LookAt);
     bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj && m_PlayerControlEvent->stunObj->ActiveSelf();
     with(stunned, [this](bool on) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
     });
-    if (with.Reads() ? with.Has<int>() : Here::Leads()) Progress(with);
+    if (with.IsReading() ? with.HasNext<int>() : Here::IsRoomMaster()) Progress(with);
     auto& core = Stage()->m_pCore;
-    if (core && party == PartyState::MASTER && (!with.Reads() || OfLeader())) core->Clocks(with);
+    if (core && party == PartyState::MASTER && (!with.IsReading() || BelongsToLeader())) core->SyncClocks(with);
 }
 
-bool PhotonNetworkMovement_Forest::OfLeader() const {
-    auto* owner = view->client->ByActor(view->owner);
+bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
+    auto* owner = view->client->FindPlayer(view->owner);
     return owner && owner->name == partyMasterName;
 }
 
-void PhotonNetworkMovement_Forest::InStage(Exchange& with, PartyState party) {
+void PhotonNetworkMovement_Forest::ExchangePartyStatus(Exchange& with, PartyState party) {
     int id = UserIDRandNumber;
     double hp = CurHp;
-    float mp = CurMp, ping = float(RoomClient::Game().RoundTrip()), speed = StageTime::Chosen();
+    float mp = CurMp, ping = float(RoomClient::Game().RoundTripSeconds()), speed = StageTime::Chosen();
     bool repeats = isAutoRepeat;
     with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
-    if (!with.Reads()) return;
-    if (onMember) onMember(id, hp, mp);
+    if (!with.IsReading()) return;
+    if (onMemberStatus) onMemberStatus(id, hp, mp);
     Health(hp);
     constexpr float slowest = .1f, fastest = 4;
-    if (party != PartyState::MASTER || !OfLeader() || speed < slowest || speed > fastest) return;
+    if (party != PartyState::MASTER || !BelongsToLeader() || speed < slowest || speed > fastest) return;
     isAutoRepeat = repeats;
     SetTimeScaleRate(speed);
 }
@@ -129,11 +129,12 @@ void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
     if (m_PlayerController) m_PlayerController->playerHp = hp;
-    if (!std::exchange(knowsLife, true) && hp < 1) Copies::Play(*character, "[Battle] Dying", 1, false, false);
+    if (!std::exchange(hasReceivedHealth, true) && hp < 1)
+        RemoteCopies::Play(*character, "[Battle] Dying", 1, false, false);
 }
 
 void PhotonNetworkMovement_Forest::Move(Exchange& with) {
-    with(Copies::TileOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+    with(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
     with(combo, [this](auto told) {
         if (m_PlayerController) m_PlayerController->playerAttackCombo = told;
@@ -144,10 +145,10 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with) {
     bool loop = track && track->loop;
     float speed = figure ? figure->timeScale : 1;
     with(motion), with(loop), with(speed);
-    if (with.Reads()) {
+    if (with.IsReading()) {
         bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP" ||
                      motion == "[Battle] Hit 4 Down";
-        Copies::Play(*character, motion, speed, loop && !falls, !falls);
+        RemoteCopies::Play(*character, motion, speed, loop && !falls, !falls);
     }
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
 }
@@ -165,20 +166,20 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
     int wave = stage->m_wavePositionCount, place = wave;
     bool entered = stage->entranceComplete;
-    if (Copies::OnTiles()) with(spawned), with(players);
+    if (RemoteCopies::SceneHasTiles()) with(spawned), with(players);
     with(entered);
-    if (Copies::OnTiles()) with(wave), with(place);
+    if (RemoteCopies::SceneHasTiles()) with(wave), with(place);
     int marks = 0;  // each game marks its own copies
     with(marks);
-    auto* master = with.Reads() ? view->client->Master() : nullptr;
-    if (!master || master->actor != view->owner || Here::Leads() || !entered) return;
-    Fallen(views);
+    auto* master = with.IsReading() ? view->client->Master() : nullptr;
+    if (!master || master->actor != view->owner || Here::IsRoomMaster() || !entered) return;
+    MarkFallenMonsters(views);
     monsterNeedTokill = left;
     stage->totalMonsterSpawn = spawned, stage->m_wavePositionCount = place;
     PartyTotalPlayerAfterFinishStage = players;
 }
 
-void PhotonNetworkMovement_Forest::Fallen(const List<int>& monsterViewIds) {
+void PhotonNetworkMovement_Forest::MarkFallenMonsters(const List<int>& monsterViewIds) {
     auto stage = Stage();
     for (int id : monsterViewIds) {
         if (stage->DieMonsterViewId.Contains(id)) continue;
@@ -195,26 +196,26 @@ void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
         tempConnectionTimer += Time::unscaledDelta;
         if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? 1 : 2;
-    } else if ((untilLook -= Time::unscaledDelta) <= 0)
-        CheckLife();
+    } else if ((secondsUntilConnectionCheck -= Time::unscaledDelta) <= 0)
+        CheckOwnerConnection();
 }
 
-void PhotonNetworkMovement_Forest::CheckLife() {
-    untilLook = betweenLooks;
+void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
+    secondsUntilConnectionCheck = betweenLooks;
     bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
     bool was = character->node->Tag() == "Player";
     character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
-    if (alive && !was && way.IsKnown()) way.Put(*node, way.Goal());
+    if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
 }
 
-void PhotonNetworkMovement_Forest::OnFixed() {
-    if (Mine() || !begun) return;
-    if (Copies::OnTiles()) {
+void PhotonNetworkMovement_Forest::OnFixedStep() {
+    if (Mine() || !isSetUp) return;
+    if (RemoteCopies::SceneHasTiles()) {
         if (m_PlayerController && m_PlayerController->playerIcon)
             m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
         if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
-            StandOnTile();
-            way.Put(*node, way.Goal());
+            AttachToTile();
+            way.PlaceAtOnce(*node, way.Goal());
         }
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));
@@ -222,39 +223,54 @@ void PhotonNetworkMovement_Forest::OnFixed() {
 
 // --- Dress. The text has fifteen names, in an order of its own.
 
-static constexpr std::string Outfit::*dress[] = {
-    &Outfit::shorts, &Outfit::shirt,    &Outfit::gloves,   &Outfit::boots,       &Outfit::weapon,
-    nullptr,         nullptr,           &Outfit::head,     &Outfit::back,        &Outfit::aura,
-    &Outfit::title,  &Outfit::costume1, &Outfit::costume2, &Outfit::shirtEffect, &Outfit::bootsEffect};
-constexpr int hairAt = 5, faceAt = 6;
+static constexpr std::string Outfit::*outfitFields[] = {&Outfit::shorts,
+                                                        &Outfit::shirt,
+                                                        &Outfit::gloves,
+                                                        &Outfit::boots,
+                                                        &Outfit::weapon,
+                                                        nullptr,
+                                                        nullptr,
+                                                        &Outfit::head,
+                                                        &Outfit::back,
+                                                        &Outfit::aura,
+                                                        &Outfit::title,
+                                                        &Outfit::upperCostume,
+                                                        &Outfit::lowerCostume,
+                                                        &Outfit::shirtEffect,
+                                                        &Outfit::bootsEffect};
+constexpr int hairIndex = 5, faceIndex = 6;
 
 std::string PhotonNetworkMovement_Forest::Dress() const {
     Outfit outfit = Outfit::Own();
     std::string text;
-    for (int i = 0; i < int(std::size(dress)); i++)
-        text += (i ? "," : "") + (i == hairAt ? outfit.Hair() : i == faceAt ? outfit.Face() : outfit.*dress[i]);
+    for (int i = 0; i < int(std::size(outfitFields)); i++)
+        text += (i ? "," : "") + (i == hairIndex   ? outfit.Hair()
+                                  : i == faceIndex ? outfit.Face()
+                                                   : outfit.*outfitFields[i]);
     return text;
 }
-static int StyleOf(const std::string& atlas) { return ParseInt(atlas.substr(atlas.rfind(' ') + 1)); }
+static int StyleNumber(const std::string& atlas) { return ParseInt(atlas.substr(atlas.rfind(' ') + 1)); }
 
 void PhotonNetworkMovement_Forest::Announce(const std::string& text) {
-    Here::Tell(*this, "PlayerSetEquipment", {text, CharacterPlayer, view ? view->id : 0}, RoomTarget::OthersBuffered);
+    Here::SendCall(*this, "PlayerSetEquipment", {text, CharacterPlayer, view ? view->id : 0},
+                   RoomTarget::OthersBuffered);
 }
 
 void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int gender, int) {
     auto names = Split(Params, ',');
     constexpr int fewest = 8;
-    if (names.Count() < fewest || names[hairAt].empty() || names[faceAt].empty()) return;
-    Outfit outfit{.gender = gender ? 1 : 0, .hair = StyleOf(names[hairAt]), .face = StyleOf(names[faceAt])};
-    for (int i = 0; i < std::min(names.Count(), int(std::size(dress))); i++)
-        if (dress[i]) outfit.*dress[i] = names[i];
+    if (names.Count() < fewest || names[hairIndex].empty() || names[faceIndex].empty()) return;
+    Outfit outfit{
+        .gender = gender ? 1 : 0, .hair = StyleNumber(names[hairIndex]), .face = StyleNumber(names[faceIndex])};
+    for (int i = 0; i < std::min(names.Count(), int(std::size(outfitFields))); i++)
+        if (outfitFields[i]) outfit.*outfitFields[i] = names[i];
     outfit.Wear(character);
 }
 
 // --- Calls from its owner
 
 void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // its state brings the place
-    if (Copies::OnTiles()) node->Child(0)->SetLocalPosition({});
+    if (RemoteCopies::SceneHasTiles()) node->Child(0)->SetLocalPosition({});
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFrost(*node); }
 void PhotonNetworkMovement_Forest::PlayerLocalScale(Vec3 localScale, int) {
@@ -299,7 +315,7 @@ void PhotonNetworkMovement_Forest::PlayerDyingAnimation(bool isGrounded, int) {
     if (m_PlayerControlEvent) m_PlayerControlEvent->PlayerDyingAnimation(isGrounded);
 }
 void PhotonNetworkMovement_Forest::PlayerAnim(bool loop, std::string anim, float timeScale, std::string, int, int) {
-    Copies::Play(*character, anim, Clamp(timeScale, 0.f, 10.f), loop, true);
+    RemoteCopies::Play(*character, anim, Clamp(timeScale, 0.f, 10.f), loop, true);
 }
 void PhotonNetworkMovement_Forest::FindAllEnemySeenInCameraWhenAttack() {
     if (auto own = PlayerController::playerController()) own->FindAllEnemySeenInCameraWhenAttack();
@@ -311,26 +327,29 @@ void PhotonNetworkMovement_Forest::SetStun(float duration, int) {
 
 // --- How the stage goes on
 
-bool PhotonNetworkMovement_Forest::FromMaster() const {  // or from one who has left since
-    auto* caller = view->client->ByActor(view->client->Caller());
+bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // or from one who has left since
+    auto* caller = view->client->FindPlayer(view->client->CallerActor());
     return !caller || caller == view->client->Master();
 }
 
 void PhotonNetworkMovement_Forest::UpdatewavePositionCount() {
     auto stage = Stage();
-    if (!stage || !FromMaster()) return;
+    if (!stage || !IsCallFromMaster()) return;
     stage->UpdatewavePositionCount();
-    if (stage->entranceComplete && !Here::Leads()) stage->MonsterSpawnWave();  // who follows may bring companions
+    if (stage->entranceComplete && !Here::IsRoomMaster())
+        stage->MonsterSpawnWave();  // who follows may bring companions
 }
 
 void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
     auto stage = Stage();
-    if (stage && FromMaster() && index >= 0 && index < stage->spawnPoints.Count())
+    if (stage && IsCallFromMaster() && index >= 0 && index < stage->spawnPoints.Count())
         stage->spawnPoints[index]->ActiveLimitedArea(active);
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clearTime) {
-    if (!Copies::OnTiles() || !FromMaster() || stageAvailable < 0 || stageAvailable >= ClearTime.Count()) return;
+    if (!RemoteCopies::SceneHasTiles() || !IsCallFromMaster() || stageAvailable < 0 ||
+        stageAvailable >= ClearTime.Count())
+        return;
     auto stage = Stage();
     if (!stage || stage->isIncreaseExp) return;
     monsterNeedTokill = 0;
@@ -339,12 +358,13 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     // Just back, or still loading: the stage ends once the character stands there. By then its leader may have gone on.
     if (!stage->entranceComplete) return stage->Reward();
     if (!PlayerController::playerController()) return;
-    stage->Quieten();
+    stage->StopMonsters();
     stage->End(true);
 }
 
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
-    if (PartyLink::partyState == PartyState::NONE || !Copies::OnTiles() || !FromMaster() || needMonsterKill >= 1)
+    if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || !IsCallFromMaster() ||
+        needMonsterKill >= 1)
         return;
     if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
 }

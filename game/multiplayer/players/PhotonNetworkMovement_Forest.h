@@ -18,7 +18,7 @@ public:
     int MapID = 1;  // the area of the map it is in
 
     // The party's panel shows a member's health and mana.
-    static inline std::function<void(int playerId, double hp, float mp)> onMember;
+    static inline std::function<void(int playerId, double hp, float mp)> onMemberStatus;
 
     void State(Exchange& with) override;
 
@@ -50,7 +50,7 @@ public:
     void OnInstantiated(NetworkView& view) override;
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
 
 protected:
     virtual void Announce(const std::string& dress);
@@ -62,18 +62,18 @@ protected:
 
 private:
     std::string Dress() const;  // what it wears
-    void InStage(Exchange& with, PartyState party);
+    void ExchangePartyStatus(Exchange& with, PartyState party);
     void Progress(Exchange& with);  // of the stage
-    void Fallen(const List<int>& monsterViewIds);
-    void StandOnTile();
-    void CheckLife();
-    bool FromMaster() const;
-    bool OfLeader() const;  // of the party
+    void MarkFallenMonsters(const List<int>& monsterViewIds);
+    void AttachToTile();
+    void CheckOwnerConnection();
+    bool IsCallFromMaster() const;
+    bool BelongsToLeader() const;  // of the party
 
     std::string tempLayerName;                               // the tile that its way is on
     float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
     float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
-    float untilLook = 0;
+    float secondsUntilConnectionCheck = 0;
     int LookAt = 1;
-    bool begun = false, knowsLife = false;
+    bool isSetUp = false, hasReceivedHealth = false;
 };

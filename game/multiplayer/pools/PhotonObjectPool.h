@@ -4,17 +4,17 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
-class PhotonObjectPool : public RoomPool {
+class PhotonObjectPool : public RoomObjectPool {
 public:
     Ref<Node> Instantiate(const std::string& pattern, Vec3 position, Quat rotation, const Values& data) override;
     void Destroy(Ref<Node> node) override;
 
 private:
-    struct Kept {
+    struct PooledObject {
         std::string pattern;
         Ref<Node> node;
         Vec3 scale;  // as made
         bool free = false;
     };
-    std::vector<Kept> all;
+    std::vector<PooledObject> all;
 };

@@ -14,7 +14,7 @@ bool PhotonPoolMng::Lobby() {
 
 void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {
     if (view.IsMine()) return;
-    Seen seen{view.id, view.node, {}, view.node->GetInChildren<SkeletonAnimation>(true)};
+    ShownObject seen{view.id, view.node, {}, view.node->GetInChildren<SkeletonAnimation>(true)};
     if (isPlayer) {
         constexpr Vec3 middle{0, 2.94f, .6f};
         constexpr int inFrontOfHouses = 17;
@@ -31,7 +31,7 @@ void PhotonPoolMng::Remove(int viewId) {
     for (auto& [owner, all] : pool) std::erase_if(all, [&](auto& seen) { return seen.view == viewId || !seen.object; });
 }
 
-void PhotonPoolMng::Apply(Seen& seen) {
+void PhotonPoolMng::Apply(ShownObject& seen) {
     if (!seen.object) return;
     bool hidden = Lobby() && PlayerSaveData::playerSaveData.Character_Shadow;
     if (seen.figure) seen.figure->node->SetActive(!hidden);
@@ -43,14 +43,14 @@ void PhotonPoolMng::HideReSet() {
         for (auto& seen : all) Apply(seen);
 }
 
-static const bool watches = [] {
+static const bool poolHandlersRegistered = [] {
     SettingsScreen::SetHide = [](bool) { PhotonPoolMng::HideReSet(); };
     RoomClient& game = RoomClient::Game();
-    game.onShown = [](NetworkView& view, const std::string& pattern) {
-        if (auto* owner = view.client->ByActor(view.owner))
+    game.onInstantiated = [](NetworkView& view, const std::string& pattern) {
+        if (auto* owner = view.client->FindPlayer(view.owner))
             PhotonPoolMng::Add(owner->name, view, pattern.find("Player") != pattern.npos);
     };
     game.onRemoved = [](NetworkView& view) { PhotonPoolMng::Remove(view.id); };
-    game.onUnlinked = PhotonPoolMng::Clear;
+    game.onDisconnected = PhotonPoolMng::Clear;
     return true;
 }();

@@ -13,11 +13,11 @@ public:
     static void Clear() { pool.clear(); }
 
 private:
-    struct Seen {
+    struct ShownObject {
         int view;
         Ref<Node> object, silhouette;
         Ref<SkeletonAnimation> figure;
     };
-    static void Apply(Seen& seen);
-    static inline std::map<std::string, std::vector<Seen>> pool;
+    static void Apply(ShownObject& seen);
+    static inline std::map<std::string, std::vector<ShownObject>> pool;
 };

@@ -34,7 +34,7 @@ static void ShowSprite(Image& image, const char* bundle, const std::string& name
 }
 
 void HubMarks::SetRank(int rank) {
-    playerRankText->text = Copies::RankText(rank);
+    playerRankText->text = RemoteCopies::RankText(rank);
     playerRankText->node->SetActive(!playerRankText->text.empty());
     ShowSprite(*playerRankImage, "renewuiresource", GetRankSpriteName(rank));
 }
@@ -68,5 +68,5 @@ void HubMarks::OnFrame() {
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
     std::string now = event ? event->IconName() : "";
-    if (now != holiday) SetHolidayIcon(holiday = now);
+    if (now != holidayIcon) SetHolidayIcon(holidayIcon = now);
 }

@@ -17,5 +17,5 @@ public:
     void OnFrame() override;
 
 private:
-    std::string holiday;
+    std::string holidayIcon;
 };

@@ -28,7 +28,7 @@ CALLS(TradeCalls, OnOpenTradeOptions, OnCloseTradeOptions, OnSendPMClick, OnInit
 OWNER_CALLS(TradeCalls, SendTradeActivity, OpenCloseListing)
 PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanionData)
 
-static const RoomPlayer* Caller() { return RoomClient::Game().ByActor(RoomClient::Game().Caller()); }
+static const RoomPlayer* Caller() { return RoomClient::Game().FindPlayer(RoomClient::Game().CallerActor()); }
 
 static void Forget(const std::string& name) {
     int listed = otherPlayerListingName.IndexOf(name);
@@ -39,11 +39,11 @@ static void Forget(const std::string& name) {
 
 void TradeCalls::SendTradeActivity(std::string words) {
     auto view = node->Get<NetworkView>();
-    auto* owner = view->client->ByActor(view->owner);
+    auto* owner = view->client->FindPlayer(view->owner);
     if (!owner || IsBlocked(owner->name)) return;
     Forget(owner->name);
     announcer = owner->name;
-    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(OneLine(words));
+    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(CleanLine(words));
     tradeWindow->SetActive(true);
     UIScreenManager::Redraw();
 }
@@ -62,7 +62,7 @@ void TradeCalls::OpenCloseListing(int functionType, int viewID) {
     if (functionType == show) tradeWindow->SetActive(true);
     if (functionType != hide) return;
     tradeWindow->SetActive(false);
-    if (auto* owner = view->client->ByActor(view->owner)) Forget(owner->name);
+    if (auto* owner = view->client->FindPlayer(view->owner)) Forget(owner->name);
     UIScreenManager::Redraw();
 }
 
@@ -73,13 +73,14 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
         return RoomClient::Game().Call(myPhotonView, "PartyMessage", *inviter,
                                        {Format(Localization::Localize("{0} has refused to trade."), FinalUsername)});
     if (LobbyGenerator::isInstance())
-        TopNotificationManager::Tell(Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
+        TopNotificationManager::ShowText(
+            Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }
 
 void TradeCalls::PartyMessage(std::string text) {  // that names who sends it, or anybody could speak as the game
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name) || text.find(sender->name) == text.npos) return;
-    TopNotificationManager::Tell(Plain(OneLine(text)));
+    TopNotificationManager::ShowText(EscapeTags(CleanLine(text)));
 }
 
 // --- What one can do with another player's sign
@@ -90,19 +91,19 @@ void TradeCalls::OnFirstFrame() {  // players come after the scene was translate
 void TradeCalls::OnFrame() {
     constexpr double between = .5;
     if (!tradeWindow || !tradeWindow->ActiveSelf() || tradeOptions->ActiveSelf()) return;
-    if ((untilLook -= Time::unscaledDelta) > 0) return;
-    untilLook = between;
-    HangInReach();
+    if ((secondsUntilSignCheck -= Time::unscaledDelta) > 0) return;
+    secondsUntilSignCheck = between;
+    KeepSignTappable();
 }
 
 // Beside the name, or beside the body where the village's buttons lie over that.
-void TradeCalls::HangInReach() {
+void TradeCalls::KeepSignTappable() {
     constexpr Vec2 places[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
     auto isReached = [&](std::size_t at) {
         tradeWindow->SetAnchoredPosition(places[at]);
         tradeOptions->SetAnchoredPosition(at ? Vec2{160, 0} : Vec2{0, -130});
         constexpr float half = 30;  // of the sign
-        Vec2 middle = SceneView::OnScreen(*tradeWindow);
+        Vec2 middle = SceneView::MiddleOnScreen(*tradeWindow);
         return middle.x > half && middle.x < screenWidth - half && SceneView::At(middle).node == tradeWindow;
     };
     if (isReached(place)) return;
@@ -117,12 +118,12 @@ void TradeCalls::OnCloseTradeOptions() { tradeOptions->SetActive(false); }
 void TradeCalls::OnSendPMClick() {
     OnCloseTradeOptions();
     SoundManager::PlayButtonTapSFX();
-    ChatLink::WhisperTo(node->Get<PhotonNetworkMovement>()->playerName);
+    ChatLink::StartWhisperTo(node->Get<PhotonNetworkMovement>()->playerName);
 }
 
 void TradeCalls::Invite(const std::string& name) {
     if (OnClickTrade)  // the answer is still to come
-        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
+        return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     auto& players = RoomClient::Game().Players();
     bool isHere =
         std::any_of(players.begin(), players.end(), [&](auto& one) { return !one.isLocal && one.name == name; });
@@ -135,7 +136,7 @@ void TradeCalls::Invite(const std::string& name) {
 void TradeCalls::OnInitiateTradeClick() {
     auto view = node->Get<NetworkView>();
     OnCloseTradeOptions();
-    auto* owner = view->IsMine() ? nullptr : view->client->ByActor(view->owner);
+    auto* owner = view->IsMine() ? nullptr : view->client->FindPlayer(view->owner);
     if (owner) Invite(owner->name);
 }
 

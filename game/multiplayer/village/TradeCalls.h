@@ -30,8 +30,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    void HangInReach();
+    void KeepSignTappable();
     std::string announcer;  // whose announcement is on the list
     std::size_t place = 0;  // where the sign hangs
-    double untilLook = 0;
+    double secondsUntilSignCheck = 0;
 };

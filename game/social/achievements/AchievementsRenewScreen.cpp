@@ -16,7 +16,7 @@ FIELDS(AchievementsRenewScreen, ListScreen, rewardPopup, rewardPopUpText, popupR
 CALLS(AchievementsRenewScreen, OnCheckPopup)
 
 using Data = AchievementsRenewScreen::AchievementData;
-static const bool achievementsEnd = EndsWithCharacter(AchievementsRenewScreen::AchievementDatas);
+static const bool achievementsResetRegistered = ResetWithCharacter(AchievementsRenewScreen::AchievementDatas);
 
 static void Read(const JSONNode& answer) {
     if (answer.HasKey("achieve")) GameInformation::existCompleteAchievement = answer["achieve"].AsInt() == 1;
@@ -29,7 +29,7 @@ static void Read(const JSONNode& answer) {
         Data one{row["comment"].AsText(), row["achievementId"].AsInt(), row["navigationId"].AsInt(),
                  row["count"].AsInt(),    row["requiredCount"].AsInt(), row["isCompleate"].AsInt() == 1};
         for (int k = 0; k < items.Count(); k++)
-            one.rewards.Add(Reward::Of(Reward::OfBags, items[k]["inventoryType"].AsInt(),
+            one.rewards.Add(Reward::Of(Reward::InventoryNumbers, items[k]["inventoryType"].AsInt(),
                                        items[k]["equipmentName"].AsText(), items[k]["rewardCount"].AsLong()));
         all.Add(std::move(one));
     }

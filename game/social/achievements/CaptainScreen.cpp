@@ -25,7 +25,7 @@ void CaptainScreen::Show() {
     ChageMenuButtons(Main);
     StartTask(CheckCompleteAchieveAlarm());
 }
-int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagOf(ItemSlot::Costume).bit; }
+int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagForKind(ItemSlot::Costume).requestBit; }
 
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
@@ -54,7 +54,7 @@ void CaptainScreen::OnMenuButtonClick(int page) {
     ChageMenuButtons(page);
     if (page == Main) {
         for (const char* panel : {feats, collection}) Manager().ForceHide(panel);
-        if (!Manager().IsVisible(bag)) Manager().Show(bag), InventorySystemScreen::HideGround();
+        if (!Manager().IsVisible(bag)) Manager().Show(bag), InventorySystemScreen::HideBackground();
         Manager().Redraw();
     }
     if (page != Achievements) return;
@@ -67,14 +67,14 @@ void CaptainScreen::OnSelectAchieveType(int type) {
     PlayButtonSFX();
     Manager().Show(feats);
     if (auto screen = Manager().Open<List>(feats)) screen->Choose(type);
-    MarkChosen(achievementButtons, type == List::Stage ? 0 : 1);
+    MarkChosenButton(achievementButtons, type == List::Stage ? 0 : 1);
 }
 
 void CaptainScreen::OnTierCollectionButtonClick(int chosen) {
     PlayButtonSFX();
     category = chosen;
     Manager().Show(collection);
-    Manager().Tell(collection, "InitItemList", {category});
+    Manager().CallScreen(collection, "InitItemList", {category});
     Manager().Redraw();
 }
 

@@ -27,12 +27,12 @@ static Sprite IconOf(ChannelState state) { return Sprites::Find("renewuiresource
 
 void ChannelSelectScreen::Show() {
     ActiveScreen::Show();
-    age = 1;
+    secondsSinceRefresh = 1;
 }
 
 void ChannelSelectScreen::OnFrame() {
-    if ((age += float(Time::unscaledDelta)) < 1) return;
-    age = 0;
+    if ((secondsSinceRefresh += float(Time::unscaledDelta)) < 1) return;
+    secondsSinceRefresh = 0;
     Draw(HubChannels::All());
 }
 
@@ -42,7 +42,7 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
     auto room = ChannelContainer::Get() ? nullptr : RoomClient::Game().GetRoom();
     std::string own = room ? room->name : "";
     rows->Show(std::move(all), [this, own](ListRow& row, const HubChannel& one) {
-        bool isRandom = one.number == random, isHere = own == HubChannels::RoomOf(one.number);
+        bool isRandom = one.number == random, isHere = own == HubChannels::RoomNameOf(one.number);
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
         row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
@@ -68,19 +68,19 @@ static const bool follows = (
     true);
 
 void ChannelContainer::OnCreated() { instance = this; }
-void ChannelContainer::OnFirstFrame() { isAsking = true; }
+void ChannelContainer::OnFirstFrame() { awaitsRoomList = true; }
 
 // The service is only asked while somebody looks: who plays says there first who he is.
 void ChannelContainer::OnFrame() {
     RoomClient& client = RoomClient::Game();
     bool isOpen = Manager().IsVisible("ChannelSelectPanel");
-    if (isOpen || isAsking) {
+    if (isOpen || awaitsRoomList) {
         if (!client.IsConnected()) client.Connect("0.1");
     } else if (client.GetState() == RoomClient::State::Lobby)
         client.Disconnect();
-    if (!isAsking || !client.RoomList()) return;
-    isAsking = false;
-    SetCurrentChannel(HubChannels::Automatic(HubChannels::All()));
+    if (!awaitsRoomList || !client.RoomList()) return;
+    awaitsRoomList = false;
+    SetCurrentChannel(HubChannels::PickUncrowded(HubChannels::All()));
 }
 void ChannelContainer::OnDestroyed() {
     if (RoomClient::Game().GetState() != RoomClient::State::Disconnected) RoomClient::Game().Disconnect();
@@ -106,7 +106,7 @@ void ChannelContainer::Random() {
 
 void ChannelContainer::CheckForPreviousChannel() {
     auto kept = ChannelInfo::Read();
-    if (int number = kept ? HubChannels::NumberOf(kept->ChannelName) : 0)
+    if (int number = kept ? HubChannels::ChannelNumberOf(kept->ChannelName) : 0)
         ChannelNumber = number;
     else
         ChannelInfo{"Channel1"}.Write(true);

@@ -17,7 +17,7 @@ public:
     void OnFrame() override;
 
 private:
-    float age = 0;
+    float secondsSinceRefresh = 0;
 };
 
 // What is chosen before the village, on the screen of characters: at first by itself.
@@ -37,6 +37,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    bool isAsking = false;  // for the first choice
+    bool awaitsRoomList = false;  // for the first choice
     static inline Ref<ChannelContainer> instance;
 };

@@ -16,15 +16,15 @@
 
 using namespace GameInformation;
 
-int HubChannels::NumberOf(const std::string& room) {  // at its end, with all digits
+int HubChannels::ChannelNumberOf(const std::string& room) {  // at its end, with all digits
     auto at = room.find_last_not_of("0123456789");
     std::string digits = at == room.npos ? "" : room.substr(at + 1);
     return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);
 }
 
-std::string HubChannels::RoomOf(int channel) {
-    if (Scenes::Active() != "Mine") return ChannelRoom("Channel", channel);
-    return ChannelRoom(Character_Location == "Jungle" ? "JungleChannel" : "MineChannel", channel);
+std::string HubChannels::RoomNameOf(int channel) {
+    if (Scenes::Active() != "Mine") return ChannelRoomName("Channel", channel);
+    return ChannelRoomName(Character_Location == "Jungle" ? "JungleChannel" : "MineChannel", channel);
 }
 void HubChannels::Choose(int channel) {
     ChannelNumber = std::max(1, channel);
@@ -40,7 +40,7 @@ void HubChannels::Move(int channel, bool withParty) {
     };
     bool isTheirs = withParty && PartyLink::partyDungeonType == PartyLink::cooperative;
     if (isTheirs || PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return go();
-    if (withParty && PartyLink::memberCount() > 1) return PartyOrders::OfferHall(go);
+    if (withParty && PartyLink::memberCount() > 1) return PartyOrders::ConfirmMoveToTempleHall(go);
     PartyLink::ShowCheckPartyLeave(go);
 }
 std::string HubChannels::Icon(ChannelState state) {
@@ -54,10 +54,10 @@ List<HubChannel> HubChannels::All() {
     const auto& rooms = known ? *known : none;
     int count = BaseChannelCount;
     for (auto& room : rooms)
-        if (room.name.find("Channel") != room.name.npos) count = std::max(count, NumberOf(room.name));
+        if (room.name.find("Channel") != room.name.npos) count = std::max(count, ChannelNumberOf(room.name));
     List<HubChannel> all;
     for (int number = 1; number <= std::clamp(count, 1, MaxChannelCount); number++) {
-        std::string name = RoomOf(number);
+        std::string name = RoomNameOf(number);
         auto room = std::find_if(rooms.begin(), rooms.end(), [&](auto& one) { return one.name == name; });
         all.Add({number, room == rooms.end() ? 0 : room->players});
     }
@@ -68,7 +68,7 @@ List<HubChannel> HubChannels::All() {
     return all;
 }
 
-HubChannel HubChannels::Automatic(const List<HubChannel>& all) {
+HubChannel HubChannels::PickUncrowded(const List<HubChannel>& all) {
     constexpr int byItself = 5;
     List<HubChannel> first;
     for (auto& one : all)
@@ -82,7 +82,7 @@ HubChannel HubChannels::Automatic(const List<HubChannel>& all) {
 
 std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {
     if (channel.find(":Cooperation") != channel.npos) return Localization::Localize("Temple");  // its hall
-    int number = HubChannels::NumberOf(channel);
+    int number = HubChannels::ChannelNumberOf(channel);
     if (channel.find("Channel") != channel.npos && number)
         return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);
     bool isLed = channel == FinalUsername + "0";

@@ -11,11 +11,11 @@ struct HubChannel {
 struct HubChannels {
     static constexpr int MaxChannelCount = 50;
     static List<HubChannel> All();                                 // those with room first
-    static HubChannel Automatic(const List<HubChannel>& all);      // not yet crowded, or with the fewest
-    static std::string RoomOf(int channel);                         // in this place
+    static HubChannel PickUncrowded(const List<HubChannel>& all);  // not yet crowded, or with the fewest
+    static std::string RoomNameOf(int channel);                    // in this place
     static void Choose(int channel);                                // also for the next start
     static void Move(int channel, bool withParty = false);           // without a party; together: where temples begin
-    static int NumberOf(const std::string& room);                  // 0: it has none
+    static int ChannelNumberOf(const std::string& room);             // 0: it has none
     static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
 };
 

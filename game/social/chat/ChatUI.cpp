@@ -34,9 +34,9 @@ ChatUI& ChatUI::Instance() {
     return *chatUi;
 }
 
-static const bool linked = [] {
-    ChatLink::AddChat = [](auto& sender, auto& text) { ChatUI::Instance().Tell(sender, text); };
-    return EndsWithCharacter([] { ChatUI::Instance().Clear(); });
+static const bool chatHooksRegistered = [] {
+    ChatLink::AddChat = [](auto& sender, auto& text) { ChatUI::Instance().AddLocalMessage(sender, text); };
+    return ResetWithCharacter([] { ChatUI::Instance().Clear(); });
 }();
 
 static int ActiveServer() {
@@ -48,23 +48,23 @@ void ChatUI::OnCreated() {
     chatUi = this;
     node->KeepAcrossScenes();
     auto& events = EventClient::Game();
-    auto hear = [this](const JSONNode& entry) { Hear(entry); };
+    auto hear = [this](const JSONNode& entry) { ReceiveMessage(entry); };
     for (const char* event :
          {"SENDMSG", "PARTY_CHAT", "COOPERATIVEMISSION_CHAT", "GET_PARTYMSG", "GUILD_SENDMSG", "GET_GUILDMSG"})
         events.On(event, hear, this);
     events.On(
-        "CHAT_LIST", [this](const JSONNode& data) { HearHistory(data); }, this);
+        "CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); }, this);
     events.On(
         "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);  // each new link asks
     events.On(
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
             if (data["response"].AsText() != "OK") return Announce();
-            if (std::exchange(isKnown, true)) return;
+            if (std::exchange(isRegistered, true)) return;
             if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
         },
         this);
-    HearOthers();
+    AddEventHandlers();
     if (events.IsOpen()) Announce();
     Scenes::OnLoaded(ChatContent::Come, this);
     ChatContent::Come(Scenes::Active());
@@ -72,20 +72,20 @@ void ChatUI::OnCreated() {
 
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
-    announced = FinalUsername, isKnown = isTogether = false;
-    heardUntil = newest;
-    announcing.Stop();
-    announcing = StartTask(SayWhoComes());
+    registeredName = FinalUsername, isRegistered = isInCooperativeLobby = false;
+    lastReceivedBeforeReconnect = newest;
+    registration.Stop();
+    registration = StartTask(RegisterPlayer());
 }
 
 // Until the server knows it: before that it hears nobody.
-Task ChatUI::SayWhoComes() {
+Task ChatUI::RegisterPlayer() {
     constexpr double pause = 2.5;
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
     who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
     who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(ActiveServer());
-    for (; !isKnown && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
+    for (; !isRegistered && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
         EventClient::Game().Emit("USER_CONNECT", who.Text());
 }
 
@@ -95,33 +95,33 @@ static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in
     auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
     return end == std::string::npos ? sender : sender.substr(end + 1);
 }
-static constexpr std::string_view ofGuild = "SystemGuild_";
-static bool IsOfOtherGuild(const std::string& sender) {
-    return sender.starts_with(ofGuild) && sender.substr(ofGuild.size()) != GuildNames;
+static constexpr std::string_view guildSenderPrefix = "SystemGuild_";
+static bool IsFromOtherGuild(const std::string& sender) {
+    return sender.starts_with(guildSenderPrefix) && sender.substr(guildSenderPrefix.size()) != GuildNames;
 }
-static bool IsOfTheGame(const std::string& sender) {
+static bool IsGameSender(const std::string& sender) {
     for (const char* name : {"System", "Error", "Notice", "MineSystem", "JungleSystem"})
         if (sender == name) return true;
-    return sender.starts_with(ofGuild);
+    return sender.starts_with(guildSenderPrefix);
 }
 
-void ChatUI::Hear(const JSONNode& entry, bool isFromHistory) {
+void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     std::string sender = entry["sender"].AsText(), reciever = entry["reciever"].AsText();
     auto at = reciever.find('@');
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     newest = std::max(newest, message.TimeofMessage);
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
-    if (!isTalk && IsOfTheGame(sender)) {  // a player's name has its server's number there
+    if (!isTalk && IsGameSender(sender)) {  // a player's name has its server's number there
         if (sender == "Notice") return isFromHistory ? void() : Notice(message.Message);
-        if (IsOfOtherGuild(sender)) return;
-        if (!isFromHistory && sender.starts_with(ofGuild) && UIScreenManager::isInstance())
-            UIScreenManager::Instance()->Tell("GuildPanel", "SomebodyWasPutOut");
+        if (IsFromOtherGuild(sender)) return;
+        if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
+            UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
         message.type = "system";
     } else if (IsBlocked(message.Sender))
         return;
     bool isOwn = message.Sender == FinalUsername;
-    if (isOwn) HasComeBack(message.Message);
+    if (isOwn) MarkDelivered(message.Message);
     int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // what the line over the scene shows
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
@@ -147,7 +147,7 @@ void ChatUI::Hear(const JSONNode& entry, bool isFromHistory) {
 
 // Only what was missed is new, not what has left the window or was said where the player was not. Lines that came
 // before the answer take their place behind those.
-void ChatUI::HearHistory(const JSONNode& data) {
+void ChatUI::ReceiveHistory(const JSONNode& data) {
     const JSONNode all = data["chatList"];  // of all channels
     auto isHeard = [](const JSONNode& entry) {
         std::string channel = entry["ch"].AsText();
@@ -164,19 +164,20 @@ void ChatUI::HearHistory(const JSONNode& data) {
     };
     auto& known = lines[Normal];
     int next = 0;
-    while (isGreeted && next < all.Count() && all[next]["timest"].AsText() < heardUntil) next++;
+    while (hasShownWelcome && next < all.Count() && all[next]["timest"].AsText() < lastReceivedBeforeReconnect) next++;
     auto rest = known;
     while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
     for (; next < all.Count(); next++)
-        if (take(known, all[next]) || isHeard(all[next])) Hear(all[next], true);
-    if (!std::exchange(isGreeted, true)) Tell("System", "chat_notice");
-    std::ranges::copy_if(unheard, std::back_inserter(unsaid), &Words::wasCut);  // they went with the last link
-    std::erase_if(unheard, [](auto& one) { return one.wasCut; });
+        if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
+    if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
+    std::ranges::copy_if(unconfirmed, std::back_inserter(unsent),
+                         &Words::wasDisconnected);  // they went with the last link
+    std::erase_if(unconfirmed, [](auto& one) { return one.wasDisconnected; });
 }
 
-void ChatUI::HasComeBack(const std::string& words) {
-    auto said = std::ranges::find_if(unheard, [&](auto& one) { return OneLine(one.written).ends_with(words); });
-    if (said != unheard.end()) unheard.erase(said);
+void ChatUI::MarkDelivered(const std::string& words) {
+    auto said = std::ranges::find_if(unconfirmed, [&](auto& one) { return CleanLine(one.written).ends_with(words); });
+    if (said != unconfirmed.end()) unconfirmed.erase(said);
 }
 
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
@@ -190,25 +191,25 @@ void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
     changes++;
 }
 
-void ChatUI::Tell(const std::string& sender, const std::string& message, int tab) {
+void ChatUI::AddLocalMessage(const std::string& sender, const std::string& message, int tab) {
     Add({Normal, System, tab}, {sender, message, "", "system"});
 }
 void ChatUI::Notice(const std::string& words) {
     constexpr const char* scenes[] = {"Lobby", "Forest", "CooperativeForest", "Mine"};
     if (std::find(std::begin(scenes), std::end(scenes), SceneName) != std::end(scenes))
-        TopNotificationManager::Tell(Localization::Localize("Notice") + " " + words);
+        TopNotificationManager::ShowText(Localization::Localize("Notice") + " " + words);
 }
 
 const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(std::size_t(tab)); }
 
 void ChatUI::Clear() {
-    announced.clear(), announcing.Stop();
-    lines = {}, unsaid.clear(), unheard.clear();
-    isGreeted = false;
+    registeredName.clear(), registration.Stop();
+    lines = {}, unsent.clear(), unconfirmed.clear();
+    hasShownWelcome = false;
     changes++;
 }
 
-static std::string Translated(const std::string& words) {  // "Ann is offline.", too
+static std::string LocalizeMessage(const std::string& words) {  // "Ann is offline.", too
     for (const char* news : {" is online.", " is offline."})
         if (words.ends_with(news))
             return words.substr(0, words.size() - std::strlen(news)) + " " + Localization::Localize(news + 1);
@@ -218,8 +219,8 @@ static std::string Translated(const std::string& words) {  // "Ann is offline.",
 void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isOfTheGame = line.type == "system";
     text.rich = isOfTheGame;  // what others write has no tags
-    text.text = isOfTheGame ? Translated(line.Message) : line.Sender + ": " + line.Message;
-    bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(ofGuild);
+    text.text = isOfTheGame ? LocalizeMessage(line.Message) : line.Sender + ": " + line.Message;
+    bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
     text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
                  : line.type == "party"         ? Color::Hex(0x9BE08A)
                  : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
@@ -232,20 +233,20 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
 void ChatUI::OnFrame() {
     auto& events = EventClient::Game();
     if (!events.IsOpen()) {  // each new link begins unknown
-        isKnown = isTogether = false;
-        for (auto& one : unheard) one.wasCut = true;
+        isRegistered = isInCooperativeLobby = false;
+        for (auto& one : unconfirmed) one.wasDisconnected = true;
     }
     if (std::exchange(channel, currentChannel) != currentChannel) {
-        if (listens) events.Off(std::exchange(listens, 0));
+        if (channelHandlerId) events.Off(std::exchange(channelHandlerId, 0));
         if (!channel.empty())
-            listens = events.On(
-                channel, [this](const JSONNode& entry) { Hear(entry); }, this);
-        if (announced != FinalUsername || !isGreeted) Announce();  // another character on the same link
+            channelHandlerId = events.On(
+                channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
+        if (registeredName != FinalUsername || !hasShownWelcome) Announce();  // another character on the same link
     }
-    if (isKnown && std::exchange(isTogether, toCooperativeLobby) != toCooperativeLobby)
-        events.Emit(isTogether ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
-    if (IsHeard())
-        for (auto& [tab, written, wasCut] : std::exchange(unsaid, {})) Say(tab, written);
+    if (isRegistered && std::exchange(isInCooperativeLobby, toCooperativeLobby) != toCooperativeLobby)
+        events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
+    if (CanSendMessages())
+        for (auto& [tab, written, wasDisconnected] : std::exchange(unsent, {})) Say(tab, written);
     if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
     if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
     for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
@@ -254,7 +255,7 @@ void ChatUI::OnFrame() {
 
 // --- Speaking
 
-ChatUI::Tab ChatUI::AllHere() {
+ChatUI::Tab ChatUI::DefaultTab() {
     bool toParty = ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE;
     return toParty ? Party : toCooperativeLobby ? CooperativeDungeon : Normal;
 }
@@ -263,23 +264,23 @@ static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false
 
 void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message) {
     JsonValue line;
-    line["name"] = std::string(ofGuild) + guild, line["msg"] = message;
+    line["name"] = std::string(guildSenderPrefix) + guild, line["msg"] = message;
     line["tochat"] = "", line["ch"] = currentChannel;
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
 // "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told, there where the words were written.
-void ChatUI::Acknowledged(int tab, const std::string& answer) {
+void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
     auto sender = answer.find('-');
     constexpr std::size_t time = 20;
     if (sender == answer.npos || answer.size() < sender + 1 + time) return;
-    Tell(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
+    AddLocalMessage(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
 }
 
-bool ChatUI::IsHeard() const { return isKnown && !currentChannel.empty(); }
+bool ChatUI::CanSendMessages() const { return isRegistered && !currentChannel.empty(); }
 
 bool ChatUI::Say(int tab, const std::string& written) {
-    std::string words = OneLine(written);
+    std::string words = CleanLine(written);
     if (words.empty()) return false;
     JsonValue line;
     line["name"] = FinalUsername;
@@ -312,11 +313,11 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "", line["ch"] = currentChannel;
     }
     line["msg"] = words;
-    if (!IsHeard() && EventClient::Game().IsOpen()) return unsaid.push_back({tab, written}), true;
+    if (!CanSendMessages() && EventClient::Game().IsOpen()) return unsent.push_back({tab, written}), true;
     auto answered = [self = Ref(this), tab, words](const std::string& answer) {
-        if (self) self->HasComeBack(words), self->Acknowledged(tab, answer);
+        if (self) self->MarkDelivered(words), self->OnMessageAcknowledged(tab, answer);
     };
-    if (IsHeard() && EventClient::Game().Emit(event, line.Text(), answered))
-        return unheard.push_back({tab, written}), true;
+    if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered))
+        return unconfirmed.push_back({tab, written}), true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

@@ -57,12 +57,12 @@ ChatingMacroGroup& MacroString::ChatingMacro() {
 void MacroString::Save() { CustomUtility::Save(key, ChatingMacro()); }
 
 static double until = 0;
-float MacroString::Left() { return float(std::clamp((until - Time::Real()) / coolTime, 0., 1.)); }
+float MacroString::Left() { return float(std::clamp((until - Time::RealNow()) / coolTime, 0., 1.)); }
 
 void MacroString::Say(int number) {
     const std::string& words = AtHand()[number];
     if (words.empty() || Left() > 0) return;
-    if (ChatUI::Instance().Say(ChatUI::AllHere(), words)) until = Time::Real() + coolTime;
+    if (ChatUI::Instance().Say(ChatUI::DefaultTab(), words)) until = Time::RealNow() + coolTime;
 }
 
 // --- The panel
@@ -103,12 +103,12 @@ void MacroSettingPanel::OnDestroyed() {  // whatever has closed it: the line tel
 
 void MacroSettingPanel::OnMacroButtonClick(int number) {
     SoundManager::PlayButtonTapSFX();
-    edited = number;
+    editedMacro = number;
     keyboard = Keyboard::Open(MacroString::AtHand()[number]);
 }
 void MacroSettingPanel::OnOffErrorPopup() { MacroErrorPopUp->SetActive(false); }
 
-static int Letters(const std::string& text) {
+static int CountLetters(const std::string& text) {
     int letters = 0;
     for (std::size_t at = 0; at < text.size(); letters++) NextLetter(text, at);
     return letters;
@@ -118,10 +118,10 @@ void MacroSettingPanel::OnFrame() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(MacroString::Left());
     if (!keyboard || keyboard->IsOpen()) return;
     auto written = std::exchange(keyboard, nullptr);
-    std::string text = OneLine(written->text, 1000);
+    std::string text = CleanLine(written->text, 1000);
     if (written->cancelled || text.empty()) return;
-    if (Letters(text) > MacroString::longest) return MacroErrorPopUp->SetActive(true);
-    MacroString::AtHand()[edited] = text;
+    if (CountLetters(text) > MacroString::maxLetters) return MacroErrorPopUp->SetActive(true);
+    MacroString::AtHand()[editedMacro] = text;
     MacroString::Save();
     UpdateText();
 }

@@ -11,7 +11,7 @@ struct ChatingMacroGroup {
 struct MacroString {
     enum CharStatus { LOBBY, BATTLE };
     static inline CharStatus status = LOBBY;  // which are at hand
-    static constexpr int count = 4, longest = 50;
+    static constexpr int count = 4, maxLetters = 50;
     static constexpr double coolTime = 5;
 
     static ChatingMacroGroup& ChatingMacro();  // as stored; at first those of this build
@@ -42,6 +42,6 @@ public:
 
 private:
     void UpdateText();
-    int edited = 0;
+    int editedMacro = 0;
     std::shared_ptr<Keyboard> keyboard;
 };

@@ -18,7 +18,7 @@ using namespace GameInformation;
 FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, strip, noticeText, moveSpeed)
 
 static const bool ends =
-    EndsWithAccount(ServerNoticeScreen::dropNotice) && EndsWithAccount(ServerNoticeScreen::serverNoticeDataList);
+    ResetWithAccount(ServerNoticeScreen::dropNotice) && ResetWithAccount(ServerNoticeScreen::serverNoticeDataList);
 
 // --- What it says
 
@@ -27,20 +27,20 @@ std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) 
     std::string text = Localization::Localize(parts[0]);
     if (parts.Count() > 1) {
         List<std::string> words;
-        for (auto& word : Split(parts[1], ',')) words.Add(Plain(Localization::Localize(word)));
-        text = FormatList(text, words);
+        for (auto& word : Split(parts[1], ',')) words.Add(EscapeTags(Localization::Localize(word)));
+        text = FillPlaceholders(text, words);
     }
     if (parts.Count() < 3) return text;
     text += " ";
     int place = 0;
     for (auto& name : Split(parts[2], ',')) {
-        std::string row = Copies::RankText(++place) + ":" + Plain(name);
+        std::string row = RemoteCopies::RankText(++place) + ":" + EscapeTags(name);
         text += place == 1 ? " <color=#FFD700>" + row + "</color>" : " " + row;
     }
     return text;
 }
 
-void ServerNoticeScreen::QueueLasting() {
+void ServerNoticeScreen::QueueUnexpiredNotices() {
     for (auto& one : serverNoticeDataList)
         if (std::find(dropNotice.begin(), dropNotice.end(), one.content) == dropNotice.end())
             dropNotice.push_back(one.content);
@@ -55,7 +55,7 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
         std::string text = NoticeContentFormat(notice["content"].AsText());
         if (type == once) {
             dropNotice.push_back(text);
-            QueueLasting();
+            QueueUnexpiredNotices();
         }
         serverNoticeData lasting{text, {}, notice["id"].AsInt()};
         if ((type != 1 && type != 3) || !DateTime::TryParse(notice["endDate"].AsText(), lasting.endDate)) continue;
@@ -74,12 +74,12 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
 
 // --- How it runs
 
-struct KeptLine {  // goes on in the next scene from where it was
+struct SavedNoticeLine {  // goes on in the next scene from where it was
     float& at;
     std::string& text;
 };
-static const KeptLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
-                                {SaveMaskSecondPosition, SaveMaskSecondText}};
+static const SavedNoticeLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
+                                       {SaveMaskSecondPosition, SaveMaskSecondText}};
 
 void ServerNoticeScreen::OnFirstFrame() {
     EventClient::Game().On(
@@ -125,7 +125,7 @@ void ServerNoticeScreen::Begin() {
 static bool IsCovered() {  // a panel wants to be read, or the village's menu lies there
     if (!UIScreenManager::isInstance()) return false;
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
-    return UIScreenManager::Instance()->IsBusy() || (village && village->hudContainer->ActiveSelf());
+    return UIScreenManager::Instance()->HasPanelInFront() || (village && village->hudContainer->ActiveSelf());
 }
 
 void ServerNoticeScreen::OnFrame() {
@@ -145,7 +145,7 @@ void ServerNoticeScreen::OnFrame() {
         line->node->SetAnchoredPosition({x, 0});
         if (x > -gap - line->PreferredWidth()) continue;
         line->node->SetActive(false);
-        QueueLasting();
+        QueueUnexpiredNotices();
         Begin();
     }
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {

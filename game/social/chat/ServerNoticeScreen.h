@@ -30,7 +30,7 @@ public:
 private:
     void Begin();
     void Place(Text& line, const std::string& text);
-    static void QueueLasting();
+    static void QueueUnexpiredNotices();
     Task FadeOut();
     double idle = 0;  // seconds since the last line has left
     TaskHandle fading;

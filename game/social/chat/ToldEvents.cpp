@@ -28,7 +28,7 @@ static EventClient& Events() { return EventClient::Game(); }
 
 // --- Buffs
 
-static void GuildBuffBought(const JSONNode& data) {
+static void OnGuildBuffBought(const JSONNode& data) {
     int first = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();
     auto& buffs = BuffManager::Instance();
     for (int i = 0; i < level; i++)
@@ -54,7 +54,7 @@ static bool Enter(const JSONNode& data, bool leads) {
     return true;
 }
 
-static void NewMember(const JSONNode& data) {
+static void OnMemberJoined(const JSONNode& data) {
     if (!Enter(data, false)) return;
     JsonValue own;
     own["partyid"] = PartyID, own["name"] = FinalUsername, own["level"] = std::to_string(PlayerLevel);
@@ -67,14 +67,14 @@ static void NewMember(const JSONNode& data) {
 }
 
 static std::map<std::string, int> memberStates;
-static const bool statesEnd = EndsWithCharacter(memberStates);
+static const bool statesResetRegistered = ResetWithCharacter(memberStates);
 
-static std::string TakeLead() {
+static std::string BecomePartyLeader() {
     ePartyMaster = E_PARTYMASTER::E_MASTER;
     if (myPhotonView)
         RoomClient::Game().Call(myPhotonView, "PartyMasterChangeRPC", RoomTarget::OthersBuffered,
                                 {UserIDRandNumber, myPhotonView->id, FinalUsername});
-    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->TellLook();
+    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfit();
     std::string news = Format(Localization::Localize("{0} became the party leader."), FinalUsername);
     for (auto& player : RoomClient::Game().Others())
         if (myPhotonView && std::ranges::count(partyMembers, player.actor, &Member::actor))
@@ -83,13 +83,13 @@ static std::string TakeLead() {
 }
 
 // A stage that runs is reported by its number, and one that is about to start was chosen anew.
-static void ForgetStage() {
+static void ResetStageChoice() {
     if (Scenes::Active().ends_with("Forest") || UIScreenManager::Instance()->IsVisible("WorldMapStartPanel")) return;
     auto* room = RoomClient::Game().GetRoom();
     StageAvailable = 0, WorldMapNumber = 1, currentRoom = room ? room->name : "";
 }
 
-static void MemberLeft(const JSONNode& data) {
+static void OnMemberLeft(const JSONNode& data) {
     std::string name = data["name"].AsText();
     if (!std::erase_if(partyMembers, [&](auto& member) { return member.name == name; })) return;
     std::erase(partyMyNumberCheck, name), memberStates.erase(name);
@@ -98,18 +98,18 @@ static void MemberLeft(const JSONNode& data) {
         ePartyMaster = E_PARTYMASTER::E_NONE;
         partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
         Entry = EntryImpossible = WaitEntry = false;
-        ForgetStage();
+        ResetStageChoice();
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
         bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
-        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + TakeLead();
+        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
     }
-    TopNotificationManager::Tell(news);
+    TopNotificationManager::ShowText(news);
     UIScreenManager::Redraw();
 }
 
-static void MemberGone(const JSONNode& data) {  // with the stall
+static void OnMemberDisconnected(const JSONNode& data) {  // with the stall
     std::string name = data["name"].AsText();
     for (int i = 0; i < otherPlayerListingName.Count(); i++) {
         auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
@@ -120,13 +120,13 @@ static void MemberGone(const JSONNode& data) {  // with the stall
     }
 }
 
-static void MemberMoved(const JSONNode& data) {
+static void OnMemberMoved(const JSONNode& data) {
     int where = data["loc"].AsInt();
     for (auto& member : partyMembers)
         if (member.name == data["name"].AsText() && (where == 1 || where == 2)) member.stage = data["stage"].AsInt();
 }
 
-static void MemberState(const JSONNode& data) {
+static void OnMemberState(const JSONNode& data) {
     enum { Forgotten = -1, Waits = 1, Fights = 2, Cannot = 3 };
     Entry = EntryImpossible = WaitEntry = false;
     if (PartyID.empty() && partyMembers.empty()) return memberStates.clear();
@@ -144,29 +144,29 @@ static void MemberState(const JSONNode& data) {
         StageAvailable = ParseInt(stage[0]), currentRoom = Split(stage[1], '-')[0], WorldMapNumber = ParseInt(stage[2]);
 }
 
-static void Invited(const JSONNode& data) {
+static void OnInvited(const JSONNode& data) {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
     JsonValue busy;
     busy["map"] = SceneName, busy["inviter"] = data["name"].AsText(), busy["friend"] = FinalUsername;
     Events().Emit("IS_PLAYING", busy.Text());
 }
 
-void ChatUI::HearOthers() {
+void ChatUI::AddEventHandlers() {
     auto hear = [this](const char* event, void (*act)(const JSONNode&)) { Events().On(event, act, this); };
     hear("EVENT_BUFFON", [](const JSONNode& data) {
         BuffManager::Instance().AddBuffToBuffId(data["buffId"].AsInt(), data["remainSecond"].AsDouble(), false);
     });
     hear("EVENT_BUFFOFF",
          [](const JSONNode& data) { BuffManager::Instance().RemoveBuff(data["buffId"].AsInt(), true, true); });
-    hear("GUILD_BUFF_BUY", GuildBuffBought);
-    hear("INVITE", Invited);
+    hear("GUILD_BUFF_BUY", OnGuildBuffBought);
+    hear("INVITE", OnInvited);
     hear("PLAYING_DUNGEON", [](const JSONNode& data) {
         DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
     });
-    hear("NEW_PARTY_MEMBER", NewMember);
+    hear("NEW_PARTY_MEMBER", OnMemberJoined);
     hear("PARTY", [](const JSONNode& data) { Enter(data, true); });
-    hear("LEFT_MEMBER", MemberLeft);
-    hear("ISMY_PARTYMEMBER_DC", MemberGone);
-    hear("PARTYMEMBER_LOC", MemberMoved);
-    hear("ADVENTURE_MEMBER_STATE", MemberState);
+    hear("LEFT_MEMBER", OnMemberLeft);
+    hear("ISMY_PARTYMEMBER_DC", OnMemberDisconnected);
+    hear("PARTYMEMBER_LOC", OnMemberMoved);
+    hear("ADVENTURE_MEMBER_STATE", OnMemberState);
 }

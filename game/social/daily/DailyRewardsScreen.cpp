@@ -14,11 +14,12 @@
 
 FIELDS(DailyRewardsScreen, BenchScreen, list, dailyRewardsSlot)
 
-static const bool boardEnds = EndsWithCharacter(DailyRewardsScreen::attendCheckNum, DailyRewardsScreen::onBackAction);
+static const bool boardResetRegistered =
+    ResetWithCharacter(DailyRewardsScreen::attendCheckNum, DailyRewardsScreen::onBackAction);
 
 static Reward GiftOf(const DictionaryAttendanceComp& day) {
     auto* item = day.Equipment_ID ? GameDictionary::FindEquipment(day.Equipment_ID) : nullptr;
-    return Reward::Of(Reward::OfDays, day.Reward_Type, item ? item->Equipment_Name : "", day.Quantity,
+    return Reward::Of(Reward::AttendanceNumbers, day.Reward_Type, item ? item->Equipment_Name : "", day.Quantity,
                       day.StarGrade_ID);
 }
 
@@ -57,7 +58,7 @@ void DailyRewardsScreen::Redraw() {
     }
 }
 
-bool DailyRewardsScreen::ShowNext() {
+bool DailyRewardsScreen::RunNextBackAction() {
     if (onBackAction.empty()) return false;
     auto next = onBackAction.front();
     onBackAction.erase(onBackAction.begin());
@@ -69,5 +70,5 @@ void DailyRewardsScreen::OnBack() {
     GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
     if (!std::exchange(PlayerSaveData::playerSaveData.giftWaits, {}).empty()) PlayerSaveData::Save();
     BenchScreen::OnBack();
-    if (!Greetings::underWay && !ShowNext()) Greetings::ShowSpecialEventScreen();
+    if (!Greetings::isRunning && !RunNextBackAction()) Greetings::ShowSpecialEventScreen();
 }

@@ -7,7 +7,7 @@ public:
     static constexpr int days = 28;
     static inline int attendCheckNum = -1;                          // of this round; -1: not asked yet
     static inline std::vector<std::function<void()>> onBackAction;  // once, when it closes
-    static bool ShowNext();  // of these, the first; false: there is none left
+    static bool RunNextBackAction();                                // of these, the first; false: there is none left
 
     Ref<Node> list, dailyRewardsSlot;  // the latter is copied for each day
 

@@ -23,72 +23,72 @@ CALLS(FriendListScreen, OnSearchButtonClick)
 using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
-static std::set<std::string> askers;  // as the player has read
-static const bool askersEnd = EndsWithCharacter(askers);
+static std::set<std::string> knownRequesters;  // as the player has read
+static const bool requestersResetRegistered = ResetWithCharacter(knownRequesters);
 
-static void TellAsker(const std::string& name) {
+static void ShowFriendRequest(const std::string& name) {
     if (!TopNotificationManager::HasInstance()) return;  // he reads it in the village
-    askers.insert(name);
+    knownRequesters.insert(name);
     TopNotificationManager::Say("{0} would like to be your friend.", name);
 }
 
 // Who asked while the player was away; the tab counts the others.
-static Task TellWhoWaits() {
+static Task ShowWaitingRequests() {
     constexpr float toArrive = 2;
     auto looks = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
     co_await Seconds(toArrive);
-    co_await Until([=] { return Guide::InVillage() || looks(); });  // after what greets him
+    co_await Until([=] { return Guide::VillageIsInFront() || looks(); });  // after what greets him
     if (looks()) co_return;
     if (!co_await Area().FriendRequest(true)) co_return;
     std::set<std::string> read;
-    std::swap(read, askers);
+    std::swap(read, knownRequesters);
     std::string unread;
     for (auto& one : FriendData::Of(REQUEST)) {
-        askers.insert(one.name);
+        knownRequesters.insert(one.name);
         if (unread.empty() && !read.contains(one.name)) unread = one.name;
     }
     if (unread.empty()) co_return;
-    co_await Until(Guide::InVillage);
-    TellAsker(unread);
+    co_await Until(Guide::VillageIsInFront);
+    ShowFriendRequest(unread);
     auto strip = TopNotificationManager::Instance()->TopNotificationPanel();
     auto isRead = [=, told = strip->message->text] {
         return !strip->node->ActiveSelf() || strip->message->text != told;
     };
-    co_await Until([=] { return isRead() || !Guide::InVillage(); });
+    co_await Until([=] { return isRead() || !Guide::VillageIsInFront(); });
     if (!isRead()) strip->TopNotificationStop();  // it would cover what has been opened
 }
 
 // Somebody asks, agrees or parts.
-static void OnChanged(const JSONNode& data) {
+static void OnFriendsChanged(const JSONNode& data) {
     auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
     std::string name = told("name"), news = told("news");
     if (!name.empty() && !IsBlocked(name)) {
-        if (news == "asks") TellAsker(name);
+        if (news == "asks") ShowFriendRequest(name);
         if (news == "agrees") TopNotificationManager::Say("{0} is your friend now.", name);
     }
     if (!UIScreenManager::isInstance()) return;
-    if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();
+    if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ReloadInBackground();
 }
 static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
-    [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnChanged);
-    if (GameInformation::TutorialDone()) village.StartTask(TellWhoWaits());
+    [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnFriendsChanged);
+    if (GameInformation::TutorialDone()) village.StartTask(ShowWaitingRequests());
 }),
                           true);
 
-void FriendListScreen::ShowChanges() {
+void FriendListScreen::ReloadInBackground() {
     if (tab == SEARCH) return;
-    isChanged = true;  // the player goes on meanwhile
-    StartTask(Renew());
+    reloadsInBackground = true;  // the player goes on meanwhile
+    StartTask(Reload());
 }
 
 // On their tab one reads how many wait, whichever list is open.
-Task FriendListScreen::CountRequests() {
+Task FriendListScreen::RefreshRequestCount() {
     if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
 }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
-    const bool quiet = std::exchange(isChanged, false);
-    if (anew && kind != REQUEST) StartTask(CountRequests());
+    const bool quiet = std::exchange(reloadsInBackground, false);
+    if (anew && kind != REQUEST) StartTask(RefreshRequestCount());
     switch (kind) {
         case FRIEND:
             co_return bool(co_await Area().PlayerFriendsList(quiet));
@@ -99,7 +99,7 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
         case SEND:
             co_return bool(co_await Area().FriendAddList(quiet));
         case SEARCH:
-            co_return bool(co_await Area().SearchPlayer(OneLine(searchField->text)));
+            co_return bool(co_await Area().SearchPlayer(CleanLine(searchField->text)));
         default:
             break;
     }
@@ -112,7 +112,7 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
 void FriendListScreen::OnSearchButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    StartTask(Renew());
+    StartTask(Reload());
 }
 
 // --- Rows
@@ -166,11 +166,11 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
             };
             if (tab != FRIEND) return go();
             auto question = Localization::Localize("Are you sure you want to delete {0} from your friends?");
-            DynamicYesNoConfirmationScreen::Ask(Format(question, Plain(one.name)), go);
+            DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), go);
         });
     }
 }
 
 Task FriendListScreen::Do(TaskOf<Answer> deed) {
-    if (co_await std::move(deed)) co_await Renew();
+    if (co_await std::move(deed)) co_await Reload();
 }

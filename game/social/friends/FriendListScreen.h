@@ -10,7 +10,7 @@ public:
     Ref<InputField> searchField;
 
     void OnSearchButtonClick();
-    void ShowChanges();  // that others have made
+    void ReloadInBackground();  // that others have made
     void Redraw() override;
 
 protected:
@@ -19,6 +19,6 @@ protected:
 private:
     void Draw(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
-    Task CountRequests();
-    bool isChanged = false;
+    Task RefreshRequestCount();
+    bool reloadsInBackground = false;
 };

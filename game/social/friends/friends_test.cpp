@@ -62,10 +62,10 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
 
 TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     PlayAs("rich");
-    Partner second(servers);
+    TradePartner second(servers);
     bool heard = false;
     second.link.On("FRIENDS_CHANGED", [&](const JSONNode&) { heard = true; });
-    WaitFor("the other one", [&] { return servers.events.ByName(second.name); });
+    WaitFor("the other one", [&] { return servers.events.FindGuest(second.name); });
     Open();
     Tap("Tab5");
     WaitToSee("searchField");
@@ -77,13 +77,13 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitFor("the word", [&] { return heard; });
     Tap("Tab3");
     WaitToSee("Row0");
-    sandbox::Friends::Forget(servers, *sandbox::Players::ByName(servers.store, second.name));
+    sandbox::Friends::Forget(servers, *sandbox::Players::FindByName(servers.store, second.name));
     WaitToSee("emptyText");
 }
 
 TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     PlayAs("rich");
-    Partner second(servers);
+    TradePartner second(servers);
     std::string uuid = sandbox::SignIn(servers.store, second.name);
     auto does = [&](const std::string& script, const char* field, const char* type = "0") {
         servers.game.Answer({"POST",
@@ -100,9 +100,9 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     does("AcceptFriends", "getfriend");
     reads(" is your friend now.");
     auto channel = [&](const char* location) {
-        auto his = *sandbox::Players::ByName(servers.store, second.name);
+        auto his = *sandbox::Players::FindByName(servers.store, second.name);
         his.location = location;
-        servers.store.Put(sandbox::Players::AccountOf(servers.store, his) + "/" + std::to_string(his.place), his);
+        servers.store.Put(sandbox::Players::AccountIdOf(servers.store, his) + "/" + std::to_string(his.place), his);
         Wait([]() -> Task { co_await ServerFunction::Friend().PlayerFriendsList(); }());
         return std::ranges::find(Of(FriendData::FRIEND), second.name, &Friend::name)->channel;
     };
@@ -123,10 +123,10 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
         return strip && strip->Get<Text>()->text.ends_with(" would like to be your friend.");
     };
     WaitFor("one of those who wait", reads);
-    double told = Time::Real();
+    double told = Time::RealNow();
     Tap("showHUDToggle"), Tap("Friends");
     WaitFor("its end", [&] { return !reads(); });
-    EXPECT_LT(Time::Real() - told, 4) << "it would cover the panel";
+    EXPECT_LT(Time::RealNow() - told, 4) << "it would cover the panel";
     Ways::To("Lobby");
     WaitForScene("LoadingScreen"), WaitForScene("Lobby");
     EXPECT_FALSE(Loop::RunUntil(reads, 5));
@@ -224,7 +224,7 @@ TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
     slot->playerLevelText = Node::Create("Level", row)->Add<Text>();
     slot->playerNameText->text = "Thimble", slot->playerLevelText->text = "LV 12";
     auto answers = [&](const char* word) {
-        servers.game.troubles = {{"Friends/AcceptFriends", sandbox::Fault::None, 200, word}};
+        servers.game.injectedFaults = {{"Friends/AcceptFriends", sandbox::Fault::None, 200, word}};
         slot->OnAcceptClick();
     };
     answers("p10+");

@@ -22,7 +22,7 @@ static const bool here = ServerFunction::Provide<Friend_Instance, Friend_Instanc
 // --- The lists
 
 static std::array<List<Friend>, FriendData::END> lists;
-static const bool ends = EndsWithCharacter([] { lists = {}; });
+static const bool ends = ResetWithCharacter([] { lists = {}; });
 List<Friend>& FriendData::Of(int kind) { return lists.at(std::size_t(kind)); }
 
 Friend Friend::Read(const JSONNode& data) {
@@ -116,7 +116,7 @@ TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
                 .words = std::move(told)});
 }
 
-static void TellGone(const std::string& name) {
+static void SendFriendRemoval(const std::string& name) {
     JsonValue pair;
     pair["name"] = FinalUsername, pair["friend"] = name;
     EventClient::Game().Emit("DEL_FRIEND", pair.Text());
@@ -126,7 +126,7 @@ TaskOf<Answer> Friend_Instance::RemoveFriend(std::string name) {
                 .root = "declineFriend",
                 .form = {{"getname", FinalUsername}, {"getfriend", name}},
                 .words = words,
-                .take = [name](const JSONNode&) { TellGone(name); }});
+                .take = [name](const JSONNode&) { SendFriendRemoval(name); }});
 }
 
 TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
@@ -141,7 +141,7 @@ TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
 }
 
 // In the village the figures go at once, here and on the other's phone. Who fights beside one stays.
-static void PartInRoom(const BlockedPlayer& who) {
+static void HideFromEachOther(const BlockedPlayer& who) {
     if (SceneName != "Lobby") return;
     RoomClient& room = RoomClient::Game();
     for (auto& player : room.Others()) {
@@ -151,11 +151,11 @@ static void PartInRoom(const BlockedPlayer& who) {
         if (figure != PlayerGameObjectList.end() && figure->second) figure->second->Destroy();
     }
 }
-static const bool staysSo = [] {  // in each room that both enter, whoever comes first
-    PhotonNetworkMovement::onPlaced.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
+static const bool blockHandlerRegistered = [] {  // in each room that both enter, whoever comes first
+    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
         if (toCooperativeLobby) return;
         for (auto& one : ChatBlockList)
-            if (made.IsMine() || one.name == placed.playerName) PartInRoom(one);
+            if (made.IsMine() || one.name == placed.playerName) HideFromEachOther(one);
     });
     return true;
 }();
@@ -173,9 +173,9 @@ TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
                                 BlockedPlayer who{data["name"].AsText(), data["PlayerLevel"].AsText(),
                                                   data["PlayerRandId"].AsText(),
                                                   data["PlayerCharacterGender"].AsText()};
-                                TellGone(name);
+                                SendFriendRemoval(name);
                                 blockedPlayersList.Add(who.id);
-                                PartInRoom(who);
+                                HideFromEachOther(who);
                                 ChatBlockList.Add(who);
                             }});
 }

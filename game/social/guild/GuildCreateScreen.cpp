@@ -15,12 +15,12 @@ CALLS(GuildCreateScreen, OnEmblemSettingButtonClick, OnJoinTypeButtonClick, OnGu
 
 void GuildCreateScreen::Redraw() {
     emblemImage->sprite = GuildData::Emblem(emblemName);
-    joinTypeText->text = Localization::Localize(isFree ? "Free Join" : "Restrict Join");
+    joinTypeText->text = Localization::Localize(isOpenToAll ? "Free Join" : "Restrict Join");
 }
 void GuildCreateScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
 void GuildCreateScreen::OnJoinTypeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    isFree = !isFree, isOld = true;
+    isOpenToAll = !isOpenToAll, needsRedraw = true;
 }
 
 void GuildCreateScreen::OnGuildCreateButtonClick() {
@@ -30,11 +30,11 @@ void GuildCreateScreen::OnGuildCreateButtonClick() {
     });
 }
 Task GuildCreateScreen::ProcessCreateGuild() {
-    std::string name = OneLine(guildNameText->text);
+    std::string name = CleanLine(guildNameText->text);
     if (name.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
-    if (!co_await ServerFunction::Renew_Guild().CreateGuild(name, guildDescriptionText->text, emblemName, isFree))
+    if (!co_await ServerFunction::Renew_Guild().CreateGuild(name, guildDescriptionText->text, emblemName, isOpenToAll))
         co_return;
-    GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuild);
+    GuildMainScreen::LoadGuildData(Renew_Guild_Instance::ownGuildId);
     DynamicErrorScreen::Say("Guild created successfully.");
     for (auto panel : {std::string("GuildListPanel"), ScreenName()}) UIScreenManager::Instance()->ForceHide(panel);
 }

@@ -17,5 +17,5 @@ public:
 
 private:
     Task ProcessCreateGuild();
-    bool isFree = true;
+    bool isOpenToAll = true;
 };

@@ -24,7 +24,7 @@ void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");
     auto list = Screens().Open<GuildListScreen>("GuildListPanel");
     if (!list) return;
-    list->searchText->SetText(name), list->searchKeyward = OneLine(name);
+    list->searchText->SetText(name), list->searchKeyward = CleanLine(name);
     list->Choose(All);
 }
 
@@ -42,7 +42,7 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
         return all;
     };
     guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
-    if (own.id && !GuildID) ShowOwn();  // an officer has let the player in meanwhile
+    if (own.id && !GuildID) ShowOwnGuild();  // an officer has let the player in meanwhile
     co_return true;
 }
 
@@ -71,15 +71,16 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
     bool isInvited = tab == Invitations;
     row.Show("Join", !isInvited && GuildID == 0 && !applied.Contains(one.id));
     row.Show("Accept", isInvited), row.Show("Decline", isInvited);
-    row.Say("JoinText", Localization::Localize(one.isFree ? "SingUp" : "SingUpApply"));
+    row.Say("JoinText", Localization::Localize(one.isOpenToAll ? "SingUp" : "SingUpApply"));
     row.OnTap("Join", [this, one] {
-        Question::Ask(one.isFree ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
-                      [self = Ref(this), one] {
-                          if (self) self->StartTask(self->Work(self->Join(one)));
-                      });
+        Question::Ask(
+            one.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
+            [self = Ref(this), one] {
+                if (self) self->StartTask(self->Work(self->Join(one)));
+            });
     });
     for (bool accepts : {true, false})
-        row.OnTap(accepts ? "Accept" : "Decline", [this, id = one.id, guild = Plain(one.guildName), accepts] {
+        row.OnTap(accepts ? "Accept" : "Decline", [this, id = one.id, guild = EscapeTags(one.guildName), accepts] {
             Question::Ask(
                 guild + "\n" + Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
                 [self = Ref(this), id, accepts] {
@@ -90,31 +91,31 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
 
 // --- Joining
 
-void GuildListScreen::ShowOwn() {
-    GuildMainScreen::LoadGuildData(Area::ownGuild);
+void GuildListScreen::ShowOwnGuild() {
+    GuildMainScreen::LoadGuildData(Area::ownGuildId);
     DynamicErrorScreen::Say("You have joined the guild.");
     Screens().ForceHide(ScreenName());
 }
 
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
-    if (answer.code == Area::hasApplied) applied.Add(one.id);
-    if (answer.code == Area::noSuchGuild) co_await Renew();  // it has ended meanwhile
+    if (answer.code == Area::alreadyApplied) applied.Add(one.id);
+    if (answer.code == Area::noSuchGuild) co_await Reload();  // it has ended meanwhile
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
     if (!isIn) applied.Add(one.id);
-    isIn ? ShowOwn() : void(DynamicErrorScreen::Say("Guild registration is complete."));
+    isIn ? ShowOwnGuild() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
     Answer answer = co_await ServerFunction::Renew_Guild().GuildFreepassJoin(guildId, accepts);
-    if (answer.code == Area::noSuchGuild) co_await Renew();
+    if (answer.code == Area::noSuchGuild) co_await Reload();
     if (!answer) co_return;
     if (!accepts) {
-        co_await Renew();
+        co_await Reload();
         co_return;
     }
-    GuildMainScreen::LoadGuildData(Area::ownGuild);
+    GuildMainScreen::LoadGuildData(Area::ownGuildId);
     Screens().ForceHide(ScreenName());
 }
 
@@ -128,7 +129,7 @@ void GuildListScreen::OnSortButtonClick(int index) {
     Choose(All);            // also from the invitations
 }
 void GuildListScreen::OnSearchButtonClick() {
-    searchKeyward = OneLine(searchText->text);
+    searchKeyward = CleanLine(searchText->text);
     Choose(All);
 }
 void GuildListScreen::OnCreateGuildButtonClick() {

@@ -27,7 +27,7 @@ protected:
 private:
     void Draw(ListRow& row, const GuildData& one);
     Task Join(GuildData one);
-    void ShowOwn();  // just joined
+    void ShowOwnGuild();  // just joined
     Task AnswerInvitation(int guildId, bool accepts);
     Renew_Guild_Instance::Sorting sorting;
     std::string searchKeyward;

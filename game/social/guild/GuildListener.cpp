@@ -55,35 +55,35 @@ void GuildListener::GuildInvite(const JSONNode& data) {
         Localization::Translate(*shown->node);
     }
     shown->message->text =
-        Format(Localization::Localize("You've been invited by the {0} Guild."), Plain(data["guildName"].AsText()));
+        Format(Localization::Localize("You've been invited by the {0} Guild."), EscapeTags(data["guildName"].AsText()));
     shown->StopAllTasks();  // a second one takes over, with its full time
     shown->StartTask(shown->Fade());
 }
 
-static void DrawAnew() {  // an open window shows what others have done
+static void RefreshGuildPanel() {  // an open window shows what others have done
     if (!UIScreenManager::isInstance()) return;
-    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ShowChanges();
+    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ReloadInBackground();
 }
 
 // An officer has let the player in, put them out or given them another rank.
 static Task OnMemberChanged() {
     using Area = Renew_Guild_Instance;
-    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuild, true);
+    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuildId, true);
     const int before = GuildID;
     if (answer)
         GuildData::Read(answer.data).Enter();
     else if (answer.code == Area::notInGuild)
         GuildData::Leave();
-    if (GuildID && !before) TopNotificationManager::Tell(Localization::Localize("You have joined the guild."));
+    if (GuildID && !before) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
     if (before && !GuildID)
-        TopNotificationManager::Tell(Localization::Localize("You have been removed from the guild."));
+        TopNotificationManager::ShowText(Localization::Localize("You have been removed from the guild."));
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);
     if (auto guild = screens.Open<GuildMainScreen>("GuildMainPanel"); guild && !GuildID)
         guild->Choose(GuildMainScreen::Information);  // the other tabs are for members
     else
-        DrawAnew();
+        RefreshGuildPanel();
 }
 
 static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
@@ -94,7 +94,7 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
         EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
             if (data.HasKey("joined"))
                 TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
-            DrawAnew();
+            RefreshGuildPanel();
         });
         EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
             TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
@@ -122,8 +122,8 @@ void GuildListener::End() {
 void GuildListener::OnAcceptInviteClick() {
     SoundManager::PlaySFX("ButtonTap");
     End();
-    if (GuildID) return void(Doors::Press("GuildMainPanel"));
-    Doors::Press("GuildListPanel", [] {
+    if (GuildID) return void(PanelEntrances::Press("GuildMainPanel"));
+    PanelEntrances::Press("GuildListPanel", [] {
         if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
             list->Choose(GuildListScreen::Invitations);
     });

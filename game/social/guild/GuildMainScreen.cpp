@@ -38,10 +38,10 @@ CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButton
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 static Area& Guilds() { return ServerFunction::Renew_Guild(); }
-static Ref<GuildListScreen> OpenList() { return Screens().Open<GuildListScreen>("GuildListPanel"); }
+static Ref<GuildListScreen> FindOpenGuildList() { return Screens().Open<GuildListScreen>("GuildListPanel"); }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
-static const bool door = Doors::Add({.panels = {"GuildMainPanel"}});
+static const bool door = PanelEntrances::Add({.panels = {"GuildMainPanel"}});
 
 // --- Loading
 
@@ -49,17 +49,17 @@ void GuildMainScreen::LoadGuildData(int id) {
     Screens().Show("GuildMainPanel");
     auto screen = Screens().Open<GuildMainScreen>("GuildMainPanel");
     if (!screen) return;
-    screen->guildId = id == GuildID ? Area::ownGuild : id;
+    screen->guildId = id == GuildID ? Area::ownGuildId : id;
     screen->Choose(Information);
 }
 
-void GuildMainScreen::ShowChanges() {
-    isChanged = true;
-    StartTask(Renew());
+void GuildMainScreen::ReloadInBackground() {
+    reloadsInBackground = true;
+    StartTask(Reload());
 }
 
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
-    const bool quiet = std::exchange(isChanged, false);
+    const bool quiet = std::exchange(reloadsInBackground, false);
     bool readsOlder = tab == News && quiet && page > 1;  // and reads on
     if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
     if (wanted == Applications) {
@@ -84,23 +84,23 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
     bool hasEnded = answer.code == Area::noSuchGuild;
     if (hasEnded || answer.code == Area::notInGuild) {
-        if (!hasEnded && guildId == Area::ownGuild) GuildData::Leave();  // put out of it meanwhile
-        if (auto below = OpenList()) below->StartTask(below->Renew());
+        if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();  // put out of it meanwhile
+        if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
         Screens().Show("GuildListPanel");
         for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
             Screens().ForceHide(above);
         Screens().ForceHide(ScreenName());
     }
-    if (answer) Learn(answer.data);
+    if (answer) ReadGuild(answer.data);
     co_return bool(answer);
 }
 
-void GuildMainScreen::Learn(const JSONNode& answer) {
+void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     std::string before = std::exchange(guild, GuildData::Read(answer)).description;
     JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
     if (guild.description != before) guildDescriptionText->SetText(guild.description);  // else it may be being written
-    if (guildId == Area::ownGuild || guild.IsOwn()) guild.Enter();
+    if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
 
 TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
@@ -113,19 +113,19 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
         for (auto& part : Split(list[i]["argument"].AsText(), ','))
             arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
         news.Add({Say(list[i]["subject"].AsText().c_str()) + " (" + list[i]["createDate"].AsText() + ")",
-                  FormatList(Say(list[i]["comment"].AsText().c_str()), arguments)});
+                  FillPlaceholders(Say(list[i]["comment"].AsText().c_str()), arguments)});
     }
     page = wanted + 1, hasMoreNews = list.Count() > 0;
     co_return true;
 }
-Task GuildMainScreen::NextNews() {
-    if (hasMoreNews && co_await LoadNews(page)) isOld = true;
+Task GuildMainScreen::LoadMoreNews() {
+    if (hasMoreNews && co_await LoadNews(page)) needsRedraw = true;
 }
 
 // --- What is seen
 
 void GuildMainScreen::Redraw() {
-    bool isOwn = guild.IsOwn();
+    bool isOwn = guild.IsOwnGuild();
     informationView->SetActive(tab == Information);
     struct {
         Ref<Rows> list;
@@ -134,29 +134,31 @@ void GuildMainScreen::Redraw() {
     for (auto& view : views) view.list->node->SetActive(tab == view.tab);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
     ownOnly->SetActive(isOwn), tabRankButton->node->SetActive(isOwn);
-    guildJoinButton->node->SetActive(GuildID == 0 && !(OpenList() && OpenList()->applied.Contains(guild.id)));
+    guildJoinButton->node->SetActive(GuildID == 0 &&
+                                     !(FindOpenGuildList() && FindOpenGuildList()->applied.Contains(guild.id)));
     guildQuitButton->node->SetActive(isOwn);
     bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
     guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
     guildDescriptionSettingButton->node->SetActive(leads), guildDescriptionText->interactable = leads;
     DrawInformation();
 
-    newsRows->onEnd = [this] { StartTask(NextNews()); };
+    newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
     newsRows->Show(news,
                    [](ListRow& row, const NewsItem& one) { row.Say("Title", one.title), row.Say("Text", one.text); });
     joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
         row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
         for (bool accepts : {true, false})
             row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
-                Question::Ask(Plain(one.name) + "\n" +
+                Question::Ask(EscapeTags(one.name) + "\n" +
                                   Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
                               [self = Ref(this), one, accepts] {
-                                  if (self) self->StartTask(self->Work(self->Decide(one.waitingNum, accepts)));
+                                  if (self)
+                                      self->StartTask(self->Work(self->AnswerApplication(one.waitingNum, accepts)));
                               });
             });
     });
     questRows->Show(quests, [this](ListRow& row, const Quest& one) {
-        row.Say("Name", one.name), row.Fill("Progress", one.done, one.wanted);
+        row.Say("Name", one.name), row.Fill("Progress", one.done, one.targetCount);
         row.Show("Complete", one.isComplete);
         row.OnTap("Go", [this, type = one.type] { Go(type); });
     });
@@ -168,8 +170,8 @@ void GuildMainScreen::DrawInformation() {
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
     guildmemberCountText->text = guild.Members() + " " + Say("people");
-    guildRankText->text = Say("Level") + " " + Copies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
-                          Copies::RankText(guild.powerRank);
+    guildRankText->text = Say("Level") + " " + RemoteCopies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
+                          RemoteCopies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
     guildExpSlider->max = float(std::max(1, guild.requiredExp)), guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
@@ -190,7 +192,7 @@ void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
         row.Say("Date", member.connectDate);
     row.OnTap("", [member, isEditable] {
         LobbyPlayerScreen::ViewInfo({std::to_string(member.id), std::to_string(member.gender), member.name});
-        ViewedPlayer::otherPlayerSetGuildMember = isEditable && !member.IsOwn();
+        ViewedPlayer::otherPlayerSetGuildMember = isEditable && !member.IsOwnCharacter();
         ViewedPlayer::otherPlayerGuildGrade = int(member.grade);
     });
 }
@@ -199,20 +201,21 @@ void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
 
 void GuildMainScreen::OnJoinGuildButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    Question::Ask(guild.isFree ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
-                  [self = Ref(this)] {
-                      if (self) self->StartTask(self->Work(self->Join()));
-                  });
+    Question::Ask(
+        guild.isOpenToAll ? "Would you like to join this guild?" : "Would you like to apply to join the guild?",
+        [self = Ref(this)] {
+            if (self) self->StartTask(self->Work(self->Join()));
+        });
 }
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
-    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::hasApplied;
-    if (auto list = OpenList(); list && waits) list->applied.Add(guild.id);
-    if (answer.code == Area::noSuchGuild) ShowChanges();  // it has ended meanwhile
+    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyApplied;
+    if (auto list = FindOpenGuildList(); list && waits) list->applied.Add(guild.id);
+    if (answer.code == Area::noSuchGuild) ReloadInBackground();  // it has ended meanwhile
     if (!answer) co_return;
     if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
-    guildId = Area::ownGuild;
-    co_await Renew();
+    guildId = Area::ownGuildId;
+    co_await Reload();
 }
 
 void GuildMainScreen::OnQuitGuildButtonClick() {
@@ -251,7 +254,7 @@ Task GuildMainScreen::Attend() {
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},
                           {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoint},
                           {.kind = Reward::Picture, .name = "icon_E", .count = guild.attendanceExp}});
-    co_await Renew();
+    co_await Reload();
 }
 
 void GuildMainScreen::OnDonateButtonClick(bool show) {
@@ -280,7 +283,7 @@ void GuildMainScreen::OnNumCheckButtonClick() {
 Task GuildMainScreen::Donate(int diamonds) {
     if (!co_await Guilds().GuildDonate(diamonds)) co_return;
     DynamicErrorScreen::Say("sponsored it.");
-    co_await Renew();
+    co_await Reload();
 }
 
 void GuildMainScreen::OnDescriptionCheckButtonClick() {
@@ -288,15 +291,15 @@ void GuildMainScreen::OnDescriptionCheckButtonClick() {
 }
 Task GuildMainScreen::SaveDescription() {
     std::string text = guildDescriptionText->text;
-    if (!co_await Guilds().ChangeOwn([text](GuildData& now) { now.description = text; })) co_return;
+    if (!co_await Guilds().EditOwnGuild([text](GuildData& now) { now.description = text; })) co_return;
     guild.description = text;
     DynamicErrorScreen::Say("It's been modified.");
 }
 
-Task GuildMainScreen::Decide(int waitingNum, bool accepts) {
+Task GuildMainScreen::AnswerApplication(int waitingNum, bool accepts) {
     if (!co_await Guilds().GuildJoinAcceptOrList(accepts ? Area::JOIN : Area::OUT, waitingNum)) co_return;
     DynamicErrorScreen::Say(accepts ? "It's been accepted." : "You refused.");
-    co_await Renew();
+    co_await Reload();
 }
 
 // --- Ways on
@@ -308,21 +311,21 @@ void GuildMainScreen::Go(int questType) {
     if (questType != dungeons && questType != mine && questType != jungle) return;
     Screens().AllBack();  // this one, too
     if (questType == dungeons)
-        Doors::Press("DungeonSelectPanel", [] {
+        PanelEntrances::Press("DungeonSelectPanel", [] {
             if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel")) choice->SetButtonIndex({2, 3});
         });
     else
-        Doors::Press("PortalPanel", [questType] {
-            Screens().Tell("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
+        PanelEntrances::Press("PortalPanel", [questType] {
+            Screens().CallScreen("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
             Screens().ForceHide("PortalPanel");  // also when it has said why not
         });
 }
 
 void GuildMainScreen::OnRankButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!DynamicErrorScreen::IsBuilt("LeaderboardPanel")) return;
+    if (!DynamicErrorScreen::IsPanelAvailable("LeaderboardPanel")) return;
     Screens().Show("LeaderboardPanel");
-    Screens().Tell("LeaderboardPanel", "OnGuildsButtonClick");
+    Screens().CallScreen("LeaderboardPanel", "OnGuildsButtonClick");
 }
 void GuildMainScreen::OnSearchButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -335,5 +338,5 @@ void GuildMainScreen::OnGuildSettingButtonClick() {
 void GuildMainScreen::OnGuildInfoButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Guide); }
 void GuildMainScreen::OnAttendenceInfoButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Attendance); }
 void GuildMainScreen::OnGuildBuffDataButtonClick() {
-    if (guild.IsOwn()) GuildPopupScreen::Open(GuildPopupScreen::Buffs);
+    if (guild.IsOwnGuild()) GuildPopupScreen::Open(GuildPopupScreen::Buffs);
 }

@@ -20,7 +20,7 @@ public:
     GuildData guild;
 
     static void LoadGuildData(int guildId);  // opens it, or turns the open one to that guild; 0 is the own one
-    void ShowChanges();                      // others have made them: the player goes on meanwhile
+    void ReloadInBackground();               // others have made them: the player goes on meanwhile
 
     void OnRankButtonClick();
     void OnSearchButtonClick();
@@ -50,22 +50,22 @@ private:
     };
     struct Quest {
         std::string name;
-        int done = 0, wanted = 0, type = 0;
+        int done = 0, targetCount = 0, type = 0;
         bool isComplete = false;
     };
-    void Learn(const JSONNode& answer);
+    void ReadGuild(const JSONNode& answer);
     TaskOf<bool> LoadNews(int page, bool quiet = false);
-    Task NextNews();
+    Task LoadMoreNews();
     Task Join();
     Task Quit();
     Task Attend();
     Task Donate(int diamonds);
     Task SaveDescription();
-    Task Decide(int waitingNum, bool accepts);
+    Task AnswerApplication(int waitingNum, bool accepts);
     void Go(int questType);
     void DrawInformation();
     int guildId = 0, page = 0;
-    bool hasMoreNews = false, isChanged = false;
+    bool hasMoreNews = false, reloadsInBackground = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;

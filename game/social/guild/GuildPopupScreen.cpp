@@ -25,7 +25,7 @@ static Ref<GuildMainScreen> Main() { return Screens().Open<GuildMainScreen>("Gui
 void GuildPopupScreen::Open(View view) {
     SoundManager::PlayButtonTapSFX();
     Screens().Show("GuildPopupPanel");
-    if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) popup->view = view, popup->isOld = true;
+    if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) popup->view = view, popup->needsRedraw = true;
 }
 
 void GuildPopupScreen::Redraw() {
@@ -58,9 +58,9 @@ void GuildPopupScreen::Redraw() {
         row.Picture("Emblem", GuildData::Emblem(name));
         row.OnTap("", [name] {  // for whoever asked
             if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel"))
-                setting->emblemName = name, setting->isOld = true;
+                setting->emblemName = name, setting->needsRedraw = true;
             else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel"))
-                create->emblemName = name, create->isOld = true;
+                create->emblemName = name, create->needsRedraw = true;
             Screens().ForceHide("GuildPopupPanel");
         });
     });

@@ -41,8 +41,8 @@ std::string GuildBuffData::Words(float share) const {
 
 // --- The guild
 
-bool GuildMemberData::IsOwn() const { return id == UserIDRandNumber && gender == CharacterPlayer; }
-bool GuildData::IsOwn() const { return id && id == GuildID; }
+bool GuildMemberData::IsOwnCharacter() const { return id == UserIDRandNumber && gender == CharacterPlayer; }
+bool GuildData::IsOwnGuild() const { return id && id == GuildID; }
 std::string GuildData::Members() const { return std::to_string(memberCount) + " / " + std::to_string(maxMembers); }
 Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemblembundle", name); }
 
@@ -53,7 +53,7 @@ void GuildData::Strengthen() const {
     bool changed = false;
     List<int> wanted;
     for (auto& buff : buffs)
-        if (buff.level) wanted.Add(buff.Timed());
+        if (buff.level) wanted.Add(buff.TimedBuffId());
     for (auto& held : List<Buff>(manager.Buffs()))
         if (held.BuffId >= series && !wanted.Contains(held.BuffId))
             manager.RemoveBuff(held, false, false), changed = true;
@@ -67,7 +67,7 @@ void GuildData::Enter() const {
     GuildID = id;
     if (std::exchange(GuildNames, guildName) != guildName) GameInfoProperties::SetProperties();
     for (auto& member : members)
-        if (member.IsOwn() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
+        if (member.IsOwnCharacter() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
     Strengthen();
 }
 void GuildData::Leave() {
@@ -86,7 +86,7 @@ GuildData GuildData::ReadRow(const JSONNode& row) {
             .guildName = row["name"].AsText(),
             .masterName = row["masterName"].AsText(),
             .description = row["introduce"].AsText(),
-            .isFree = row["joinType"].AsInt() != 0};
+            .isOpenToAll = row["joinType"].AsInt() != 0};
 }
 
 // "3 hours ago" comes as its key and, behind an @, the number.

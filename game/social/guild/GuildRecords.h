@@ -11,21 +11,21 @@ struct GuildBuffData {
     bool isMultiply = false;
 
     static List<GuildBuffData> Read(const JSONNode& buffs);
-    std::string Words(float share) const;                 // "Attack +4%"
-    int Timed() const { return buffId * 10000 + level; }  // its number among the character's buffs
+    std::string Words(float share) const;                       // "Attack +4%"
+    int TimedBuffId() const { return buffId * 10000 + level; }  // its number among the character's buffs
 };
 
 struct GuildMemberData {
     int id = 0, gender = 0, level = 0;
     GUILD_GRADE grade = GUILD_GRADE::NONE;
     std::string name, connectDate;
-    bool IsOwn() const;
+    bool IsOwnCharacter() const;
 };
 
 struct GuildData {  // a row of the list, an invitation, or the whole guild
     int id = 0, level = 0, memberCount = 0, maxMembers = 0;
     std::string emblemName, guildName, masterName, description;
-    bool isFree = false;  // anybody may join at once
+    bool isOpenToAll = false;  // anybody may join at once
 
     int pause = 0;  // days that who leaves it must wait before joining another one
     int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;
@@ -35,7 +35,7 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
 
     static GuildData ReadRow(const JSONNode& row);
     static GuildData Read(const JSONNode& answer);
-    bool IsOwn() const;
+    bool IsOwnGuild() const;
     std::string Members() const;  // "3 / 22"
     static Sprite Emblem(std::string_view name);
     void Strengthen() const;  // its buffs are the character's from now on

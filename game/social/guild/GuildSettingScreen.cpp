@@ -19,7 +19,7 @@ static Renew_Guild_Instance& Guilds() { return ServerFunction::Renew_Guild(); }
 
 void GuildSettingScreen::Show() {
     ListScreen::Show();
-    emblemName.clear(), isFree.reset();
+    emblemName.clear(), isOpenToAll.reset();
 }
 
 void GuildSettingScreen::Redraw() {
@@ -27,13 +27,14 @@ void GuildSettingScreen::Redraw() {
     if (!main) return;
     guildNameText->text = main->guild.guildName;
     guildEmblemImage->sprite = GuildData::Emblem(emblemName.empty() ? main->guild.emblemName : emblemName);
-    joinTypeText->text = Localization::Localize(isFree.value_or(main->guild.isFree) ? "Free Join" : "Restrict Join");
+    joinTypeText->text =
+        Localization::Localize(isOpenToAll.value_or(main->guild.isOpenToAll) ? "Free Join" : "Restrict Join");
     rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, true); });
 }
 
 void GuildSettingScreen::OnJoinTypeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (auto main = Main()) isFree = !isFree.value_or(main->guild.isFree), isOld = true;
+    if (auto main = Main()) isOpenToAll = !isOpenToAll.value_or(main->guild.isOpenToAll), needsRedraw = true;
 }
 void GuildSettingScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
 
@@ -44,12 +45,12 @@ void GuildSettingScreen::OnCheckButtonClick() {
 }
 Task GuildSettingScreen::Save() {
     auto main = Main();
-    auto change = [emblem = emblemName, free = isFree](GuildData& now) {
+    auto change = [emblem = emblemName, free = isOpenToAll](GuildData& now) {
         if (!emblem.empty()) now.emblemName = emblem;
-        now.isFree = free.value_or(now.isFree);
+        now.isOpenToAll = free.value_or(now.isOpenToAll);
     };
-    if (!co_await Guilds().ChangeOwn(change)) co_return;
-    if (main) co_await main->Renew();
+    if (!co_await Guilds().EditOwnGuild(change)) co_return;
+    if (main) co_await main->Reload();
     DynamicErrorScreen::Say("It's been modified.");
     Screens().ForceHide(ScreenName());
 }
@@ -75,7 +76,7 @@ Task GuildSettingScreen::Change(int index, int id, int gender) {
                         : co_await Guilds().GuildBanishMember(id, gender, server);
     if (!answer) co_return;
     if (auto viewed = Screens().GetActiveScreen("CompanionPVEEquipPanel")) viewed->OnBack();
-    if (auto main = Main()) co_await main->Renew();
+    if (auto main = Main()) co_await main->Reload();
     DynamicErrorScreen::Say(done[index]);
     Screens().ForceHide(ScreenName());
 }

@@ -21,7 +21,7 @@ public:
 private:
     Task Save();
     Task Change(int index, int id, int gender);
-    std::optional<bool> isFree;  // the same
+    std::optional<bool> isOpenToAll;  // the same
 };
 
 void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable);  // set: officers find their buttons

@@ -92,7 +92,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     WaitFor("the end of its picture", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
     WaitFor("more attack", [&] { return AttackMax > before; });
     double stronger = AttackMax;
-    StartAnew(), GoOn();
+    RestartGame(), ContinueWithCharacter();
     EXPECT_DOUBLE_EQ(AttackMax, stronger) << "signed in again";
     Pointer finger;
     Node::FindActive("Buff")->Get<BuffIcon>()->OnDown(finger);
@@ -111,8 +111,8 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
 TEST_F(GuildPanels, WhoPlaysOnPastMidnightAttendsAgain) {
     PlayAs("rich");
     for (int day : {24, 25}) {
-        DateTime::SetClock([start = DateTime::Of(2026, 12, day, 1), since = Time::Real()] {
-            return start.AddSeconds(Time::Real() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, 1), since = Time::RealNow()] {
+            return start.AddSeconds(Time::RealNow() - since);
         });
         Open("GuildMainPanel");
         WaitFor("the guild", Loaded);
@@ -140,7 +140,7 @@ TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
     EXPECT_EQ(Character().gold, before);
     Tap("GuildCreatePanel/guildNameText");
     Input::Type("s");
-    servers.game.troubles = {{"guildCreate", sandbox::Fault::CutShort}};
+    servers.game.injectedFaults = {{"guildCreate", sandbox::Fault::CutShort}};
     Tap("Found");
     Agree();
     Hear("Guild created successfully.");
@@ -192,7 +192,7 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     Tap("Row0/Join");
     Agree();
     Hear("You have joined the guild.");
-    WaitFor("the guild joined", [] { return Loaded() && Main()->guild.IsOwn(); });
+    WaitFor("the guild joined", [] { return Loaded() && Main()->guild.IsOwnGuild(); });
     EXPECT_GT(Main()->guild.members.Count(), 5);
     Tap("GuildMainPanel/Tab1");
     WaitFor("its news", [] { return Loaded() && Node::FindActive("Row0/Title"); });
@@ -210,8 +210,8 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     Open("GuildListPanel");
     WaitToSee("Row0/Join");
     auto guild = servers.store.All<sandbox::Guild>().at(0);
-    auto tell = [&] { servers.events.ByName("Marigold")->Emit("GUILD_MEMBER", sandbox::Json()); };
-    WaitFor("the event server", [&] { return servers.events.ByName("Marigold"); });
+    auto tell = [&] { servers.events.FindGuest("Marigold")->Emit("GUILD_MEMBER", sandbox::Json()); };
+    WaitFor("the event server", [&] { return servers.events.FindGuest("Marigold"); });
     sandbox::Guilds::Join(servers.store, guild, Character());
     tell();
     WaitFor("the guild", [&] { return GuildID == guild.id && !Node::FindActive("Row0/Join"); });
@@ -242,7 +242,7 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
 
 TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     PlayAs("rich");
-    Partner second(servers);
+    TradePartner second(servers);
     bool heard = false;
     second.link.On("GUILD_CHANGED", [&](const JSONNode&) { heard = true; });
     Open("GuildMainPanel");
@@ -264,9 +264,9 @@ TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     sandbox::Guilds::Save(servers.store, guild);
     Tap("guildDescriptionText");
     Input::Type("Tea");
-    servers.events.ByName(Character().name)->Emit("GUILD_CHANGED", sandbox::Json());
+    servers.events.FindGuest(Character().name)->Emit("GUILD_CHANGED", sandbox::Json());
     WaitFor("the new emblem", [] {
-        EXPECT_FALSE(Connecting::Anybody()) << "it keeps the player from what he does";
+        EXPECT_FALSE(Connecting::IsAnyActive()) << "it keeps the player from what he does";
         return Main()->guild.emblemName == "guildEmblem_9";
     });
     Tap("guildDescriptionSettingButton");
@@ -291,7 +291,7 @@ TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst)
 
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
     PlayAs("rich");
-    Partner second(servers);
+    TradePartner second(servers);
     bool heard = false;
     second.link.On("GUILD_MEMBER", [&](const JSONNode&) { heard = true; });
     Open("GuildMainPanel");
@@ -308,10 +308,10 @@ TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
 
 TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
     PlayAs("rich");
-    Partner other(servers);
+    TradePartner other(servers);
     std::string heard;
     other.link.On("GUILD_REFUSED", [&](const JSONNode& by) { heard = by["name"].AsText(); });
-    auto character = *sandbox::Players::ByName(servers.store, other.name);
+    auto character = *sandbox::Players::FindByName(servers.store, other.name);
     sandbox::Guilds::Leave(servers.store, character);
     auto guild = Own();
     guild.waiting = {{1, other.name}}, guild.invited = {other.name};
@@ -322,7 +322,7 @@ TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
     Agree();
     WaitFor("the guild's no", [&] { return heard == guild.name; });
 
-    auto account = *sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("second"));
+    auto account = *sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("second"));
     CoroutineHandler::Instance()->RunCoroutine(
         WWWUtility::Post("Guild/guildInvitation", {{"uuid", sandbox::Players::NewUuid(servers.store, account)},
                                                    {"guildId", std::to_string(guild.id)},
@@ -335,7 +335,7 @@ TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
 
 TEST_F(GuildPanels, WhoseLeaderIsDeletedHearsIt) {
     PlayAs("rich");
-    Partner second(servers);
+    TradePartner second(servers);
     bool heard = false;
     second.link.On("GUILD_MEMBER", [&](const JSONNode&) { heard = true; });
     CoroutineHandler::Instance()->RunCoroutine(WWWUtility::Post(
@@ -350,7 +350,7 @@ TEST_F(GuildPanels, WhoTapsOrJoinsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOt
     auto guilds = servers.store.All<sandbox::Guild>();
     auto end = [&](const sandbox::Guild& guild) {
         for (auto& member : sandbox::Guilds::MembersOf(servers.store, guild))
-            if (auto one = sandbox::Players::ByName(servers.store, member.name))
+            if (auto one = sandbox::Players::FindByName(servers.store, member.name))
                 sandbox::Guilds::Leave(servers.store, *one);
         sandbox::Guilds::Dissolve(servers.store, guild);
     };
@@ -417,11 +417,11 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     auto guild = servers.store.All<sandbox::Guild>().at(0);
     guild.invited = {"Marigold"};
     sandbox::Guilds::Save(servers.store, guild);
-    WaitFor("the event server", [&] { return servers.events.ByName("Marigold"); });
+    WaitFor("the event server", [&] { return servers.events.FindGuest("Marigold"); });
     engine::JsonValue told;
     told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = guild.name;
     UIScreenManager::Instance()->Show("DynamicYesPopUpPanel");
-    servers.events.ByName("Marigold")->Emit("GUILD_INVITE", told);
+    servers.events.FindGuest("Marigold")->Emit("GUILD_INVITE", told);
     WaitToSee("GuildInvitation");
     Loop::Run(60 * 8);
     Tap("DynamicYesPopUpPanel/Window/CloseButton");  // it has waited for that

@@ -42,8 +42,8 @@ TaskOf<Answer> Area::CreateGuild(std::string name, std::string introduce, std::s
 }
 TaskOf<Answer> Area::GetGuildInfo(int guildId, bool quiet) {
     Request request = Of("Guild/guildInfo", "guildInfo");
-    if (guildId != ownGuild) request.form = {{"guildId", Digits(guildId)}};
-    request.failures = {notInGuild}, request.quiet = quiet;
+    if (guildId != ownGuildId) request.form = {{"guildId", Digits(guildId)}};
+    request.failedTryCodes = {notInGuild}, request.quiet = quiet;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {
@@ -96,12 +96,12 @@ TaskOf<Answer> Area::GuildChangeInfo(std::string emblem, int joinType, std::stri
         Of("Guild/guildChangeInfo", "guildChangeInfo",
            {{"introduce", std::move(introduce)}, {"emblem", std::move(emblem)}, {"joinType", Digits(joinType)}}));
 }
-TaskOf<bool> Area::ChangeOwn(std::function<void(GuildData& now)> change) {
-    Answer answer = co_await GetGuildInfo(ownGuild);  // others may have changed it, too
+TaskOf<bool> Area::EditOwnGuild(std::function<void(GuildData& now)> change) {
+    Answer answer = co_await GetGuildInfo(ownGuildId);  // others may have changed it, too
     if (!answer) co_return false;
     GuildData now = GuildData::ReadRow(answer.data["info"]);
     change(now);
-    co_return bool(co_await GuildChangeInfo(now.emblemName, now.isFree, now.description));
+    co_return bool(co_await GuildChangeInfo(now.emblemName, now.isOpenToAll, now.description));
 }
 TaskOf<Answer> Area::GuildDonate(int dia) {
     return Ask(Of("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", Digits(dia)}}));

@@ -8,7 +8,7 @@ struct GuildData;
 
 struct Renew_Guild_Instance : ServerArea {
     enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // also of applications: none lists them
-    static constexpr int notInGuild = -602, noSuchGuild = -603, hasApplied = -612, ownGuild = 0;
+    static constexpr int notInGuild = -602, noSuchGuild = -603, alreadyApplied = -612, ownGuildId = 0;
     struct Sorting {
         int level = 0, joinable = 0, date = 0;
     };
@@ -24,7 +24,7 @@ struct Renew_Guild_Instance : ServerArea {
     TaskOf<Answer> GetGuildNews(int page, bool quiet = false);
     TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet = false);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
-    TaskOf<bool> ChangeOwn(std::function<void(GuildData& now)> change);  // the rest stays as it is by now
+    TaskOf<bool> EditOwnGuild(std::function<void(GuildData& now)> change);  // the rest stays as it is by now
     TaskOf<Answer> GuildDonate(int dia);
     TaskOf<Answer> GetGuildQuest(bool quiet = false);
     TaskOf<Answer> GuildFreepassJoin(int guildId, bool isAccept);

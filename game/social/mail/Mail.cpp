@@ -9,13 +9,13 @@
 #include "game/items/inventory/renewInventory.h"
 
 static Mailbox boxes[2];
-static const bool ends = EndsWithCharacter([] { boxes[0] = boxes[1] = {}; });
+static const bool ends = ResetWithCharacter([] { boxes[0] = boxes[1] = {}; });
 Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // --- Reading them
 
 // Some costumes are cut for each gender, and have a picture for each.
-static bool IsCutForEach(int type, int equipmentType, int equipment) {
+static bool HasPicturePerGender(int type, int equipmentType, int equipment) {
     constexpr int costume = 12, shirt = 2, trousers = 3, first = 937, last = 1100;
     return type == costume && (equipmentType == shirt || equipmentType == trousers) && equipment >= first &&
            equipment <= last;
@@ -34,11 +34,11 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
         int type = ToIntOr0(types[i]);
         if (!type) continue;
         std::int64_t count = std::llround(ToDoubleOr0(at(counts, i)));  // gold by the billion
-        Reward reward = Reward::Of(Reward::OfMail, type, at(names, i), std::max<std::int64_t>(1, count),
+        Reward reward = Reward::Of(Reward::MailNumbers, type, at(names, i), std::max<std::int64_t>(1, count),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
-        reward.upgrade = ToIntOr0(at(upgrades, i)), reward.mostUpgrades = ToIntOr0(at(mostUpgrades, i));
-        if (IsCutForEach(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
+        reward.upgrade = ToIntOr0(at(upgrades, i)), reward.maxUpgrades = ToIntOr0(at(mostUpgrades, i));
+        if (HasPicturePerGender(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
             reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
         rewards.Add(std::move(reward));
     }
@@ -67,8 +67,8 @@ void Mailbox::Read(const JSONNode& data) {
         mail->ofAccount = ofAccount;
         mails.Add(mail);
     }
-    holdsMail = !mails.empty();
-    Of(!ofAccount).holdsMail = data["otherMailCheck"].AsInt() == 1;
+    hasMail = !mails.empty();
+    Of(!ofAccount).hasMail = data["otherMailCheck"].AsInt() == 1;
 }
 
 int Mail::Bags() const {
@@ -78,7 +78,7 @@ int Mail::Bags() const {
         if (reward.kind == Reward::FragmentBox) bags |= Bag::Consumables | Bag::Materials;
         if (reward.kind == Reward::Scroll) bags |= Bag::Accessories | InventoryDataHandler::companions;
         for (auto& bag : InventoryDataHandler::Bags())
-            if (bag.kind == reward.kind) bags |= bag.bit;
+            if (bag.kind == reward.kind) bags |= bag.requestBit;
     }
     return bags;
 }
@@ -103,7 +103,7 @@ static std::string Sold(const Mail& mail, const char* pattern, const std::string
                   (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(end),
                   amount, Localization::Localize(unit));
 }
-static std::string OfMarket(const Mail& mail) {
+static std::string MarketMailText(const Mail& mail) {
     auto say = [](const char* key) { return Localization::Localize(key); };
     const std::string& text = mail.mailDescription;
     if (mail.mailTitle == "expiry") return say("Your registration period has expired.");
@@ -134,7 +134,7 @@ std::string Mail::Text() const {
             for (auto& line : Split(parts[1], '*')) text += std::string(line) + "\n";
         return text;
     }
-    std::string market = OfMarket(*this);
+    std::string market = MarketMailText(*this);
     return market.empty() ? Localization::Localize(mailDescription) : market;
 }
 
@@ -152,14 +152,14 @@ std::string Mail::Summary() const {
     return text;
 }
 
-std::string Mail::DeleteQuestion() const {
+std::string Mail::DeletionQuestion() const {
     std::string question = Localization::Localize("Are you sure to delete this mail?");
     return rewards.empty() ? question : question + "\n" + Localization::Localize("What is in it will be lost.");
 }
 
 std::string Mail::TimeLeft() const {
     DateTime end;
-    if (mailType == Lasting || !DateTime::TryParse(mailEndDates, end)) return "";
+    if (mailType == WithoutExpiry || !DateTime::TryParse(mailEndDates, end)) return "";
     TimeSpan left = end - ServerNow();
     int hours = int(left.TotalHours()), days = hours / 24;
     auto of = [](int count, const char* unit) {

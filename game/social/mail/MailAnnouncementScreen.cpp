@@ -27,7 +27,7 @@ Task MailAnnouncementScreen::Read(Shared<Mail> read) {
 }
 
 void MailAnnouncementScreen::Redraw() {
-    bool isNotice = mail->OnlyTells();
+    bool isNotice = mail->HasOnlyText();
     MailTitle->text = mail->Title();
     MailHeaderLabel->text = Localization::Localize(mail->mailType == Mail::Lines ? "Notice"
                                                    : isNotice                    ? "Announcement"
@@ -53,18 +53,18 @@ void MailAnnouncementScreen::OnClaimRewardsButtonClick() {
     });
 }
 Task MailAnnouncementScreen::Claim() {
-    isOld = true;
+    needsRedraw = true;
     if (co_await MailScreen::Claim(mail)) Leave();
 }
 
 void MailAnnouncementScreen::OnDeleteButtonClick() {
     if (busy) return;
-    DynamicYesNoConfirmationScreen::Ask(mail->DeleteQuestion(), [self = Ref(this)] {
+    DynamicYesNoConfirmationScreen::Ask(mail->DeletionQuestion(), [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->Delete()));
     });
 }
 Task MailAnnouncementScreen::Delete() {
-    isOld = true;
+    needsRedraw = true;
     Answer answer = co_await ServerFunction::Mail().DeleteMail(mail->mailID);
     if (!answer && answer.code != Mail_Instance::gone) co_return;
     DeleteNoticeContainer->SetActive(bool(answer));
@@ -74,6 +74,6 @@ Task MailAnnouncementScreen::Delete() {
 
 void MailAnnouncementScreen::Leave() {
     auto screens = UIScreenManager::Instance();
-    if (auto box = screens->Open<MailScreen>("MailPanel")) box->StartTask(box->Renew());
+    if (auto box = screens->Open<MailScreen>("MailPanel")) box->StartTask(box->Reload());
     screens->ForceHide(ScreenName());
 }

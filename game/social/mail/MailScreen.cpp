@@ -50,7 +50,7 @@ void MailScreen::CheckForOpenedMail() {
 
 // --- What is seen
 
-bool MailScreen::BringsSomething() const {
+bool MailScreen::HasRewards() const {
     return std::ranges::any_of(Shown(), [](auto& mail) { return !mail->rewards.empty(); });
 }
 
@@ -60,7 +60,7 @@ void MailScreen::Redraw() {
     headerText->text = Localization::LocalizeItemName(tab ? "Account Mail" : "Character Mail");
     navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
     prevButton->interactable = page > 0, nextButton->interactable = page < last;
-    ClaimAllButton->interactable = BringsSomething();
+    ClaimAllButton->interactable = HasRewards();
     List<Shared<Mail>> here;
     for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) here.Add(Shown()[i]);
     rows->Show(here, [this](ListRow& row, const Shared<Mail>& mail) { Draw(row, mail); });
@@ -80,7 +80,7 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
     row.OnTap("Claim",
               [this, mail, isUnread] { isUnread ? MailAnnouncementScreen::Open(mail) : OnOpenButtonClick(mail); });
     row.OnTap("Delete", [this, mail] {
-        Question::Ask(mail->DeleteQuestion(), [self = Ref(this), id = mail->mailID] {
+        Question::Ask(mail->DeletionQuestion(), [self = Ref(this), id = mail->mailID] {
             if (self) self->StartTask(self->Work(self->Delete(id)));
         });
     });
@@ -89,14 +89,14 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
 
 void MailScreen::TurnTo(int wanted) {
     page = wanted;
-    rows->ToTop();
-    isOld = true;
+    rows->ScrollToTop();
+    needsRedraw = true;
 }
 
 void MailScreen::OnFrame() {
-    bool blinks = int(Time::Real()) % 2 == 0;
-    characterMailAlarm->SetActive(Mailbox::Of(false).holdsMail && blinks);
-    accountMailAlarm->SetActive(Mailbox::Of(true).holdsMail && blinks);
+    bool blinks = int(Time::RealNow()) % 2 == 0;
+    characterMailAlarm->SetActive(Mailbox::Of(false).hasMail && blinks);
+    accountMailAlarm->SetActive(Mailbox::Of(true).hasMail && blinks);
 }
 
 void MailListener::OnFrame() {
@@ -125,16 +125,17 @@ TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
 void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     SoundManager::PlaySFX("ItemPopupScreen");
     Confirm(mail->ofAccount, [self = Ref(this), mail] {
-        if (self) self->StartTask(self->Work(self->TakeOne(mail)));
+        if (self) self->StartTask(self->Work(self->ClaimOne(mail)));
     });
 }
-Task MailScreen::TakeOne(Shared<Mail> mail) {
-    if (co_await Claim(mail)) co_await Renew();  // one whose time was over is gone, too; what is refused stays in sight
+Task MailScreen::ClaimOne(Shared<Mail> mail) {
+    if (co_await Claim(mail))
+        co_await Reload();  // one whose time was over is gone, too; what is refused stays in sight
     CheckForOpenedMail();
 }
 
 void MailScreen::OnClaimAllButton() {
-    if (busy || !BringsSomething()) return;
+    if (busy || !HasRewards()) return;
     SoundManager::PlayButtonTapSFX();
     Confirm(tab, [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->ClaimAll()));
@@ -152,11 +153,11 @@ Task MailScreen::ClaimAll() {
         if (isGiven) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
     }
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
-    co_await Renew();
+    co_await Reload();
     List<std::string> left;  // what found no room; many letters have the same title
     for (auto& mail : Shown()) {
         bool isNew = std::ranges::none_of(all, [&](auto& old) { return old->mailID == mail->mailID; });
-        if (std::string title = Plain(mail->Title()); !isNew && !mail->rewards.empty() && !left.Contains(title))
+        if (std::string title = EscapeTags(mail->Title()); !isNew && !mail->rewards.empty() && !left.Contains(title))
             left.Add(title);
     }
     constexpr int most = 3;
@@ -178,13 +179,13 @@ void MailScreen::OnClaimButtonClick(const Mail& mail) {
 
 Task MailScreen::Delete(int mailID) {
     co_await ServerFunction::Mail().DeleteMail(mailID);
-    co_await Renew();
+    co_await Reload();
 }
 
 void MailScreen::OnBack() {
     if (busy) return;
     if (!isLoading) {
-        GameInformation::ExistMail = Mailbox::Of(false).holdsMail || Mailbox::Of(true).holdsMail;
+        GameInformation::ExistMail = Mailbox::Of(false).hasMail || Mailbox::Of(true).hasMail;
         LobbyBadges::InitAlarm();
     }
     ListScreen::OnBack();

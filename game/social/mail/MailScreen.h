@@ -31,10 +31,10 @@ protected:
 
 private:
     List<Shared<Mail>>& Shown() const { return Mailbox::Of(tab).mails; }
-    bool BringsSomething() const;
+    bool HasRewards() const;
     void Draw(ListRow& row, const Shared<Mail>& mail);
     void TurnTo(int page);
-    Task TakeOne(Shared<Mail> mail);
+    Task ClaimOne(Shared<Mail> mail);
     Task ClaimAll();
     Task Delete(int mailID);
     int page = 0;

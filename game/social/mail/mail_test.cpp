@@ -106,7 +106,7 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     sandbox::Character me = Character();
     sandbox::Mails::Send(servers.store, me, {.title = "Gold", .parcel = {{{sandbox::Gold, 500}}}});
     sandbox::Mails::Send(servers.store, me,
-                         {.title = "Swords", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
+                         {.title = "Swords", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Open();
     Tap("Row0/Claim");  // too many
     WaitToSee("DynamicYesPopUpPanel");
@@ -114,7 +114,7 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     EXPECT_EQ(Mailbox::Of(false).mails.Count(), 4);
 
     std::int64_t gold = Character().gold;
-    servers.game.troubles = {{"renew_Claim_Mail_Reward", Fault::CutShort}};
+    servers.game.injectedFaults = {{"renew_Claim_Mail_Reward", Fault::CutShort}};
     Tap("Row1/Claim");
     Box()->OnOpenButtonClick(Mailbox::Of(false).mails[1]);  // impatient
     WaitToSee("MailClaimPanel");
@@ -142,10 +142,10 @@ TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
     Play();
     for (int i = 0; i < 20; i++)
         sandbox::Mails::Send(servers.store, Character(),
-                             {.title = "Swords", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
+                             {.title = "Swords", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Open();
     sandbox::Mails::Send(servers.store, Character(),  // it has just come
-                         {.title = "Axes", .parcel = {{{sandbox::Catalogue::PieceFor(1, 1).id, 500}}}});
+                         {.title = "Axes", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Tap("ClaimAllButton");
     WaitToSee("MailClaimScrollPanel");
     Tap("MailClaimScrollPanel/Confirm");

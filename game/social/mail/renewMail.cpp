@@ -31,7 +31,7 @@ TaskOf<Answer> Mail_Instance::LoadMail(bool ofAccount) {
 }
 
 // The server chooses who comes by a scroll.
-static void TakeSummoned(Mail& mail, const JSONNode& data) {
+static void ReadSummonedCompanion(Mail& mail, const JSONNode& data) {
     for (auto& reward : mail.rewards) {
         if (reward.name != "Companion 3 To 4 Summons" || !data.HasKey("ItemName")) continue;
         reward.kind = ItemSlot::Companion, reward.name = data["ItemName"].AsText();
@@ -48,7 +48,7 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .form = About(mail->mailID, mail->mailType),
                       .bags = mail->Bags(),
                       .words = words,
-                      .take = [mail](const JSONNode& data) { TakeSummoned(*mail, data); }});
+                      .take = [mail](const JSONNode& data) { ReadSummonedCompanion(*mail, data); }});
     ReportDiamonds(diamonds);
     if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {  // another way to say no
         refused == gone ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));

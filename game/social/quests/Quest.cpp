@@ -9,7 +9,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
-static const bool questsEnd = EndsWithCharacter(Quest::missions, Quest::boxes, Quest::points);
+static const bool questsResetRegistered = ResetWithCharacter(Quest::missions, Quest::boxes, Quest::points);
 
 static void Read(const JSONNode& list) {
     Quest::missions.clear(), Quest::boxes.clear();
@@ -28,7 +28,7 @@ static void Read(const JSONNode& list) {
 }
 
 TaskOf<Answer> Quest::GetQuests() {
-    return Ask({.script = "Quest/GetQuestList", .root = "DailyQuestList", .codeless = true, .take = Read});
+    return Ask({.script = "Quest/GetQuestList", .root = "DailyQuestList", .isCodeOptional = true, .take = Read});
 }
 
 // Points that nobody gave are not counted: a refusal says why.
@@ -38,11 +38,11 @@ TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
                 .root = "ComplateQuest",
                 .form = {{"questIdx", std::to_string(mission)}, {"questType", std::to_string(daily)}},
                 .words = {{-10, "The information update time has passed."}},  // it was yesterday's
-                .codeless = true,
+                .isCodeOptional = true,
                 .take = [mission](const JSONNode&) {
                     for (auto& one : missions)
                         if (one.index == mission && !std::exchange(one.isGet, true)) points += one.score;
-                    if (points >= fullScore) missions.clear();
+                    if (points >= maxScore) missions.clear();
                 }});
 }
 
@@ -58,7 +58,7 @@ TaskOf<Answer> Quest::ClaimQuest(int box) {
                     List<Reward> gains;
                     const JSONNode all = opened["result"];
                     for (int i = 0; i < all.Count(); i++)
-                        gains.Add(Reward::Of(Reward::OfFeats, 0, all[i]["equipmentName"].AsText(),
+                        gains.Add(Reward::Of(Reward::AchievementNumbers, 0, all[i]["equipmentName"].AsText(),
                                              all[i]["itemCount"].AsLong()));
                     ShowRewards(std::move(gains));
                 }});
@@ -71,6 +71,6 @@ Task Quest::CheckQuestAlarm() {
                                   JSONNode list = WWWUtility::Open(answer, "DailyQuestList");
                                   ExistCompletedQuest = list["dailyCheck"].AsInt() == 1;
                                   LobbyBadges::InitAlarm();
-                                  UIScreenManager::Instance()->Tell("MinePanel", "InitAlarm");
+                                  UIScreenManager::Instance()->CallScreen("MinePanel", "InitAlarm");
                               });
 }

@@ -40,26 +40,26 @@ void QuestScreen::Redraw() {
     }
     if (Quest::boxes.empty()) return;
     if (myScore < 0 || myScore > Quest::points) myScore = Quest::points;
-    dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::fullScore)) / float(Quest::fullScore));
+    dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::maxScore)) / float(Quest::maxScore));
     scoreText->text = std::to_string(myScore);
-    if (myScore < Quest::points && !isRising) StartTask(SliderAnim());
+    if (myScore < Quest::points && !isScoreRising) StartTask(SliderAnim());
 }
 
 Task QuestScreen::SliderAnim() {
-    isRising = true;
+    isScoreRising = true;
     SoundManager::PlaySFX("EXPBar");
     while (myScore < Quest::points) {
-        myScore++, isOld = true;
+        myScore++, needsRedraw = true;
         co_await NextFrame();
     }
-    isRising = false;
+    isScoreRising = false;
 }
 
 // --- Points and boxes; what is refused may be yesterday's
 
 Task QuestScreen::GetScore(int mission) {
-    if (!co_await Quest::UpdateDailyScore(mission)) co_await Renew();
-    rewardedAt = Time::Real();
+    if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
+    lastRewardTime = Time::RealNow();
 }
 
 void QuestScreen::GetReward(int box) {
@@ -71,7 +71,7 @@ void QuestScreen::GetReward(int box) {
         StartTask(Work(Open(Quest::boxes[box].rewardIndex)));
 }
 Task QuestScreen::Open(int box) {
-    if (!co_await Quest::ClaimQuest(box)) co_return co_await Renew();
+    if (!co_await Quest::ClaimQuest(box)) co_return co_await Reload();
     SoundManager::PlaySFX("SuccessTing");
 }
 
@@ -86,12 +86,13 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
     constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
-    if (Time::Real() < rewardedAt + tooSoon) return void(rewardedAt = Time::Real());  // as long as one taps on
+    if (Time::RealNow() < lastRewardTime + tooSoon)
+        return void(lastRewardTime = Time::RealNow());  // as long as one taps on
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;
     bool isForParties = place->second == Landmark::WorldMap || mission == dungeon;
-    if (isForParties && !PartyOrders::MayChoose()) return;
-    if (mission == gate && !PartyOrders::MayLook()) return;
+    if (isForParties && !PartyOrders::MayChooseDestination()) return;
+    if (mission == gate && !PartyOrders::MayOpenSoloPanel()) return;
     GoTo(place->second);
 }

@@ -20,7 +20,7 @@ private:
     Task GetScore(int mission);
     Task Open(int box);
     Task SliderAnim();  // up to the day's points
-    double rewardedAt = -1;
+    double lastRewardTime = -1;
     int myScore = -1;  // that the bar shows; below 0: none yet
-    bool isRising = false;
+    bool isScoreRising = false;
 };

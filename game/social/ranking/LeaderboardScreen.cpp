@@ -23,28 +23,30 @@ CALLS(LeaderboardScreen, OnTopPlayersButtonClick, OnFriendsButtonClick, OnGuilds
 
 void LeaderboardScreen::Show() {
     ListScreen::Show();
-    isViewed = std::exchange(ViewedPlayer::otherPlayerRankingClicked, false);
+    isForOtherPlayer = std::exchange(ViewedPlayer::otherPlayerRankingClicked, false);
     for (const char* answer : {"ranking", "RANKING_POWER", "RANKING_GUILD"})
         EventClient::Game().On(
-            answer, [this](const JSONNode& data) { Learn(data); }, this);
+            answer, [this](const JSONNode& data) { ReadRanking(data); }, this);
     Choose(3 * top + bottom);
 }
 
 void LeaderboardScreen::Turn(int newTop, int newBottom) {
     top = newTop, bottom = newBottom;
-    MarkChosen(buttonTop, top), MarkChosen(buttonBottom, bottom);
-    answered = asked;  // nobody waits for the other list any more
+    MarkChosenButton(buttonTop, top), MarkChosenButton(buttonBottom, bottom);
+    lastAnsweredRequest = asked;  // nobody waits for the other list any more
     Choose(3 * top + bottom);
 }
 
-std::string LeaderboardScreen::Name() const { return isViewed ? ViewedPlayer::otherPlayerRankingName : FinalUsername; }
+std::string LeaderboardScreen::Name() const {
+    return isForOtherPlayer ? ViewedPlayer::otherPlayerRankingName : FinalUsername;
+}
 
 // --- Asking
 
 TaskOf<bool> LeaderboardScreen::Load(int wanted) {
-    if (wanted / 3 != TopPlayers) isViewed = false;
+    if (wanted / 3 != TopPlayers) isForOtherPlayer = false;
     if (wanted % 3 == Event) {  // no event has a ranking: its tab is hidden
-        RankingList.clear(), myRank.clear(), isLast = true;
+        RankingList.clear(), myRank.clear(), hasReachedEnd = true;
         co_return true;
     }
     co_return co_await Get(wanted, 0);
@@ -64,35 +66,36 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
     static int requests = 0;
     int own = asked = ++requests;
     about["request"] = own;
-    if (!firstPlace) RankingList.clear(), myRank.clear(), isLast = isKnown = false;
-    askedAt = Time::Real();
-    auto isOver = [this, own] { return own != asked || answered == own; };
-    co_await EventClient::Game().Insist(events[wanted / 3][wanted % 3], about.Text(),
-                                        [this, isOver] { return isOver() || Time::Real() > askedAt + patience; });
+    if (!firstPlace) RankingList.clear(), myRank.clear(), hasReachedEnd = hasLoaded = false;
+    lastRequestTime = Time::RealNow();
+    auto isOver = [this, own] { return own != asked || lastAnsweredRequest == own; };
+    co_await EventClient::Game().EmitUntilHeard(events[wanted / 3][wanted % 3], about.Text(), [this, isOver] {
+        return isOver() || Time::RealNow() > lastRequestTime + patience;
+    });
     if (isOver()) co_return true;
-    answered = asked;
+    lastAnsweredRequest = asked;
     DynamicErrorScreen::Say("The ranking could not be loaded. Please try again.");
     co_return false;
 }
 
 Task LeaderboardScreen::Next() {
     constexpr int most = 50;
-    if (answered != asked || isLast || RankingList.Count() >= most) co_return;
-    if (co_await Get(3 * top + bottom, RankingList.Count())) isOld = true;
+    if (lastAnsweredRequest != asked || hasReachedEnd || RankingList.Count() >= most) co_return;
+    if (co_await Get(3 * top + bottom, RankingList.Count())) needsRedraw = true;
 }
 
-static void Flatten(const JSONNode& node, List<std::string>& words) {
+static void CollectTexts(const JSONNode& node, List<std::string>& words) {
     if (node.kind() != JSONNode::Kind::Array) return words.Add(node.AsText());
-    for (int i = 0; i < node.Count(); i++) Flatten(node[i], words);
+    for (int i = 0; i < node.Count(); i++) CollectTexts(node[i], words);
 }
 
-void LeaderboardScreen::Learn(const JSONNode& answer) {
-    if (answered == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
-    answered = asked, isKnown = true;
-    if (answer.HasKey("bottomRank")) return void(isLast = true);
+void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
+    if (lastAnsweredRequest == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
+    lastAnsweredRequest = asked, hasLoaded = true;
+    if (answer.HasKey("bottomRank")) return void(hasReachedEnd = true);
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
-    Flatten(answer["data"], words), Flatten(answer["online"], online);
+    CollectTexts(answer["data"], words), CollectTexts(answer["online"], online);
     int place = answer.HasKey("startPos") ? answer["startPos"].AsInt()
                 : RankingList.empty()     ? 0
                                           : RankingList.back().rankPlace;
@@ -107,13 +110,13 @@ void LeaderboardScreen::Learn(const JSONNode& answer) {
 
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;
-    bool waits = answered != asked && Time::Real() > askedAt + late;
-    if (waits != loading->ActiveSelf()) loading->SetActive(waits), isOld = true;
+    bool waits = lastAnsweredRequest != asked && Time::RealNow() > lastRequestTime + late;
+    if (waits != loading->ActiveSelf()) loading->SetActive(waits), needsRedraw = true;
 }
 
 constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
 
-static void ShowPlace(ListRow& row, int place) {
+static void ShowRank(ListRow& row, int place) {
     constexpr const char* frames[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
     int medal = place <= 3 ? place : 0;
     row.Picture("", Sprites::Find("renewuiresource", frames[medal]));
@@ -123,16 +126,16 @@ static void ShowPlace(ListRow& row, int place) {
 }
 
 void LeaderboardScreen::Redraw() {
-    MarkChosen(buttonTop, top), MarkChosen(buttonBottom, bottom);
+    MarkChosenButton(buttonTop, top), MarkChosenButton(buttonBottom, bottom);
     bool byLevel = bottom == Level, ofGuilds = top == Guilds;
     std::string own = ofGuilds ? GuildNames : Name();
-    for (auto& button : buttonTop) button->interactable = !isViewed;
+    for (auto& button : buttonTop) button->interactable = !isForOtherPlayer;
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
-    myPointsValue->text = byLevel ? std::to_string(isViewed ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
-                                  : large(isViewed ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
-    myRankPlace->text = isKnown && myRank.empty() ? "-" : myRank;
-    myRankLabel->text = isViewed || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
+    myPointsValue->text = byLevel ? std::to_string(isForOtherPlayer ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
+                                  : large(isForOtherPlayer ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
+    myRankPlace->text = hasLoaded && myRank.empty() ? "-" : myRank;
+    myRankLabel->text = isForOtherPlayer || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
     bool isTold = !ofGuilds;
     for (auto& one : RankingList)
         if (ofGuilds && one.rankName == own) isTold = true, myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
@@ -140,10 +143,10 @@ void LeaderboardScreen::Redraw() {
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
     if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
-    rows->waits = !isKnown;
-    rows->onEnd = [this] { StartTask(Next()); };
+    rows->waits = !hasLoaded;
+    rows->onPulledPastEnd = [this] { StartTask(Next()); };
     rows->Show(RankingList, [this, large, own](ListRow& row, const RankingInfo& one) {
-        ShowPlace(row, one.rankPlace);
+        ShowRank(row, one.rankPlace);
         bool isOwn = one.rankName == own;
         row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(ToDoubleOr0(one.rankPoints)));
         row.Show("Own", isOwn), row.Show("Name", !isOwn), row.Show("OwnName", isOwn);

@@ -35,13 +35,13 @@ protected:
 private:
     TaskOf<bool> Get(int tab, int firstPlace);
     Task Next();
-    void Learn(const JSONNode& answer);
+    void ReadRanking(const JSONNode& answer);
     void Turn(int top, int bottom);
     std::string Name() const;  // whose place is told
     std::string myRank;
-    bool isViewed = false;                 // opened for another player
-    int top = TopPlayers, bottom = Power;  // as chosen last
-    int asked = 0, answered = 0;           // numbers of requests; what comes for an older one is dropped
-    double askedAt = 0;
-    bool isLast = false, isKnown = false;  // the latter: who is on the list, if anybody
+    bool isForOtherPlayer = false;           // opened for another player
+    int top = TopPlayers, bottom = Power;    // as chosen last
+    int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; what comes for an older one is dropped
+    double lastRequestTime = 0;
+    bool hasReachedEnd = false, hasLoaded = false;  // the latter: who is on the list, if anybody
 };

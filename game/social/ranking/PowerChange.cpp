@@ -23,7 +23,8 @@ static bool IsResultOpen() {
     if (!UIScreenManager::isInstance()) return false;
     return std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
         auto clear = screen.template As<StageClearScreen>();
-        return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>() || (clear && !clear->isTold);
+        return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>() ||
+               (clear && !clear->hasShownNewLevel);
     });
 }
 
@@ -37,7 +38,7 @@ public:
     void Run(double before, double after) {
         StopAllTasks();
         uiObject->SetActive(false);
-        if (!untold) untold = before;
+        if (!powerBeforeChange) powerBeforeChange = before;
         StartTask(Count(after));
     }
     void OnFrame() override {
@@ -46,14 +47,14 @@ public:
 
 private:
     Task Count(double after);
-    std::optional<double> untold;  // the power before the first change that nobody has seen yet
+    std::optional<double> powerBeforeChange;  // the power before the first change that nobody has seen yet
 };
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 
 Task PowerChangeUI::Count(double after) {
     // It would give away an outcome, and lie over it.
     co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
-    double before = *std::exchange(untold, {});
+    double before = *std::exchange(powerBeforeChange, {});
     if (before == after) co_return;
     bool rises = after > before;
     uiObject->SetActive(true);
@@ -98,13 +99,13 @@ public:
         if (power == drawn && powerRank == rank) return;
         drawn = power, rank = powerRank;
         powerValueLabel->text = DamageViewTypeNotColor(power);
-        rankText->text = rank ? Copies::RankText(rank) : "";
+        rankText->text = rank ? RemoteCopies::RankText(rank) : "";
         std::string badge = HubMarks::GetRankSpriteName(rank);
         rankImage->node->SetActive(!badge.empty());
         if (!badge.empty()) rankImage->sprite = Sprites::Find("renewuiresource", badge);
     }
 
-    void ShowMove(int lastRank) {
+    void ShowRankChange(int lastRank) {
         StopAllTasks();
         updownImage->node->SetActive(false);
         int now = GameInformation::powerRank;
@@ -131,9 +132,9 @@ static const bool hears = (
     onPowerChange =
         [](PowerChange change) {
             PowerManager::PowerChangeAnimation(change.before, change.after);
-            if (PowerUI::shown && change.isOfRank) PowerUI::shown->ShowMove(change.lastRank);
+            if (PowerUI::shown && change.hasRankInfo) PowerUI::shown->ShowRankChange(change.lastRank);
         },
-    hidePower = PowerManager::HidePowerUI, true);
+    hidePowerDisplay = PowerManager::HidePowerUI, true);
 
 void PowerManager::HidePowerUI() {
     if (PowerUI::shown) PowerUI::shown->node->SetActive(false);

@@ -13,7 +13,7 @@ using namespace Hands;
 
 struct Ranking : Playing {
     void TearDown() override {
-        sandbox::Deal::fate = 0;
+        sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
     static Ref<LeaderboardScreen> Board() {
@@ -44,7 +44,7 @@ TEST_F(Ranking, WhoIsOvertakenCarriesTheNewPlaceOverTheName) {
     constexpr int place = 77;
     sandbox::Json told;
     told["myPower"] = GameInformation::power, told["rank"] = place;
-    servers.events.ByName(Character().name)->Emit("power", told);
+    servers.events.FindGuest(Character().name)->Emit("power", told);
     WaitFor("the place", [] { return GameInformation::powerRank == place; });
     EXPECT_EQ(PropAs<int>(RoomClient::Game().Local().props, "Rank"), place) << "others read it in raids";
 }
@@ -57,7 +57,7 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     WaitToSee("LeaderboardPanel");
     Await("Emberly", 10);
     EXPECT_EQ(Board()->RankingList.Count(), 10);
-    Board()->rows->onEnd();  // as a drag to the last row does
+    Board()->rows->onPulledPastEnd();  // as a drag to the last row does
     Await("Emberly", 20);
     EXPECT_EQ(Board()->RankingList[19].rankPlace, 20);
     Tap("LevelTab");
@@ -89,7 +89,7 @@ TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
     Tap("backButton"), Tap("showHUDToggle"), Tap("Smithy"), Tap("Weapons and armor"), Tap("Strengthens");
     Tap("NominationPanel/CloseButton"), Tap("Cell10"), Tap("autoButton");
     double before = GameInformation::power;
-    sandbox::Deal::fate = 1;
+    sandbox::Deal::forcedLuck = 1;
     Tap("startButton");
     WaitFor("the new strength", [&] { return GameInformation::power > before; });
     bool isSeen = false;

@@ -8,67 +8,67 @@ namespace engine {
 class Camera;
 }
 
-Vec2 FittedScreen();  // width and height in pixels
+Vec2 FittedScreenSize();  // width and height in pixels
 
 class CameraResolution : public Component {  // 16:9, with black bands
 public:
     int ScreenSizeX = 0, ScreenSizeY = 0;  // fitted last
     void RescaleCamera(Vec2 screen);
-    void OnFirstFrame() override { RescaleCamera(FittedScreen()); }
+    void OnFirstFrame() override { RescaleCamera(FittedScreenSize()); }
 };
 
 class CameraResolution_Title : public Component {  // a 16:9 band for the main camera, the sides for two others
 public:
     bool main = false, left = false;
     void Fit(Vec2 screen);
-    void OnCreated() override { Fit(FittedScreen()); }
+    void OnCreated() override { Fit(FittedScreenSize()); }
 };
 
 // Each stretches one panel when it starts.
 class FitScreen : public Component {
 public:
-    void OnFirstFrame() override { Fit(FittedScreen()); }
+    void OnFirstFrame() override { Fit(FittedScreenSize()); }
     virtual void Fit(Vec2 screen) = 0;
 };
 
-struct FitDown : FitScreen {
+struct FitHeight : FitScreen {
     void Stretch(Ref<Node> panel, Vec2 screen);
 };
-struct FitAcross : FitScreen {  // `height` of a layout 1280 wide
+struct FitWidth : FitScreen {  // `height` of a layout 1280 wide
     void Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
 };
 
-class CharacterSelect_FitScreen : public FitDown {
+class CharacterSelect_FitScreen : public FitHeight {
 public:
     Ref<Node> panelCharacterSelect;
     void Fit(Vec2 screen) override { Stretch(panelCharacterSelect, screen); }
 };
-class Loading_FitScreen : public FitDown {
+class Loading_FitScreen : public FitHeight {
 public:
     Ref<Node> panelLoading;
     void Fit(Vec2 screen) override { Stretch(panelLoading, screen); }
 };
-class GameSettings_FitScreen : public FitAcross {
+class GameSettings_FitScreen : public FitWidth {
 public:
     Ref<Node> panelGameSettings;
     void Fit(Vec2 screen) override { Stretch(panelGameSettings, panelGameSettings, 800, screen); }
 };
-class Intro_FitScreen : public FitAcross {
+class Intro_FitScreen : public FitWidth {
 public:
     Ref<Node> panelIntroSkip;
     void Fit(Vec2 screen) override { Stretch(panelIntroSkip, panelIntroSkip, 800, screen); }
 };
-class Merchant_FitScreen : public FitAcross {
+class Merchant_FitScreen : public FitWidth {
 public:
     Ref<Node> panelMerchant;
     void Fit(Vec2 screen) override { Stretch(panelMerchant, node, 800, screen); }
 };
-class PopUp_FitScreen : public FitAcross {
+class PopUp_FitScreen : public FitWidth {
 public:
     Ref<Node> panelPopUp;
     void Fit(Vec2 screen) override { Stretch(panelPopUp, node, 800, screen); }
 };
-class TitleScreen_FitScreen : public FitAcross {
+class TitleScreen_FitScreen : public FitWidth {
 public:
     Ref<Node> panelTitleScreen;
     void Fit(Vec2 screen) override { Stretch(panelTitleScreen, panelTitleScreen, 720, screen); }

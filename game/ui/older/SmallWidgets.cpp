@@ -47,11 +47,11 @@ FIELDS(SystemMessage, Component)
 class StatusScreen : public Component {  // follows somebody sideways
 public:
     Ref<Node> m_followTrans;
-    void OnFixed() override;
+    void OnFixedStep() override;
 };
 FIELDS(StatusScreen, Component, m_followTrans)
 
-void StatusScreen::OnFixed() { node->SetPosition({m_followTrans->Position().x, node->Position().y, 0}); }
+void StatusScreen::OnFixedStep() { node->SetPosition({m_followTrans->Position().x, node->Position().y, 0}); }
 
 // Tells of drags on the scroll view beside it.
 class BasicScrollEventReceiver : public Component {

@@ -21,7 +21,7 @@ public:
     void CancelClicking() { isClicking = false; }
     void ChangeCount();
 
-    int Handles() const override { return Down | Up; }
+    int HandledEvents() const override { return Down | Up; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { isClicking = false; }
     int minCount = 1, maxCount = 0;

@@ -8,14 +8,14 @@
 
 namespace sandbox {
 
-constexpr int stagesOfAMap = Progress::stagesOfAMap, places = 5;
-constexpr double highestFound = 74.9, companionChance = .1;  // better pieces are made by the smith
+constexpr int stagesPerMap = Progress::stagesPerMap, places = 5;
+constexpr double maxPieceLevel = 74.9, companionChance = .1;  // better pieces are made by the smith
 
-static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, highestFound); }
+static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, maxPieceLevel); }
 
 // Who may join in this stage: those of the last group that the table names for it or for a stage before.
 static std::vector<int> Companions(int stage) {
-    static const auto rows = ReadTopic("companions")["Stage_Drop"];
+    static const auto rows = ReadTopicTables("companions")["Stage_Drop"];
     std::vector<int> all;
     int since = 0;
     for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
@@ -34,13 +34,13 @@ static int Found(int stage) {
                   snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
                   flamePiece = 661, meteorite = 360, lifeFragment = 720;
     constexpr int fragments = 272, sands = 603, runes = 747;  // the first of each
-    constexpr int finds[2][stagesOfAMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
+    constexpr int finds[2][stagesPerMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
                                              mithril, moonStone, sands, thyme, runes, feather},
                                             {silver, herb, stardust, orihalcon, ironOre, snack, fragments, borage,
                                              flamePiece, mithril, moonStone, sands, thyme, runes, meteorite}};
-    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsOfAGrade = 40,
+    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsPerGrade = 40,
                   livelyMaps = 5;
-    int map = stage / stagesOfAMap, found = finds[map % 2][stage % stagesOfAMap], grade = map / mapsOfAGrade;
+    int map = stage / stagesPerMap, found = finds[map % 2][stage % stagesPerMap], grade = map / mapsPerGrade;
     if (found == snack && map % 2 && map >= livelyMaps) return lifeFragment;
     if (found == fragments) return found + map % kindsOfGems;
     if (found == sands) return found + std::min(grade, gradesOfSand - 1);
@@ -54,8 +54,8 @@ std::vector<Prize> Loot::Of(int stage) {
     double level = Progress::MonsterLevel(stage);
     int place = stage % places + 1;
     std::vector<Prize> all = {
-        {Prize::Gold, 0, 1, int(std::min(2e9, Curve::Gold(level)))},
-        {place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::PieceFor(place, PieceLevel(stage)).id, 1 / 3.},
+        {Prize::Gold, 0, 1, int(std::min(2e9, LevelCurve::Gold(level)))},
+        {place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::BestPieceFor(place, PieceLevel(stage)).id, 1 / 3.},
         {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
         {Prize::Material, Found(stage), .3}};
     auto companions = Companions(stage);
@@ -68,28 +68,28 @@ std::vector<Prize> Loot::Of(int stage) {
 }
 
 // The place whose piece is worth least at this level.
-static int Weakest(const Belongings& own, double level) {
+static int WeakestPlace(const Belongings& own, double level) {
     double least = 1e300, worth[places + 1] = {};
     int weakest = 1;
     for (auto& piece : own.pieces)
         if (piece.place)
             if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind)) worth[kind->place] = piece.strength;
     for (int place = 1; place <= places; place++) {
-        double share = worth[place] / Catalogue::StrengthAt(Catalogue::PieceFor(place, level), level);
+        double share = worth[place] / Catalogue::StrengthAt(Catalogue::BestPieceFor(place, level), level);
         if (share < least) least = share, weakest = place;
     }
     return weakest;
 }
 
 static int GivePiece(Deal& deal, int place, double level, int upgrades) {
-    auto& kind = Catalogue::PieceFor(place, level);
+    auto& kind = Catalogue::BestPieceFor(place, level);
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, level));
-    while (piece.upgrade < std::min(upgrades, Belongings::MostUpgrades(piece)))
-        piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
+    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece)))
+        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
     return piece.upgrade;
 }
 
-std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& fullBagCode) {
+std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& fullBagCode) {
     constexpr struct {
         BagBit bag;
         int code;
@@ -99,13 +99,13 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& fullBa
     std::vector<Find> finds;
     auto fits = [&](const Prize& prize) {
         auto [bag, code] = bags[prize.type];
-        if (deal.Room(bag) > 0 || deal.Held(prize.kind)) return true;
+        if (deal.Room(bag) > 0 || deal.OwnedCount(prize.kind)) return true;
         fullBagCode = code;
         return false;
     };
     double level = PieceLevel(stage);
-    int ofMap = stage % stagesOfAMap;
-    bool boss = first && ofMap == stagesOfAMap - 1, early = first && stage < surePiecesUntil;
+    int ofMap = stage % stagesPerMap;
+    bool boss = first && ofMap == stagesPerMap - 1, early = first && stage < surePiecesUntil;
     for (Prize prize : Of(stage)) {
         if (prize.type == Prize::Gold) {
             finds.push_back({prize});
@@ -113,9 +113,10 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& fullBa
             // With the map's first weapon its boss would take nearly twice as long.
             bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
             if (!sure && !deal.Luck(prize.chance)) continue;
-            int place = boss ? Weakest(deal.own, level) : stage % places + 1;
-            prize.type = place == 1 ? Prize::Weapon : Prize::Armor, prize.kind = Catalogue::PieceFor(place, level).id;
-            int upgrades = boss && stage / stagesOfAMap >= upgradedFromMap ? int(Curve::Upgrades(level)) : 0;
+            int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;
+            prize.type = place == 1 ? Prize::Weapon : Prize::Armor,
+            prize.kind = Catalogue::BestPieceFor(place, level).id;
+            int upgrades = boss && stage / stagesPerMap >= upgradedFromMap ? int(LevelCurve::Upgrades(level)) : 0;
             if (fits(prize)) finds.push_back({prize, GivePiece(deal, place, level, upgrades)});
         } else if (prize.type != Prize::Companion && deal.Luck(prize.chance) && fits(prize)) {
             deal.Give(prize.kind, prize.count);
@@ -131,9 +132,9 @@ std::vector<Loot::Find> Loot::Win(Deal& deal, int stage, bool first, int& fullBa
             finds.push_back({.prize = prize, .level = level});
         }
     }
-    deal.character.eventItems += RunningEvent::itemsAClear;
+    deal.character.eventItems += RunningEvent::eventItemsPerClear;
     for (auto& event : RunningEvent::For(deal.character))
-        for (auto [kind, chance] : event.finds)
+        for (auto [kind, chance] : event.stageDrops)
             if (Prize prize{Prize::Material, kind, chance}; deal.Luck(chance) && fits(prize)) {
                 deal.Give(kind);
                 finds.push_back({prize});

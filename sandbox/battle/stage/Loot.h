@@ -22,8 +22,9 @@ struct Loot {
         Prize prize;
         int upgrade = 0, level = 0;  // of a piece; of a companion
     };
-    static std::vector<Find> Win(Deal& deal, int stage, bool firstTime, int& fullBagCode);
-    static void Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);  // and how much room is left
+    static std::vector<Find> RollDrops(Deal& deal, int stage, bool firstTime, int& fullBagCode);
+    static void AnswerDrops(ScriptCall& call, const Deal& deal,
+                            const std::vector<Find>& finds);  // and how much room is left
 };
 
 }  // namespace sandbox

@@ -14,6 +14,6 @@ struct WonStage {  // whose drops are in the bags: it waits for the report of th
 };
 
 // A game that ended between drops and clear: the stage is won all the same, though without stars and at the last rank.
-void FinishClear(ScriptCall& call);
+void FinishInterruptedClear(ScriptCall& call);
 
 }  // namespace sandbox

@@ -9,7 +9,7 @@ namespace sandbox {
 
 struct PartyStart {
     static inline std::function<std::vector<std::string>(ScriptCall& call, const Character& leader)> members;
-    static inline std::function<void(ScriptCall& call, const Character& player)> loads;  // its monsters
+    static inline std::function<void(ScriptCall& call, const Character& player)> onMemberLoading;  // its monsters
 };
 
 // What a member has paid by the leader's hand. It becomes his start only once he is there: who never comes gets it

@@ -13,7 +13,7 @@ struct Member {
 
 static std::vector<Member> Members(ScriptCall& call) {
     Account& account = Players::Of(call);
-    Character leader = Players::Playing(call, account);
+    Character leader = Players::CharacterInPlay(call, account);
     std::vector<std::string> names;
     if (PartyStart::members) names = PartyStart::members(call, leader);
     if (names.empty()) names = {leader.name};
@@ -21,7 +21,7 @@ static std::vector<Member> Members(ScriptCall& call) {
     for (auto& name : names)
         if (auto owner = call.store.Get<NameOwner>(name))
             if (auto character = call.store.Get<Character>(owner->character)) {
-                RefillStamina(*character);
+                RegenerateStamina(*character);
                 all.push_back({owner->character, *character});
             }
     return all;
@@ -44,7 +44,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
     int stage = daily ? 0 : call.Number("stage");
     int cost = daily ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
     auto members = Members(call);
-    if (members.empty() || members.front().character.name != Players::Playing(call, Players::Of(call)).name)
+    if (members.empty() || members.front().character.name != Players::CharacterInPlay(call, Players::Of(call)).name)
         call.Refuse(badRequest);  // only who leads pays for all
     bool enough = true;
     for (auto& member : members) {

@@ -25,7 +25,7 @@ RECORD(WonStage, stage, before)
 
 // --- Preview
 
-static Json TellPrize(const Prize& prize) {
+static Json PrizeToJson(const Prize& prize) {
     Json row;
     auto tell = [&](std::string_view name, int grade, int level, std::string_view description = "") {
         row["inventory_Type_ID"] = int(prize.type), row["Equipment_Name"] = name, row["StarGrade_ID"] = grade;
@@ -38,13 +38,13 @@ static Json TellPrize(const Prize& prize) {
     if (prize.type == Prize::Gold) tell("Gold", 1, 1);
     return row;
 }
-static Json TellPrizes(int stage) {
+static Json PrizesToJson(int stage) {
     Json list;
-    for (auto& prize : Loot::Of(stage)) list.Add(TellPrize(prize));
+    for (auto& prize : Loot::Of(stage)) list.Add(PrizeToJson(prize));
     return list;
 }
 static std::string Description(int map) {  // from 0
-    static const auto maps = ReadTopic("places")["MapInfo"];
+    static const auto maps = ReadTopicTables("places")["MapInfo"];
     return maps[1 + map][1].AsText();
 }
 
@@ -53,9 +53,9 @@ SCRIPT("Generate_Items/DropSystem/dropPreview_Multi", "dropPreview_Multi") {
     int map = call.Number("map") - 1;
     if (map < 0 || map >= Progress::maps) call.Refuse(badRequest);
     Json& preview = call.answer["previewData"];
-    int first = map * Progress::stagesOfAMap;
+    int first = map * Progress::stagesPerMap;
     preview["MapDesc"] = Description(map), preview["Required_Sta"] = Progress::Stamina(first);
-    for (int place = 0; place < Progress::stagesOfAMap; place++) preview["StageList"].Add(TellPrizes(first + place));
+    for (int place = 0; place < Progress::stagesPerMap; place++) preview["StageList"].Add(PrizesToJson(first + place));
 }
 
 SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
@@ -63,17 +63,17 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
     int stage = call.Number("stage") - 1;
     if (stage < 0 || stage >= Progress::stages) call.Refuse(badRequest);
     for (auto& prize : Loot::Of(stage)) {
-        Json row = TellPrize(prize);
+        Json row = PrizeToJson(prize);
         row["Inventory_Type_ID"] = int(prize.type), row["Required_Sta"] = Progress::Stamina(stage);
-        row["MapDesc"] = Description(stage / Progress::stagesOfAMap), row["Required_Stardust"] = 0;
+        row["MapDesc"] = Description(stage / Progress::stagesPerMap), row["Required_Stardust"] = 0;
         call.answer["previewData"].Add(std::move(row));
     }
 }
 
-void Loot::Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
+void Loot::AnswerDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
     call.answer["dropCounterDisplay"] = int(finds.size());
     for (auto& [prize, upgrade, level] : finds) {
-        Json told = TellPrize(prize), row;
+        Json told = PrizeToJson(prize), row;
         row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
         row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
         row["ItemRequiredLevel"] = level ? Json(level) : told["Required_Level"], row["ItemCount"] = prize.count;
@@ -92,26 +92,26 @@ void Loot::Tell(ScriptCall& call, const Deal& deal, const std::vector<Find>& fin
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
     constexpr int stardust = 610;
-    if (!call.Field("infinityMode").empty()) return EnterGate(call);  // no other way sends it
+    if (!call.Field("infinityMode").empty()) return PayGateEntry(call);  // no other way sends it
     Deal deal(call);
     int stage = call.Number("stage"), cost = Progress::Stamina(stage);
     if (stage < 0 || stage > deal.character.stage) call.Refuse(badRequest);
-    RefillStamina(deal.character);
+    RegenerateStamina(deal.character);
     int missing = std::max(0, cost - deal.character.stamina);
     if (missing && !call.Number("use")) call.Refuse(staminaLack);
-    if (missing > deal.Held(stardust)) call.Refuse(stardustLack);
+    if (missing > deal.OwnedCount(stardust)) call.Refuse(stardustLack);
     deal.Use(stardust, missing);
     deal.character.stamina -= cost - missing;
     call.store.Put(std::to_string(deal.character.number), PaidStage{stage});
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina;
 }
 
 // --- The clear
 
-struct Company {  // who has fought there
+struct PartyInfo {  // who has fought there
     int members = 1, newcomers = 0;
-    static Company Of(ScriptCall& call) {
+    static PartyInfo Of(ScriptCall& call) {
         return {std::clamp(call.Number("partyCount"), 1, 5), std::clamp(call.Number("newBieCount"), 0, 5)};
     }
     double Adds(int buff) const {  // percent
@@ -119,16 +119,16 @@ struct Company {  // who has fought there
         return Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
     }
 };
-constexpr int goldUp = 301, experienceUp = 501;
+constexpr int goldBuffType = 301, experienceBuffType = 501;
 
-static double Times(ScriptCall& call, const Character& character, const Company& company, int buff, Gain gain) {
+static double Times(ScriptCall& call, const Character& character, const PartyInfo& company, int buff, Gain gain) {
     return 1 + (Buffs::Value(call.store, character, buff) + company.Adds(buff)) / 100 +
            StatsOf(character).gains[std::size_t(gain)];
 }
-static std::int64_t FoundGold(ScriptCall& call, const Character& character, const Company& company, int stage) {
-    constexpr double most = 2;  // times
-    return std::llround(Curve::Gold(Progress::MonsterLevel(stage)) *
-                        std::min(Times(call, character, company, goldUp, Gain::Gold), most));
+static std::int64_t FoundGold(ScriptCall& call, const Character& character, const PartyInfo& company, int stage) {
+    constexpr double maxFactor = 2;  // times
+    return std::llround(LevelCurve::Gold(Progress::MonsterLevel(stage)) *
+                        std::min(Times(call, character, company, goldBuffType, Gain::Gold), maxFactor));
 }
 
 SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
@@ -138,29 +138,29 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     int stage = call.Number("stage") - 1, full = 0;
     if (stage < 0 || (stage != paid.stage && stage != paid.before)) call.Refuse(badRequest);
     bool first = stage >= int(deal.character.stars.size());
-    auto finds = Loot::Win(deal, stage, first, full);
+    auto finds = Loot::RollDrops(deal, stage, first, full);
     for (auto& [prize, upgrade, level] : finds)
         if (prize.type == Prize::Gold)
-            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, Company::Of(call), stage), 2e9));
+            prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, PartyInfo::Of(call), stage), 2e9));
     if (stage == paid.before)
         call.store.Put(key, PaidStage{paid.stage});
     else
         call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
-    deal.Tell();
+    deal.SaveAndAnswer();
     if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
-    Loot::Tell(call, deal, finds);
+    Loot::AnswerDrops(call, deal, finds);
 }
 
-static bool InTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
+static bool IsInTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
 
 // What the clear screen promises for time and health; only a party makes it more.
-static int RankGold(int stage, double seconds, double health) {
+static int RankBonusGold(int stage, double seconds, double health) {
     constexpr struct {
         double health;
         int gold, late;
     } ranks[] = {{1, 250, 85}, {.94, 100, 85}, {.84, 85, 70}, {.69, 70, 55}, {.54, 55, 0}};
-    bool inTime = InTime(stage, seconds);
+    bool inTime = IsInTime(stage, seconds);
     for (auto& rank : ranks)
         if (health > rank.health || (rank.health == 1 && health >= 1)) return inTime ? rank.gold : rank.late;
     return 0;
@@ -169,8 +169,8 @@ static int RankGold(int stage, double seconds, double health) {
 struct Cleared {
     int stage, stars = 0, seconds = 0;  // the stars are the record there
     double health = 0;                  // share that was left
-    Company company;
-    bool IsPerfect() const { return health > .94 && InTime(stage, seconds); }  // this time
+    PartyInfo partyInfo;
+    bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }  // this time
 };
 
 // Returns the levels that it brings.
@@ -192,13 +192,14 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
         if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
     };
     count("clears", true), count("perfect", clear.IsPerfect());
-    if (clear.stage % Progress::stagesOfAMap == Progress::stagesOfAMap - 1)
+    if (clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1)
         deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
 
-    double rank = RankGold(clear.stage, clear.seconds, clear.health);
-    Earn(character.gold, FoundGold(call, character, clear.company, clear.stage) +
-                             engine::RoundToInt(rank * (1 + Company{clear.company.members}.Adds(goldUp) / 100)));
-    double lessons = Times(call, character, clear.company, experienceUp, Gain::Experience) +
+    double rank = RankBonusGold(clear.stage, clear.seconds, clear.health);
+    AddMoney(character.gold,
+             FoundGold(call, character, clear.partyInfo, clear.stage) +
+                 engine::RoundToInt(rank * (1 + PartyInfo{clear.partyInfo.members}.Adds(goldBuffType) / 100)));
+    double lessons = Times(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
                      StatsOf(character).gains[std::size_t(Gain::StageExperience)];
     int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));
     for (auto& companion : deal.own.companions)
@@ -206,8 +207,8 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     return levels;
 }
 
-void FinishClear(ScriptCall& call) {
-    std::string key = std::to_string(Players::Playing(call, Players::Of(call)).number);
+void FinishInterruptedClear(ScriptCall& call) {
+    std::string key = std::to_string(Players::CharacterInPlay(call, Players::Of(call)).number);
     while (auto won = call.store.Get<WonStage>(key)) {
         Deal deal(call);
         Clear(call, deal, {won->before < 0 ? won->stage : won->before});
@@ -229,8 +230,8 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
                         .stars = std::clamp(call.Number("stageStar"), 0, 3),  // "3stars"
                         .seconds = call.Number("clearTime"),
                         .health = std::atof(call.Field("CurrentHP").c_str()) / most,
-                        .company = Company::Of(call)});
-    deal.Tell();
+                        .partyInfo = PartyInfo::Of(call)});
+    deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);
 
     Json& answer = call.answer;
@@ -241,15 +242,15 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     answer["LevelUp_STR"] = stats.strength, answer["LevelUp_INT"] = stats.intelligence;
     answer["LevelUp_VIT"] = stats.vitality, answer["LevelUp_DEX"] = stats.dexterity;
     answer["LevelUp_AGI"] = stats.agility, answer["LevelUp_CRITDMG"] = stats.criticalDamage;
-    constexpr int opensOne = 5;  // as games know it
-    answer["LevelUp_SKILLPOINTS"] = OpensSkill(character.level - levels, character.level) ? opensOne : 0;
+    constexpr int skillUnlockedCode = 5;  // as games know it
+    answer["LevelUp_SKILLPOINTS"] = UnlocksSkill(character.level - levels, character.level) ? skillUnlockedCode : 0;
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {
     constexpr int diamonds = 5;  // as the panel says
     Deal deal(call);
     deal.Pay(0, diamonds);
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 SCRIPT("Test/errorReport", "errorReport") { engine::Log("a game reports: " + call.Field("errorText")); }

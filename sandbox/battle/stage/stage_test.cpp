@@ -29,7 +29,7 @@ struct Stage : WithAnn {
 };
 
 TEST_F(Stage, WhatWasPaidForIsWonOnce) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     EXPECT_EQ(Start(1), -10) << "still locked";
     EXPECT_EQ(Loot(0)["retCode"].AsInt(), -10) << "not paid for";
     EXPECT_EQ(Start(0), 1);
@@ -65,7 +65,7 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
 }
 
 TEST_F(Stage, WhoIsNeverLuckyMeetsTheFirstBossWithABetterSword) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     for (int stage = 0; stage < 14; stage++) Start(stage), Loot(stage), Clear(stage);
     double best = 0;
     for (auto& piece : Own().pieces)
@@ -74,7 +74,7 @@ TEST_F(Stage, WhoIsNeverLuckyMeetsTheFirstBossWithABetterSword) {
 }
 
 TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Start(0), Loot(0), Start(0);
     EXPECT_EQ(Clear(0, "1star")["retCode"].AsInt(), 1);
     EXPECT_EQ(Counters::Of(world.store, Ann())["perfect"], 0) << "90 of 100 are two stars, whatever the record is";
@@ -82,7 +82,7 @@ TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
 }
 
 TEST_F(Stage, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     With([](Character& ann, Belongings&) { ann.stage = 1; });
     auto goOn = [&](int stage) {
         return Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty",
@@ -102,7 +102,7 @@ TEST_F(Stage, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
 }
 
 TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     constexpr int dina = 440;
     With([&](Character& ann, Belongings& own) {
         own.companions = {Belongings::New<OwnedCompanion>(world.store, dina, 1)};
@@ -114,13 +114,13 @@ TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
 }
 
 TEST_F(Stage, APartyGetsTheGoldThatItsGamesTell) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Start(0), Loot(0);
     EXPECT_EQ(Clear(0, "3stars", "100", "2")["Result_Gold"].AsInt(), 1000 + 63 + 262) << "the chest, and of 262.5";
 }
 
 TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Start(0), Loot(0);
     for (int time = 0; time < 2; time++) {
         Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info", {});
@@ -147,7 +147,7 @@ TEST_F(Stage, StardustMakesUpForStamina) {
 TEST_F(Stage, ACompanionJoinsAtTheLevelThatIsTold) {
     constexpr int stage = 9, companion = 3;  // its first clear brings one for sure
     With([](Character& ann, Belongings&) { ann.stage = stage, ann.level = 5, ann.stars.assign(stage, 3); });
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Start(stage);
     auto found = Loot(stage)["StringClientDisplay"][2];
     EXPECT_EQ(found["DropTypeItem"].AsInt(), companion);
@@ -157,7 +157,7 @@ TEST_F(Stage, ACompanionJoinsAtTheLevelThatIsTold) {
 
 TEST_F(Stage, AFullBagKeepsTheRest) {
     With([&](Character&, Belongings& own) { own.Places(WeaponBag) = 1; });
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     Start(0);
     auto drops = Loot(0);
     EXPECT_EQ(drops["retCode"].AsInt(), -38);
@@ -168,12 +168,12 @@ TEST_F(Stage, AFullBagKeepsTheRest) {
 }
 
 TEST_F(Stage, TheLastStageOfAMapGivesWhatIsWeakest) {
-    constexpr int boss = 4 * Progress::stagesOfAMap + 14, trousers = 3;
+    constexpr int boss = 4 * Progress::stagesPerMap + 14, trousers = 3;
     With([&](Character& ann, Belongings& own) {
         ann.stage = boss, ann.level = 12;
         for (auto& piece : own.pieces) piece.strength *= piece.kind == trousers ? 3 : 4;
     });
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Start(boss), Loot(boss);
     OwnedPiece piece = Own().pieces.back();
     EXPECT_EQ(Catalogue::Find(Catalogue::Pieces(), piece.kind)->name, "Miller Trousers");
@@ -203,7 +203,7 @@ TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
         EXPECT_EQ(told["Monster_AttackMIN"][0].AsInt(), row.least);
         EXPECT_EQ(told["Monster_AttackMAX"][0].AsInt(), row.most);
         EXPECT_NEAR(Progress::MonsterLevel(row.stage), row.level, .005);
-        EXPECT_EQ(std::lround(Curve::Gold(Progress::MonsterLevel(row.stage))), row.gold);
+        EXPECT_EQ(std::lround(LevelCurve::Gold(Progress::MonsterLevel(row.stage))), row.gold);
         EXPECT_EQ(Progress::Won(row.stage), row.experience);
     }
 }

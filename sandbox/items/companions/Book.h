@@ -4,6 +4,6 @@
 
 namespace sandbox {
 
-std::vector<std::pair<Gain, double>> BookGains(const Belongings& own);
+std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own);
 
 }  // namespace sandbox

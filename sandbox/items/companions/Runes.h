@@ -4,6 +4,6 @@
 #include "sandbox/items/Owned.h"
 
 namespace sandbox {
-Json TellRuneGains(const OwnedCompanion& companion);
-bool HasRunePlace(const OwnedCompanion& companion);  // open, and empty
+Json RuneGainsToJson(const OwnedCompanion& companion);
+bool HasFreeRunePlace(const OwnedCompanion& companion);  // open, and empty
 }

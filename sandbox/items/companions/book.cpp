@@ -11,32 +11,32 @@
 namespace sandbox {
 
 constexpr int raidCategory = 10, accessories = 12, companions = 13, beginners = 14;
-constexpr std::size_t mostOfAGroup = 5;                             // a row of the game shows no more
+constexpr std::size_t maxGroupEntries = 5;                          // a row of the game shows no more
 constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // kinds of bags
 constexpr int attackOption = 1, goldOption = 12, experienceOption = 13;
-constexpr double ofAGroup = .01, ofACategory = .01;
+constexpr double groupGain = .01, categoryGain = .01;
 
-struct BookEntry {
+struct CollectionEntry {
     int id;
     const char* name;
     int level, upgrade, bag, display;
 };
-struct BookGroup {
+struct CollectionGroup {
     int category, id;
-    std::vector<BookEntry> entries;
+    std::vector<CollectionEntry> entries;
     int Option() const { return id % 2 ? goldOption : experienceOption; }
 };
 
-constexpr int lastPlain = 70;  // up to there stars count, later upgrades
+constexpr int maxBeginnerLevel = 70;  // up to there stars count, later upgrades
 static int CategoryOf(const PieceKind& kind) {
-    return kind.raid ? raidCategory : kind.level <= lastPlain ? beginners : (kind.level - lastPlain) / 5;
+    return kind.raid ? raidCategory : kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
 }
 
-static const std::vector<BookGroup>& Groups() {
+static const std::vector<CollectionGroup>& Groups() {
     static const auto groups = [] {
-        std::map<std::pair<int, int>, std::vector<BookEntry>> sets;  // by category and set
+        std::map<std::pair<int, int>, std::vector<CollectionEntry>> sets;  // by category and set
         for (auto& kind : Catalogue::Pieces()) {
-            if (!kind.isFound) continue;
+            if (!kind.canBeFound) continue;
             int category = CategoryOf(kind), stars = category == beginners ? kind.grade : 0;
             sets[{category, (kind.id - 1) / 10}].push_back(
                 {kind.id, kind.name.c_str(), kind.level, stars, kind.place == 1 ? weapon : armor, kind.raid});
@@ -45,11 +45,11 @@ static const std::vector<BookGroup>& Groups() {
             sets[{accessories, kind.type}].push_back({kind.id, kind.name, kind.Level(), 0, accessory, kind.grade + 1});
         for (auto& kind : Catalogue::Companions())
             sets[{companions, kind.grade}].push_back({kind.id, kind.name, 1, 0, companion, kind.grade});
-        std::vector<BookGroup> all;
+        std::vector<CollectionGroup> all;
         for (auto& [place, entries] : sets)
-            for (std::size_t i = 0; i < entries.size(); i += mostOfAGroup) {
+            for (std::size_t i = 0; i < entries.size(); i += maxGroupEntries) {
                 auto first = entries.begin() + std::ptrdiff_t(i);
-                auto count = std::min(entries.size() - i, mostOfAGroup);
+                auto count = std::min(entries.size() - i, maxGroupEntries);
                 all.push_back({place.first, int(all.size()) + 1, {first, first + std::ptrdiff_t(count)}});
             }
         return all;
@@ -57,21 +57,23 @@ static const std::vector<BookGroup>& Groups() {
     return groups;
 }
 
-static bool Has(const Belongings& own, int id) { return std::ranges::find(own.collected, id) != own.collected.end(); }
-static bool IsFull(const Belongings& own, const BookGroup& group) {
-    return std::ranges::all_of(group.entries, [&](auto& entry) { return Has(own, entry.id); });
+static bool HasCollected(const Belongings& own, int id) {
+    return std::ranges::find(own.collected, id) != own.collected.end();
+}
+static bool IsFull(const Belongings& own, const CollectionGroup& group) {
+    return std::ranges::all_of(group.entries, [&](auto& entry) { return HasCollected(own, entry.id); });
 }
 
-std::vector<std::pair<Gain, double>> BookGains(const Belongings& own) {
+std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own) {
     std::vector<std::pair<Gain, double>> gains;
     std::map<int, bool> categories;
     for (auto& group : Groups()) {
         bool isFull = IsFull(own, group);
         categories.emplace(group.category, true).first->second &= isFull;
-        if (isFull) gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, ofAGroup});
+        if (isFull) gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, groupGain});
     }
     for (auto [category, isFull] : categories)
-        if (isFull) gains.push_back({Gain::Attack, ofACategory});
+        if (isFull) gains.push_back({Gain::Attack, categoryGain});
     return gains;
 }
 
@@ -88,13 +90,13 @@ ENTRY_PART {
     std::map<int, int> counts;
     for (auto& group : Groups()) {
         Json row;
-        row["groupId"] = group.id, row["groupOptions"] = Options(group.Option(), ofAGroup);
+        row["groupId"] = group.id, row["groupOptions"] = Options(group.Option(), groupGain);
         for (auto& entry : group.entries) {
             Json item;
             item["collectionId"] = entry.id, item["equipmentId"] = entry.id, item["equipmentName"] = entry.name;
             item["upgradeLevel"] = entry.upgrade, item["equipmentLevel"] = entry.level, item["gender"] = -1;
             item["itemType"] = entry.display, item["inventoryType"] = entry.bag;
-            item["isInserted"] = Has(own, entry.id) ? 1 : 0;
+            item["isInserted"] = HasCollected(own, entry.id) ? 1 : 0;
             row["itemList"].Add(std::move(item));
         }
         categories[group.category]["groups"].Add(std::move(row));
@@ -103,24 +105,24 @@ ENTRY_PART {
     call.answer["collectionUserInfo"] = Json::Array();
     for (auto& [id, category] : categories) {
         category["categoryId"] = id, category["groupCount"] = counts[id];
-        category["categoryOptions"] = Options(attackOption, ofACategory);
+        category["categoryOptions"] = Options(attackOption, categoryGain);
         call.answer["collectionUserInfo"].Add(std::move(category));
     }
 }
 
 SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
-    constexpr int wrong = -10, hasIt = -681;
+    constexpr int badRequest = -10, alreadyCollected = -681;
     Deal deal(call);
     int wanted = call.Number("collectionId"), id = call.Number("itemId");
-    const BookEntry* entry = nullptr;
+    const CollectionEntry* entry = nullptr;
     for (auto& group : Groups())
         for (auto& one : group.entries)
             if (one.id == wanted) entry = &one;
-    if (!entry) call.Refuse(wrong);
-    if (Has(deal.own, wanted)) call.Refuse(hasIt);
+    if (!entry) call.Refuse(badRequest);
+    if (HasCollected(deal.own, wanted)) call.Refuse(alreadyCollected);
     auto give = [&](auto& things) -> auto& {
         auto& thing = deal.UseUp(things, id);
-        if (thing.kind != wanted) call.Refuse(wrong);
+        if (thing.kind != wanted) call.Refuse(badRequest);
         return thing;
     };
     if (entry->bag == accessory)
@@ -128,13 +130,13 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
     else if (entry->bag == companion)
         give(deal.own.companions);
     else if (auto& piece = give(deal.own.pieces);
-             (entry->level > lastPlain ? piece.upgrade : piece.grade) != entry->upgrade)
-        call.Refuse(wrong);
+             (entry->level > maxBeginnerLevel ? piece.upgrade : piece.grade) != entry->upgrade)
+        call.Refuse(badRequest);
     deal.own.collected.push_back(wanted);
-    deal.Tell(entry->bag == weapon      ? WeaponBag
-              : entry->bag == armor     ? ArmorBag
-              : entry->bag == accessory ? AccessoryBag
-                                        : CompanionBag | AccessoryBag);  // what it wore
+    deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag
+                       : entry->bag == armor     ? ArmorBag
+                       : entry->bag == accessory ? AccessoryBag
+                                                 : CompanionBag | AccessoryBag);  // what it wore
 }
 
 FURNISH(rich) {  // a group that can be filled

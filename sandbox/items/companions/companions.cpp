@@ -32,7 +32,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
             call.Refuse(notPossible);
         one.place = place, one.position = position;
     }
-    deal.Tell();
+    deal.SaveAndAnswer();
 }
 
 // "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...": a row without a number stays as it is.
@@ -57,14 +57,14 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
             if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
         if (!takesOff) accessory.holder = one.id, accessory.place = place;
     }
-    deal.Tell(AccessoryBag | CompanionBag);
+    deal.SaveAndAnswer(AccessoryBag | CompanionBag);
 }
 
 // --- Four stats that rise for good
 
-static double Raised(int level) { return 2. * level; }  // percent
-static int Snacks(int level) { return 2 * (level + 1); }
-constexpr int mostRaised = 20, snack = 641, stats = 4;
+static double RaisedStatPercent(int level) { return 2. * level; }  // percent
+static int RequiredSnacks(int level) { return 2 * (level + 1); }
+constexpr int maxRaisedLevel = 20, snack = 641, stats = 4;
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companionStat") {
     Deal deal(call);
@@ -74,12 +74,12 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     auto each = [&](const char* name, auto value) {
         for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = value(one.raised.at(std::size_t(i)));
     };
-    each("level", [](int level) { return level < mostRaised ? level : -1; });
-    each("need", [](int level) { return Snacks(level); });
+    each("level", [](int level) { return level < maxRaisedLevel ? level : -1; });
+    each("need", [](int level) { return RequiredSnacks(level); });
     each("material", [](int) { return "Companion Snack"; });
-    each("owned", [&](int) { return deal.Held(snack); });
-    each("now", [](int level) { return Raised(level); });
-    each("next", [](int level) { return Raised(level + 1); });
+    each("owned", [&](int) { return deal.OwnedCount(snack); });
+    each("now", [](int level) { return RaisedStatPercent(level); });
+    each("next", [](int level) { return RaisedStatPercent(level + 1); });
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade") {
@@ -88,13 +88,13 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade"
     int stat = call.Number("statType");
     if (stat < 1 || stat > stats) call.Refuse(notPossible);
     int& level = one.raised.at(std::size_t(stat - 1));
-    if (level >= mostRaised) call.Refuse(notPossible);
-    deal.Use(snack, Snacks(level++));
-    call.answer["level"] = level < mostRaised ? level : -1;
-    call.answer["now_value"] = Raised(level), call.answer["next_value"] = Raised(level + 1);
-    call.answer["materialCount"] = deal.Held(snack), call.answer["nextMaterial"] = Snacks(level);
+    if (level >= maxRaisedLevel) call.Refuse(notPossible);
+    deal.Use(snack, RequiredSnacks(level++));
+    call.answer["level"] = level < maxRaisedLevel ? level : -1;
+    call.answer["now_value"] = RaisedStatPercent(level), call.answer["next_value"] = RaisedStatPercent(level + 1);
+    call.answer["materialCount"] = deal.OwnedCount(snack), call.answer["nextMaterial"] = RequiredSnacks(level);
     call.answer["name"] = "Companion Snack";
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 }  // namespace sandbox

@@ -9,7 +9,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, mostUpgrades = Belongings::companionUpgrades, lifeFragment = 720;
+constexpr int badRequest = -10, maxUpgrades = Belongings::maxCompanionUpgrades, lifeFragment = 720;
 
 static const CompanionKind& KindOf(const OwnedCompanion& one) {
     return *Catalogue::Find(Catalogue::Companions(), one.kind);
@@ -29,7 +29,7 @@ static void Strengthen(ScriptCall& call) {
     constexpr int materials = 5;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("main");
-    if (one.upgrade >= mostUpgrades) call.Refuse(wrongRequest);
+    if (one.upgrade >= maxUpgrades) call.Refuse(badRequest);
     Json& answer = call.answer;
     answer["disp_curGold"].Add(deal.character.gold);
     int tries = 0, fragments = 0;
@@ -37,7 +37,7 @@ static void Strengthen(ScriptCall& call) {
         int id = call.Number("mat" + std::to_string(i));
         if (!id) continue;
         std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
-        int state = one.upgrade >= mostUpgrades ? Highest : deal.character.gold < price ? TooPoor : Done;
+        int state = one.upgrade >= maxUpgrades ? Highest : deal.character.gold < price ? TooPoor : Done;
         CompanionPower before = Belongings::PowerOf(one);
         bool success = false;
         if (state == Done) {
@@ -54,28 +54,28 @@ static void Strengthen(ScriptCall& call) {
         answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
         answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
         answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
-        double rivals = Curve::AgainstPlayers(one.level);
+        double rivals = LevelCurve::CompanionPvpDamageFactor(one.level);
         answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
         answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
         answer["disp_base_critrate"].Add(before.critical), answer["disp_up_critrate"].Add(after.critical);
     }
-    if (!tries) call.Refuse(wrongRequest);
+    if (!tries) call.Refuse(badRequest);
     deal.counters["today/strengthened"]++;
     if (fragments) deal.Give(lifeFragment, fragments);
-    deal.Tell(CompanionBag | AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
 static void OneTouch(ScriptCall& call) {
     constexpr int each = 60;  // diamonds for a grade's step
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
-    int price = each * KindOf(one).grade * std::max(0, mostUpgrades - one.upgrade);
-    if (!price) call.Refuse(wrongRequest);
-    one.upgrade = mostUpgrades;
+    int price = each * KindOf(one).grade * std::max(0, maxUpgrades - one.upgrade);
+    if (!price) call.Refuse(badRequest);
+    one.upgrade = maxUpgrades;
     CompanionPower power = Belongings::PowerOf(one);
     Json& result = call.answer["result"];
     result["Attack_Min"] = power.attackMin, result["Attack_Max"] = power.attackMax;
-    double rivals = Curve::AgainstPlayers(one.level);
+    double rivals = LevelCurve::CompanionPvpDamageFactor(one.level);
     result["PvP_ATK_MIN"] = power.attackMin * rivals, result["PvP_ATK_MAX"] = power.attackMax * rivals;
     result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = power.critical;
     result["Upgrade_Level"] = one.upgrade;
@@ -83,13 +83,13 @@ static void OneTouch(ScriptCall& call) {
     if (call.Number("need")) return;
     deal.Pay(0, price);
     deal.counters["today/strengthened"]++;
-    deal.Tell(CompanionBag);
+    deal.SaveAndAnswer(CompanionBag);
     result["playerDia"] = deal.character.gems;
 }
 
 // --- Evolution
 
-constexpr int stonesFrom = 4;  // the last grade that becomes another
+constexpr int maxEvolvingGrade = 4;  // the last grade that becomes another
 
 namespace {
 struct Step {
@@ -97,8 +97,8 @@ struct Step {
     std::string stone;
 };
 }  // namespace
-static Step NextOf(const CompanionKind& kind) {
-    static const auto rows = ReadTopic("companions")["Companion_EvolveHighGrade"];
+static Step EvolutionOf(const CompanionKind& kind) {
+    static const auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
     return {};
@@ -106,14 +106,14 @@ static Step NextOf(const CompanionKind& kind) {
 
 static bool CanEvolve(const OwnedCompanion& one) {
     const CompanionKind& kind = KindOf(one);
-    return one.upgrade >= mostUpgrades && kind.grade <= stonesFrom && (kind.grade == 1 || NextOf(kind).into);
+    return one.upgrade >= maxUpgrades && kind.grade <= maxEvolvingGrade && (kind.grade == 1 || EvolutionOf(kind).into);
 }
 
 static void Copy(ScriptCall& call) {
     constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
-    if (!CanEvolve(one)) call.Refuse(wrongRequest);  // for that alone one needs another
+    if (!CanEvolve(one)) call.Refuse(badRequest);  // for that alone one needs another
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
@@ -123,22 +123,22 @@ static void Copy(ScriptCall& call) {
     copy.level = one.level, copy.upgrade = one.upgrade, copy.raised = {0, 0, 0, 0};
     deal.own.companions.push_back(copy);
     call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
-    deal.Tell(CompanionBag);
+    deal.SaveAndAnswer(CompanionBag);
 }
 
-static const bool served =
-    (Smith::strengthens[3] = Strengthen, Smith::oneTouches[3] = OneTouch, Smith::copies[3] = Copy, true);
+static const bool scriptsRegistered =
+    (Smith::upgradeScripts[3] = Strengthen, Smith::oneTouchUpgradeScripts[3] = OneTouch, Smith::copies[3] = Copy, true);
 
 SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
     constexpr int failed = -69, materialLack = -22;
     constexpr double chances[] = {0, 1, 1, .8, .6};
-    static const auto prices = ReadTopic("companions")["Companion_EvolveGoldInfo"];
+    static const auto prices = ReadTopicTables("companions")["Companion_EvolveGoldInfo"];
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("main_inventID");
     OwnedCompanion other = deal.UseUp(deal.own.companions, call.Number("recipe_inventID"));
     const CompanionKind& kind = KindOf(one);
-    if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < mostUpgrades) call.Refuse(wrongRequest);
-    Step next = NextOf(kind);
+    if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < maxUpgrades) call.Refuse(badRequest);
+    Step next = EvolutionOf(kind);
     if (kind.grade == 1) {
         std::vector<int> some, alike;
         for (auto& each : Catalogue::Companions()) {
@@ -150,32 +150,32 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
         next.into = some[std::size_t(deal.Pick(int(some.size())))];
     }
     deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
-    if (kind.grade >= stonesFrom)
+    if (kind.grade >= maxEvolvingGrade)
         for (auto& material : Catalogue::Materials())
             if (material.name == next.stone) {
-                if (deal.Held(material.id) < next.stones) call.Refuse(materialLack);
+                if (deal.OwnedCount(material.id) < next.stones) call.Refuse(materialLack);
                 deal.Use(material.id, next.stones);
             }
     if (!deal.Luck(chances[kind.grade])) {  // both stay
         Deal again(call);
         again.character = deal.character, again.own.materials = deal.own.materials;
         call.answer["retCode"] = failed;
-        return again.Tell(MaterialBag);
+        return again.SaveAndAnswer(MaterialBag);
     }
     OwnedCompanion made = Belongings::New<OwnedCompanion>(call.store, next.into);
-    made.level = one.level, made.raised = one.raised, made.upgrade = mostUpgrades - 1;
+    made.level = one.level, made.raised = one.raised, made.upgrade = maxUpgrades - 1;
     for (auto& accessory : deal.own.accessories)
         if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
     one = made;
     call.answer["Name"] = KindOf(made).name, call.answer["ID"] = made.id;
-    deal.Tell(CompanionBag | AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
 // --- The book
 
 // What the kind's first row says in the second column; 0 if it has none.
 static int Told(const char* table, int kind) {
-    static const auto tables = ReadTopic("companions");
+    static const auto tables = ReadTopicTables("companions");
     auto rows = tables[table];
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == kind) return rows[i][1].AsInt();
@@ -187,7 +187,7 @@ static int TypeNumber(std::string_view type) {
 }
 
 SCRIPT("Collectibles/renew_Companion", "companion") {
-    static const auto rules = ReadTopic("companions")["Companion_EvolveHighGrade"];
+    static const auto rules = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     std::map<std::string, std::string> texts;
     auto add = [&](const char* key, const std::string& value) {
         auto [text, isNew] = texts.emplace(key, value);
@@ -210,10 +210,10 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
 
 // Those that only the store has, up to six stars: names, stars, and the stages of each.
 SCRIPT("Collectibles/CompanionPremium", "") {
-    constexpr int fromStore = 4, greatest = 6;
+    constexpr int fromStore = 4, maxGrade = 6;
     std::string names, stars, stages;
     for (auto& kind : Catalogue::Companions()) {
-        if (Told("Companion_NavigationData", kind.id) != fromStore || kind.grade > greatest) continue;
+        if (Told("Companion_NavigationData", kind.id) != fromStore || kind.grade > maxGrade) continue;
         names += (names.empty() ? "" : ",") + std::string(kind.name);
         stars += (stars.empty() ? "" : ",") + std::to_string(kind.grade);
         stages += (stages.empty() ? "" : ".") + std::to_string(Told("Stage_Drop", kind.id));

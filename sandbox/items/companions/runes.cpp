@@ -9,8 +9,9 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, materialLack = -400, lowerGrade = -402, fullGrade = -403, otherGrade = -405;
-constexpr int groups = 3, places = 9, grades = 6, firstRune = 747, leastStars = 5, alwaysOpen = 4;
+constexpr int badRequest = -10, materialLack = -400, notBetterRune = -402, highestGradeReached = -403,
+              differentGrades = -405;
+constexpr int groups = 3, places = 9, grades = 6, firstRune = 747, minStars = 5, initialOpenPlaces = 4;
 constexpr int prices[] = {100, 200, 300, 500, 800};
 constexpr std::array lineGains{3, 6, 10, 15, 21, 28, 36, 45};
 constexpr const char* names[groups] = {"Attack", "Defense", "HP"};
@@ -20,7 +21,7 @@ static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
 static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
 
 // Four places of each are open from the first: three corners and the middle.
-static void Lay(OwnedCompanion& one) {
+static void CreateRuneBoards(OwnedCompanion& one) {
     if (one.runes.size() == groups * places) return;
     one.runes.assign(groups * places, -1);
     for (int group = 0; group < groups; group++)
@@ -29,7 +30,7 @@ static void Lay(OwnedCompanion& one) {
 
 static int& At(OwnedCompanion& one, int group, int place) { return one.runes.at(std::size_t(group * places + place)); }
 
-static Json TellBoard(OwnedCompanion& one, int group) {
+static Json RuneBoardToJson(OwnedCompanion& one, int group) {
     Json board = Json::Array();
     for (int place = 0; place < places; place++) {
         int rune = At(one, group, place);
@@ -42,12 +43,12 @@ static Json TellBoard(OwnedCompanion& one, int group) {
     return board;
 }
 
-Json TellRuneGains(const OwnedCompanion& companion) {
+Json RuneGainsToJson(const OwnedCompanion& companion) {
     constexpr int gains[] = {0, 2, 4, 7, 11, 16, 22};
     constexpr int lines[][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2}, {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {2, 4, 6}};
     constexpr const char* keys[groups] = {"ATK", "DEF", "HP"};
     OwnedCompanion one = companion;
-    Lay(one);
+    CreateRuneBoards(one);
     Json row;
     row["CompanionID"] = one.id;
     for (int group = 0; group < groups; group++) {
@@ -62,17 +63,17 @@ Json TellRuneGains(const OwnedCompanion& companion) {
     return row;
 }
 
-bool HasRunePlace(const OwnedCompanion& companion) {
+bool HasFreeRunePlace(const OwnedCompanion& companion) {
     OwnedCompanion one = companion;
-    Lay(one);
+    CreateRuneBoards(one);
     auto* kind = Catalogue::Find(Catalogue::Companions(), one.kind);
-    return kind && kind->grade >= leastStars && std::ranges::count(one.runes, 0);
+    return kind && kind->grade >= minStars && std::ranges::count(one.runes, 0);
 }
 
 static OwnedCompanion& Bearer(ScriptCall& call, Deal& deal) {
     OwnedCompanion& one = deal.Companion("inventory_Companion_Id");
-    if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < leastStars) call.Refuse(wrongRequest);
-    Lay(one);
+    if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < minStars) call.Refuse(badRequest);
+    CreateRuneBoards(one);
     return one;
 }
 
@@ -83,11 +84,12 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
         for (int gain : lineGains) call.answer[group].Add(gain);
     Json list = Json::Array();
     for (auto& one : deal.own.companions) {
-        if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < leastStars) continue;
-        Lay(one);
+        if (Catalogue::Find(Catalogue::Companions(), one.kind)->grade < minStars) continue;
+        CreateRuneBoards(one);
         Json row;
         row["inventory_Companion_ItemID"] = one.id;
-        for (int group = 0; group < groups; group++) row[std::string("Rune_") + names[group]] = TellBoard(one, group);
+        for (int group = 0; group < groups; group++)
+            row[std::string("Rune_") + names[group]] = RuneBoardToJson(one, group);
         list.Add(std::move(row));
     }
     call.answer["list"] = std::move(list);
@@ -98,11 +100,11 @@ SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
     OwnedCompanion& one = Bearer(call, deal);
     int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1, open = 0;
     if (group < 0 || group >= groups || place < 0 || place >= places || At(one, group, place) != -1)
-        call.Refuse(wrongRequest);
+        call.Refuse(badRequest);
     for (int i = 0; i < places; i++) open += At(one, group, i) != -1;
-    deal.Pay(0, prices[open - alwaysOpen]);
+    deal.Pay(0, prices[open - initialOpenPlaces]);
     At(one, group, place) = 0;
-    deal.Tell();
+    deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
 }
@@ -118,34 +120,34 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     Deal deal(call);
     OwnedCompanion& one = Bearer(call, deal);
     int rune = Rune(call, deal, "inventory_Material_Id").kind, place = call.Number("slot") - 1;
-    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == -1) call.Refuse(wrongRequest);
+    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == -1) call.Refuse(badRequest);
     int& fitted = At(one, GroupOf(rune), place);
     int outcome = Placed;
-    if (fitted && GradeOf(fitted) == grades) call.Refuse(fullGrade);
-    if (fitted > rune) call.Refuse(lowerGrade);
+    if (fitted && GradeOf(fitted) == grades) call.Refuse(highestGradeReached);
+    if (fitted > rune) call.Refuse(notBetterRune);
     if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
     deal.Use(rune, 1);
     if (fitted && outcome == Placed) deal.Give(fitted);  // the lesser one is free for another place
     fitted = outcome == Reinforced ? fitted + 1 : outcome == Placed ? rune : fitted;
     call.answer["successOrFail"] = outcome;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
-    call.answer["list"]["runeInfo"] = TellBoard(one, GroupOf(rune));
-    call.answer["companionRuneApplycationStat"].Add(TellRuneGains(one));
-    deal.Tell(MaterialBag);
+    call.answer["list"]["runeInfo"] = RuneBoardToJson(one, GroupOf(rune));
+    call.answer["companionRuneApplycationStat"].Add(RuneGainsToJson(one));
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("Rune/Companion_UpgradeRuneInventory", "upgradeRune") {
     Deal deal(call);
     int kept = Rune(call, deal, "inventory_Material_Id_1").kind,
         used = Rune(call, deal, "inventory_Material_Id_2").kind;
-    if (kept != used) call.Refuse(otherGrade);
-    if (GradeOf(kept) == grades) call.Refuse(fullGrade);
-    if (deal.Held(kept) < 2) call.Refuse(materialLack);
+    if (kept != used) call.Refuse(differentGrades);
+    if (GradeOf(kept) == grades) call.Refuse(highestGradeReached);
+    if (deal.OwnedCount(kept) < 2) call.Refuse(materialLack);
     bool succeeds = deal.Luck(.6);
     deal.Use(kept, succeeds ? 2 : 1);
     if (succeeds) deal.Give(kept + 1);
     call.answer["successOrFail"] = succeeds ? 1 : 0;
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@
 namespace sandbox {
 
 Smith::Stone Smith::Needs(int equipment, Process process, int step, int position) {
-    static const auto rows = ReadTopic("smith")["Equipment_Smelting"];
+    static const auto rows = ReadTopicTables("smith")["Equipment_Smelting"];
     for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
         if (rows[i][0].AsInt() == equipment && rows[i][1].AsInt() == process && rows[i][2].AsInt() == step &&
             rows[i][3].AsInt() == position)
@@ -17,10 +17,10 @@ Smith::Stone Smith::Needs(int equipment, Process process, int step, int position
 }
 
 std::int64_t Smith::Price(const Deal& deal, double base) {
-    return std::llrint(base * (1 - deal.own.PercentOf(Saving) / 100.));
+    return std::llrint(base * (1 - deal.own.CraftBonusPercent(Saving) / 100.));
 }
 double Smith::Chance(const Deal& deal, int craft, double base) {
-    return std::min(base * (1 + deal.own.PercentOf(craft) / 100.), 1.);
+    return std::min(base * (1 + deal.own.CraftBonusPercent(craft) / 100.), 1.);
 }
 
 bool Smith::Try(Deal& deal, double chance) {
@@ -28,18 +28,18 @@ bool Smith::Try(Deal& deal, double chance) {
     return deal.Luck(chance);
 }
 
-static void Serve(ScriptCall& call, const Smith::ForKind& kinds) {
-    constexpr int wrongRequest = -10;
+static void RunScriptForType(ScriptCall& call, const Smith::ScriptsByType& kinds) {
+    constexpr int badRequest = -10;
     auto found = kinds.find(call.Number("inventoryType"));
-    if (found == kinds.end()) call.Refuse(wrongRequest);
+    if (found == kinds.end()) call.Refuse(badRequest);
     found->second(call);
 }
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_UpgradingEquipment",
        "upgradEquipment") {
-    Serve(call, Smith::strengthens);
+    RunScriptForType(call, Smith::upgradeScripts);
 }
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade", "OneTouchUpgrade") {
-    Serve(call, Smith::oneTouches);
+    RunScriptForType(call, Smith::oneTouchUpgradeScripts);
 }
 
 }  // namespace sandbox

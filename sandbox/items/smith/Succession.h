@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-struct Successions {
+struct SuccessionScripts {
     static std::map<int, void (*)(ScriptCall&)>& All() {  // by the request's "inventoryType"
         static std::map<int, void (*)(ScriptCall&)> all;
         return all;
@@ -17,9 +17,9 @@ struct Successions {
 
 #define SUCCESSION(type) SANDBOX_SUCCESSION(type, __COUNTER__)
 #define SANDBOX_SUCCESSION(type, id) SANDBOX_SUCCESSION2(type, id)
-#define SANDBOX_SUCCESSION2(type, id)                                                                  \
-    static void Succeed##id(::sandbox::ScriptCall& call);                                              \
-    static const bool succeeds##id = ::sandbox::Successions::All().insert({type, Succeed##id}).second; \
+#define SANDBOX_SUCCESSION2(type, id)                                                                        \
+    static void Succeed##id(::sandbox::ScriptCall& call);                                                    \
+    static const bool succeeds##id = ::sandbox::SuccessionScripts::All().insert({type, Succeed##id}).second; \
     static void Succeed##id([[maybe_unused]] ::sandbox::ScriptCall& call)
 
 }  // namespace sandbox

@@ -8,9 +8,9 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, materialLack = -22, bagFull = -43;
+constexpr int badRequest = -10, materialLack = -22, bagFull = -43;
 constexpr int unique = 2, legendary = 3, myth = 4;  // grades count from 0
-constexpr int mostUpgrades[] = {5, 10, 15, 20, 20, 20, 20};
+constexpr int maxUpgrades[] = {5, 10, 15, 20, 20, 20, 20};
 constexpr int beads = 2;  // types up to here are worn by the character
 
 static const AccessoryKind& KindOf(const OwnedAccessory& one) {
@@ -18,7 +18,7 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
 }
 
 static int Steps(int grade, int level, const char* column) {  // of a charm's try that leads to this level
-    static const auto rows = ReadTopic("accessories")["accessoryEventualityReinforceInfo"];
+    static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;
     for (; rows[0][place].AsText() != column; place++)
         if (place + 1 >= rows[0].Count())
@@ -38,11 +38,11 @@ static int KindOfStack(Deal& deal, int id) {
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
     constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;  // of a level; for each used up
-    static const auto given = ReadTopic("accessories")["accessoryUpgradeExp"];
+    static const auto given = ReadTopicTables("accessories")["accessoryUpgradeExp"];
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     int grade = KindOf(one).grade, used = 0;
-    if (grade > unique || one.upgrade >= mostUpgrades[grade]) call.Refuse(wrongRequest);
+    if (grade > unique || one.upgrade >= maxUpgrades[grade]) call.Refuse(badRequest);
     for (int i = 1; i <= most; i++) {
         std::string field = "tid" + std::to_string(i);
         if (call.Field(field).empty()) continue;
@@ -52,56 +52,56 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
     }
     if (!used) call.Refuse(materialLack);
     deal.Pay(Smith::Price(deal, price * used));
-    for (; one.experience >= experience[grade] && one.upgrade < mostUpgrades[grade]; one.upgrade++)
+    for (; one.experience >= experience[grade] && one.upgrade < maxUpgrades[grade]; one.upgrade++)
         one.experience -= experience[grade], one.strength++;
-    if (one.upgrade == mostUpgrades[grade]) one.experience = 0;
+    if (one.upgrade == maxUpgrades[grade]) one.experience = 0;
     call.answer["UpgradeLevel"] = one.upgrade, call.answer["Exp"] = one.experience;
     call.answer["Default_Amount"] = one.strength;
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 // --- Growing by charms
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
        "AccessoryEventualityReinforce") {
-    constexpr int ordinary = 563, golden = 823, perfect = 886, shield = 310, fragileFrom = 5;
+    constexpr int ordinary = 563, golden = 823, perfect = 886, shield = 310, minFragileUpgrade = 5;
     constexpr int failed = -33, destroyed = -34;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetId");
     int grade = KindOf(one).grade, charm = KindOfStack(deal, call.Number("charmId")), next = one.upgrade + 1;
-    if (grade < legendary || next > mostUpgrades[grade]) call.Refuse(wrongRequest);
+    if (grade < legendary || next > maxUpgrades[grade]) call.Refuse(badRequest);
     if (charm != ordinary && charm != golden && charm != perfect) call.Refuse(materialLack);
     if (charm == ordinary) deal.Pay(Smith::Price(deal, Steps(grade, next, "UpgradeGold") / 10));
     deal.Use(charm, 1);
-    bool fragile = one.upgrade >= fragileFrom && charm != perfect;
+    bool fragile = one.upgrade >= minFragileUpgrade && charm != perfect;
     if (fragile && call.Number("shield")) deal.Use(shield, 1), fragile = false;
     if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.))
         one.upgrade = next, one.strength += Steps(grade, next, "Stat_Value") / 10;
     else
         call.answer["retCode"] = failed;
     call.answer["UpgradeLevel"] = one.upgrade, call.answer["Stat"] = one.strength;
-    call.answer["highOption"] = TellImprints(one);
+    call.answer["highOption"] = ImprintsToJson(one);
     if (one.upgrade < next && fragile && !deal.Luck(2 / 3.)) {
         call.answer["retCode"] = destroyed;
         std::erase_if(deal.own.accessories, [id = one.id](auto& other) { return other.id == id; });
     }
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 // --- Options, which come anew each time
 
 using Names = std::vector<std::string_view>;  // a number of a kind is its place here
-static const Names ofCharacters = {"",      "HitRate",      "CriticalRate", "CriticalDamage", "SkillDamage",
-                                   "Stun",  "Freeze",       "Poison",       "GoldBonus",      "ExpBonus",
-                                   "Dodge", "ReturnDamage", "ATK"},
+static const Names characterOptionNames = {"",      "HitRate",      "CriticalRate", "CriticalDamage", "SkillDamage",
+                                           "Stun",  "Freeze",       "Poison",       "GoldBonus",      "ExpBonus",
+                                           "Dodge", "ReturnDamage", "ATK"},
                    imprints = {"",        "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage", "Stun",
                                "Freeze",  "Poison",  "GoldBonus",    "ExpBonus",       "Dodge",       "ReturnDamage",
                                "BossATK", "ATK"},
-                   ofCompanions = {"",      "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage",
-                                   "Armor", "Dodge",   "ReturnDamage"};
+                   companionOptionNames = {"",      "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage",
+                                           "Armor", "Dodge",   "ReturnDamage"};
 
 static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names) {
-    static const auto tables = ReadTopic("accessories")["accessoryOptionInfoList"];
+    static const auto tables = ReadTopicTables("accessories")["accessoryOptionInfoList"];
     constexpr int steps = 100;
     std::vector<std::pair<int, int>> fitting;  // row and type
     for (int i = 1; i < tables[table].Count(); i++)
@@ -115,31 +115,31 @@ static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names
 }
 
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
-    static const auto prices = ReadTopic("accessories")["AccessoryOptionChangeUseGold"];
+    static const auto prices = ReadTopicTables("accessories")["AccessoryOptionChangeUseGold"];
     auto rows = prices[list][std::to_string(grade)];
     return int(Smith::Price(deal, rows[std::min(tries + 1, rows.Count() - 1)][0].AsInt()));
 }
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories", "GivingOptionsAccessories") {
-    constexpr int forRings = 564, forAmulets = 565, options = 3;
+    constexpr int ringScroll = 564, amuletScroll = 565, options = 3;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
     bool companions = kind.type > beads;
-    if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? forRings : forAmulets))
-        call.Refuse(wrongRequest);
+    if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? ringScroll : amuletScroll))
+        call.Refuse(badRequest);
     deal.Use(call.Number("optionscroll"), 1);
     deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries++));
     one.lines.resize(options);
     for (int i = 0; i < options; i++) {
         Line& line = one.lines[std::size_t(i)];
         line.number = i + 1;
-        Roll(deal, line, companions ? 1 : 0, kind.grade, companions ? ofCompanions : ofCharacters);
+        Roll(deal, line, companions ? 1 : 0, kind.grade, companions ? companionOptionNames : characterOptionNames);
         call.answer["Option" + std::to_string(i + 1) + "_Type"] = line.type;
         call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
     }
     call.answer["Option_Count"] = one.tries;
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
@@ -147,33 +147,33 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("itemId");
     const AccessoryKind& kind = KindOf(one);
-    if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(wrongRequest);
+    if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(badRequest);
     if (KindOfStack(deal, call.Number("charmId")) != scroll) call.Refuse(materialLack);
     deal.Use(scroll, 1);
     deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
     one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
     for (auto& line : one.imprints)
         if (kind.type > beads)
-            Roll(deal, line, 1, one.imprintGrade - 1, ofCompanions);
+            Roll(deal, line, 1, one.imprintGrade - 1, companionOptionNames);
         else
             Roll(deal, line, 2, one.imprintGrade, imprints);
-    call.answer["highOption"] = TellImprints(one), call.answer["highGrade"] = one.imprintGrade;
+    call.answer["highOption"] = ImprintsToJson(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
     call.answer["gold"] = deal.character.gold;
 }
 
 // --- A grade more
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
-    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, enoughThisMonth = -26;
+    constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, monthlyLimitReached = -26;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
-    if (kind.grade > unique || one.upgrade < mostUpgrades[kind.grade]) call.Refuse(wrongRequest);
+    if (kind.grade > unique || one.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
     if (kind.grade == unique) {
-        if (deal.own.legends == Belongings::mostLegends) call.Refuse(enoughThisMonth);
-        deal.own.legends = ++deal.counters[Belongings::LegendCounter()];
+        if (deal.own.legendaryPromotions == Belongings::maxLegendaryPromotions) call.Refuse(monthlyLimitReached);
+        deal.own.legendaryPromotions = ++deal.counters[Belongings::LegendaryPromotionsKey()];
     }
     deal.Pay(prices[kind.grade]);
     for (auto& next : Catalogue::Accessories()) {
@@ -190,7 +190,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
     }
     call.answer["Accessory_Type"] = KindOf(one).type;
     call.answer["Option_Count"] = one.tries, call.answer["highOption_Count"] = one.imprintTries;
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 // --- Making new ones
@@ -198,18 +198,18 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int prices[] = {9000, 75000, 240000}, most = 10;
     constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};  // of each grade
-    static const auto recipes = ReadTopic("making");
+    static const auto recipes = ReadTopicTables("making");
     static const char* const groups[] = {"Normal", "Rare", "Unique"};
     Deal deal(call);
     int count = call.Number("count"), rank = call.Number("rank");
-    if (count < 1 || count > most || rank < 0 || rank >= int(std::size(prices))) call.Refuse(wrongRequest);
+    if (count < 1 || count > most || rank < 0 || rank >= int(std::size(prices))) call.Refuse(badRequest);
     if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
     deal.Pay(Smith::Price(deal, prices[rank] * count));
     int number = 0;
     for (int i = 0; i < recipes[groups[rank]].Count(); i++) {
         auto need = recipes[groups[rank]][i];
         deal.Use(need["ID"].AsInt(), need["Count"].AsInt() * count);
-        call.answer["Material" + std::to_string(++number) + "_Count"] = deal.Held(need["ID"].AsInt());
+        call.answer["Material" + std::to_string(++number) + "_Count"] = deal.OwnedCount(need["ID"].AsInt());
     }
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array(), call.answer["ItemRank"] = Json::Array();
@@ -225,7 +225,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
         deal.Give(kind->id);
         call.answer["ItemName"].Add(kind->name), call.answer["ItemRank"].Add(grade);
     }
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 // --- Inheriting: an untouched one takes what a lower one had reached
@@ -243,8 +243,8 @@ SUCCESSION(6) {
     deal.Pay(0, diamonds);
     while (main.upgrade < old.upgrade - lost) main.strength += Steps(kind.grade, ++main.upgrade, "Stat_Value") / 10;
     call.answer["level"] = main.upgrade, call.answer["stat"] = main.strength;
-    call.answer["highOption"] = TellImprints(main), call.answer["dia"] = deal.character.gems;
-    deal.Tell(AccessoryBag | MaterialBag);
+    call.answer["highOption"] = ImprintsToJson(main), call.answer["dia"] = deal.character.gems;
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 // --- Puzzles: what is given up becomes a piece of a better one
@@ -254,7 +254,7 @@ struct Puzzle {
     std::vector<const AccessoryKind*> gives;
 
     explicit Puzzle(ScriptCall& call) : start("puzzle/" + std::to_string(call.Number("puzzleId")) + "/") {
-        static const auto rows = ReadTopic("accessories")["puzzleData"];
+        static const auto rows = ReadTopicTables("accessories")["puzzleData"];
         for (int i = 1; i < rows.Count(); i++) {
             if (rows[i][0].AsInt() != call.Number("puzzleId")) continue;
             pieces = rows[i][1].AsInt();
@@ -264,7 +264,7 @@ struct Puzzle {
                 else
                     takes = item[3].AsInt();
         }
-        if (!pieces) call.Refuse(wrongRequest);
+        if (!pieces) call.Refuse(badRequest);
     }
     std::string Piece(int number) const { return start + std::to_string(number); }
 
@@ -273,20 +273,21 @@ private:
 };
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzzleInsertProcess") {
-    constexpr int accessory = 6, fragment = 931, wholeOnly = 1;
+    constexpr int accessory = 6, fragment = 931, puzzleWithoutFragments = 1;
     Deal deal(call);
     Puzzle puzzle(call);
     int id = call.Number("itemId");
     if (call.Number("inventoryType") == accessory) {
-        if (KindOf(deal.UseUp(deal.own.accessories, id)).grade != puzzle.takes) call.Refuse(wrongRequest);
+        if (KindOf(deal.UseUp(deal.own.accessories, id)).grade != puzzle.takes) call.Refuse(badRequest);
     } else {
-        if (KindOfStack(deal, id) != fragment || call.Number("puzzleId") == wholeOnly) call.Refuse(wrongRequest);
+        if (KindOfStack(deal, id) != fragment || call.Number("puzzleId") == puzzleWithoutFragments)
+            call.Refuse(badRequest);
         deal.Use(fragment, 1);
     }
     int piece = 1 + deal.Pick(puzzle.pieces);
     call.answer["pieceNum"] = piece, call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
     call.answer["popupItemName"] = "";
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleInsertProcess") {
@@ -309,7 +310,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleI
     call.answer["itemList"].Add(std::move(item));
     state["id"] = call.Number("puzzleId"), state["pieceList"] = std::move(pieces);
     call.answer["puzzleUserState"] = std::move(state);
-    deal.Tell(AccessoryBag | MaterialBag);
+    deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
 }  // namespace sandbox

@@ -82,7 +82,7 @@ TEST_F(Jewels, CharmsRaiseOrBreakThem) {
         return Smith(raise, root, {{"targetId", Id()}, {"charmId", Stack(charm)}, {"shield", shield}})["retCode"]
             .AsInt();
     };
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     std::int64_t gold = Ann().gold;
     EXPECT_EQ(act(ordinary, "0"), -33);
     EXPECT_LT(Ann().gold, gold) << "a try costs as much";
@@ -90,9 +90,9 @@ TEST_F(Jewels, CharmsRaiseOrBreakThem) {
     EXPECT_EQ(One().upgrade, 5);
     EXPECT_EQ(act(ordinary, "1"), -33) << "shielded";
     constexpr int shield = 310;
-    int shields = Own().Held(shield);
+    int shields = Own().OwnedCount(shield);
     EXPECT_EQ(act(perfect, "1"), 1);
-    EXPECT_EQ(Own().Held(shield), shields) << "what cannot fail needs none";
+    EXPECT_EQ(Own().OwnedCount(shield), shields) << "what cannot fail needs none";
     EXPECT_EQ(act(ordinary, "0"), -34);
     EXPECT_TRUE(Own().accessories.empty());
 }

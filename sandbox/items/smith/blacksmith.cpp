@@ -8,22 +8,22 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, highestLevel = 70;  // of what is worked on here
+constexpr int badRequest = -10, maxPieceLevel = 70;  // of what is worked on here
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }
 static int BagOf(const OwnedPiece& piece) { return TypeOf(piece) == 1 ? WeaponBag : ArmorBag; }
-static bool IsFull(const OwnedPiece& piece) { return piece.upgrade >= Belongings::MostUpgrades(piece); }
+static bool IsFull(const OwnedPiece& piece) { return piece.upgrade >= Belongings::MaxUpgrades(piece); }
 
 // --- Upgrades
 
 static void Upgrade(OwnedPiece& piece) {
-    piece.strength *= Belongings::UpgradeGain(piece);
+    piece.strength *= Belongings::UpgradeMultiplier(piece);
     piece.upgrade++;
 }
 
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
-    if (IsLed(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
+    if (IsInGuide(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     float base =
@@ -36,7 +36,7 @@ static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material)
     return chances[gap] - losses[gap] * std::clamp((KindOf(piece).level - KindOf(material).level) / 5, 0, 3);
 }
 
-static void TellStrength(Json& answer, const char* when, const OwnedPiece& piece) {
+static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& piece) {
     std::string key = std::string("disp_") + when;
     if (TypeOf(piece) == 1) {
         answer[key + "_atkmin"].Add(piece.strength), answer[key + "_atkmax"].Add(piece.strength * 1.4);
@@ -47,10 +47,10 @@ static void TellStrength(Json& answer, const char* when, const OwnedPiece& piece
 
 static void Strengthen(ScriptCall& call) {
     enum Made { NoGold, Tried, WasFull };
-    constexpr int highestMaterialLevel = 74, goldLack = -16;
+    constexpr int maxMaterialLevel = 74, goldLack = -16;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
-    if (KindOf(piece).level > highestLevel || IsFull(piece)) call.Refuse(wrongRequest);
+    if (KindOf(piece).level > maxPieceLevel || IsFull(piece)) call.Refuse(badRequest);
     int tries = 0;
     for (int i = 1; i <= 5; i++) {
         std::string field = "mat" + std::to_string(i);
@@ -59,32 +59,32 @@ static void Strengthen(ScriptCall& call) {
         Made made = IsFull(piece) ? WasFull : deal.character.gold < price ? NoGold : Tried;
         double chance = 0;
         bool success = false;
-        TellStrength(call.answer, "base", piece);
+        StrengthToJson(call.answer, "base", piece);
         if (made == Tried) {
             OwnedPiece& material = deal.UseUp(field.c_str());
             if (TypeOf(material) != TypeOf(piece) || material.id == piece.id ||
-                KindOf(material).level > highestMaterialLevel)
-                call.Refuse(wrongRequest);
+                KindOf(material).level > maxMaterialLevel)
+                call.Refuse(badRequest);
             chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
             deal.Pay(price), tries++;
             if ((success = Smith::Try(deal, chance))) Upgrade(piece);
         }
-        TellStrength(call.answer, "up", piece);
+        StrengthToJson(call.answer, "up", piece);
         call.answer["disp_chance"].Add(chance), call.answer["disp_price"].Add(price);
         call.answer["disp_curGold"].Add(deal.character.gold), call.answer["disp_isOk"].Add(int(made));
         call.answer["SuccOrFail"].Add(success ? 0 : 1);
     }
     if (!tries) call.Refuse(goldLack);
-    deal.Tell(BagOf(piece));
+    deal.SaveAndAnswer(BagOf(piece));
 }
 
 static void OneTouch(ScriptCall& call) {
     constexpr int each = 5;
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
-    int price = each * piece.grade * (Belongings::MostUpgrades(piece) - piece.upgrade);
+    int price = each * piece.grade * (Belongings::MaxUpgrades(piece) - piece.upgrade);
     bool isQuestion = call.Number("need") == 1;
-    if (price <= 0 || KindOf(piece).level > highestLevel) call.Refuse(wrongRequest);
+    if (price <= 0 || KindOf(piece).level > maxPieceLevel) call.Refuse(badRequest);
     if (!isQuestion) deal.Pay(0, price);
     while (!IsFull(piece)) Upgrade(piece);
     call.answer["needDia"] = price;
@@ -97,16 +97,17 @@ static void OneTouch(ScriptCall& call) {
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
     if (isQuestion) return;
     Smith::Try(deal, 1);
-    deal.Tell(BagOf(piece));
+    deal.SaveAndAnswer(BagOf(piece));
 }
 
-static const bool served = (Smith::strengthens[1] = Smith::strengthens[2] = Strengthen,
-                            Smith::oneTouches[1] = Smith::oneTouches[2] = OneTouch, true);
+static const bool scriptsRegistered =
+    (Smith::upgradeScripts[1] = Smith::upgradeScripts[2] = Strengthen,
+     Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = OneTouch, true);
 
 // --- Another star
 
-constexpr double starGain = 1.5;
-constexpr int sixStars = 6, firstBreak = 3;
+constexpr double starMultiplier = 1.5;
+constexpr int maxStars = 6, minLimitBreakGrade = 3;
 
 static std::int64_t StarPrice(const Deal& deal, const OwnedPiece& piece) {
     constexpr float each = 230.6f;
@@ -118,34 +119,34 @@ static std::int64_t StarPrice(const Deal& deal, const OwnedPiece& piece) {
 }
 
 static bool IsReadyForStar(const OwnedPiece& piece) {
-    return IsFull(piece) && KindOf(piece).level <= highestLevel && piece.grade < sixStars;
+    return IsFull(piece) && KindOf(piece).level <= maxPieceLevel && piece.grade < maxStars;
 }
 static OwnedPiece& PieceForStar(ScriptCall& call, Deal& deal) {
     OwnedPiece& piece = deal.Piece("main_inventoryID");
-    if (!IsReadyForStar(piece)) call.Refuse(wrongRequest);
+    if (!IsReadyForStar(piece)) call.Refuse(badRequest);
     return piece;
 }
-static const OwnedPiece& CopyOf(ScriptCall& call, Deal& deal, const OwnedPiece& piece) {
+static const OwnedPiece& FindCopy(ScriptCall& call, Deal& deal, const OwnedPiece& piece) {
     int id = call.Number("recipe_inventoryID");
     for (auto& copy : deal.own.pieces)
         if (copy.id == id && id != piece.id && !copy.place && copy.kind == piece.kind && copy.grade == piece.grade &&
             IsFull(copy))
             return copy;
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
 static void AddStar(OwnedPiece& piece) {
     piece.grade++;
-    piece.strength *= starGain;
+    piece.strength *= starMultiplier;
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment", "advancingEquipment") {
     Deal deal(call);
     OwnedPiece& piece = PieceForStar(call, deal);
-    if (piece.grade >= firstBreak) call.Refuse(wrongRequest);
+    if (piece.grade >= minLimitBreakGrade) call.Refuse(badRequest);
     deal.Pay(StarPrice(deal, piece));
-    deal.UseUp(deal.own.pieces, CopyOf(call, deal, piece).id);
+    deal.UseUp(deal.own.pieces, FindCopy(call, deal, piece).id);
     AddStar(piece);
-    deal.Tell(BagOf(piece));
+    deal.SaveAndAnswer(BagOf(piece));
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipment", "limitBreakingEquipment") {
@@ -153,20 +154,20 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipme
     constexpr double chances[] = {.6, .45, .3};
     Deal deal(call);
     OwnedPiece& piece = PieceForStar(call, deal);
-    if (piece.grade < firstBreak) call.Refuse(wrongRequest);
-    int copy = CopyOf(call, deal, piece).id, position = call.Number("item_position") ? 1 : 0;
+    if (piece.grade < minLimitBreakGrade) call.Refuse(badRequest);
+    int copy = FindCopy(call, deal, piece).id, position = call.Number("item_position") ? 1 : 0;
     bool hasShield = call.Number("isShield") == 1 && position == normalStone;  // the other stone never fails
     deal.Pay(StarPrice(deal, piece));
     auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, position);
     deal.Use(stone.kind, stone.count);
     if (hasShield) deal.Use(shieldKind, 1);
-    bool success = position != normalStone || deal.Luck(chances[piece.grade - firstBreak]);
+    bool success = position != normalStone || deal.Luck(chances[piece.grade - minLimitBreakGrade]);
     if (success || !hasShield) deal.UseUp(deal.own.pieces, copy);
     if (success)
         AddStar(piece);
     else
         call.answer["retCode"] = failed;
-    deal.Tell(BagOf(piece) | MaterialBag);
+    deal.SaveAndAnswer(BagOf(piece) | MaterialBag);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_Grade", "selectAdvencing") {
@@ -178,7 +179,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
         call.answer["Equipment_Stat"] = text(next.strength) + "-" + text(next.strength * 1.4);
     else
         call.answer["Equipment_Stat"] = next.strength;
-    call.answer["Max_Upgrade_Level"] = Belongings::MostUpgrades(next);
+    call.answer["Max_Upgrade_Level"] = Belongings::MaxUpgrades(next);
     call.answer["Sell_Price"] = Belongings::SellPrice(next);
 }
 
@@ -190,7 +191,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
         return other->second(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
-    if (!IsReadyForStar(piece)) call.Refuse(wrongRequest);
+    if (!IsReadyForStar(piece)) call.Refuse(badRequest);
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
@@ -199,7 +200,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     OwnedPiece& copy = deal.GivePiece(piece.kind);
     copy.grade = piece.grade, copy.upgrade = piece.upgrade, copy.strength = piece.strength;
     call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
-    deal.Tell(BagOf(piece));
+    deal.SaveAndAnswer(BagOf(piece));
 }
 
 }  // namespace sandbox

@@ -9,16 +9,16 @@
 namespace sandbox {
 
 using engine::JSONNode;
-constexpr int wrongRequest = -10, exchangeFailed = -161, potionFailed = -53, single = 1;
+constexpr int badRequest = -10, exchangeFailed = -161, potionFailed = -53, single = 1;
 
 static int Kind(ScriptCall& call, const std::string& name) {
     for (auto& kind : Catalogue::Materials())
         if (kind.name == name) return kind.id;
     for (auto& kind : Catalogue::Potions())
         if (kind.name == name) return kind.id;
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
-static void TellMade(Json& list, const std::string& name, int count) {
+static void MadeItemToJson(Json& list, const std::string& name, int count) {
     Json row;
     row["equipmentName"] = name, row["itemCount"] = count;
     list.Add(std::move(row));
@@ -27,19 +27,19 @@ static void TellMade(Json& list, const std::string& name, int count) {
 // --- Evolution stones
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
-constexpr int fragmentsForOne = 200, fragmentsForAny = 80, stonesForBetter = 5;
+constexpr int fragmentsForChosenStone = 200, fragmentsForRandomStone = 80, stonesForBetterStone = 5;
 static std::string StoneName(int number) {  // 0 to 5, then the better ones
     return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
 }
 
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
     Deal deal(call);
-    call.answer["CurrentFrag"] = deal.Held(Kind(call, "Life Fragment"));
-    call.answer["random"] = fragmentsForAny, call.answer["normalEvo"] = fragmentsForOne;
-    call.answer["unCommonEvo"] = stonesForBetter;
+    call.answer["CurrentFrag"] = deal.OwnedCount(Kind(call, "Life Fragment"));
+    call.answer["random"] = fragmentsForRandomStone, call.answer["normalEvo"] = fragmentsForChosenStone;
+    call.answer["unCommonEvo"] = stonesForBetterStone;
     for (int i = 0; i < 12; i++) {
         int kind = Kind(call, StoneName(i));
-        call.answer[std::string(i < 6 ? "" : "uc_") + classes[i % 6] + "EvoStone_Count"] = deal.Held(kind);
+        call.answer[std::string(i < 6 ? "" : "uc_") + classes[i % 6] + "EvoStone_Count"] = deal.OwnedCount(kind);
         Json row;
         row["Equipment_Name"] = StoneName(i), row["Equipment_ID"] = kind;
         call.answer["EvoStone_Data"].Add(std::move(row));
@@ -50,72 +50,72 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     Deal deal(call);
     int asked = call.Number("equipmentId"), number = 0;
     while (asked && number < 12 && Kind(call, StoneName(number)) != asked) number++;
-    if (number == 12) call.Refuse(wrongRequest);
+    if (number == 12) call.Refuse(badRequest);
     if (!asked) number = deal.Pick(int(std::size(classes)));  // any of the six
     if (number >= 6)
-        deal.Use(Kind(call, StoneName(number - 6)), stonesForBetter);
+        deal.Use(Kind(call, StoneName(number - 6)), stonesForBetterStone);
     else
-        deal.Use(Kind(call, "Life Fragment"), asked ? fragmentsForOne : fragmentsForAny);
+        deal.Use(Kind(call, "Life Fragment"), asked ? fragmentsForChosenStone : fragmentsForRandomStone);
     deal.Give(Kind(call, StoneName(number)));
     call.answer["Result"] = StoneName(number);
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 // --- Unique ores
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "GetMakingMaterial") {
-    constexpr int forOne = 100, mostAtOnce = 10;
+    constexpr int oresForOne = 100, maxAtOnce = 10;
     constexpr const char* ores[] = {"Iron Ore", "Mithril", "orihalcon"};
     Deal deal(call);
     int count = call.Number("count"), kind = call.Number("materialid");
     auto ore = std::find_if(std::begin(ores), std::end(ores), [&](auto& name) { return Kind(call, name) == kind; });
-    if (ore == std::end(ores) || count < 1 || count > mostAtOnce) call.Refuse(wrongRequest);
-    deal.Use(kind, forOne * count);
+    if (ore == std::end(ores) || count < 1 || count > maxAtOnce) call.Refuse(badRequest);
+    deal.Use(kind, oresForOne * count);
     deal.Give(Kind(call, std::string("Unique ") + *ore), count);
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 // --- Taken apart: hundredths of a percent, for weapons and for armour
 
 static std::string Gauge(int type) { return "taken apart/" + std::to_string(type); }
-static void TellGauges(Json& answer, Deal& deal) {
+static void GaugesToJson(Json& answer, Deal& deal) {
     answer["weaponPercent"] = deal.counters[Gauge(1)] / 100., answer["armorPercent"] = deal.counters[Gauge(2)] / 100.;
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", "LoadItemExtractionData") {
     Deal deal(call);
-    TellGauges(call.answer, deal);
+    GaugesToJson(call.answer, deal);
 }
 
 SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     Deal deal(call);
     int type = call.Number("equipmentType");
     auto ids = deal.Numbers("itemData");
-    JSONNode values = ReadTopic("materials")["ItemExtraction"]["value"];  // level, grade, percent
-    if (ids.empty() || (type != 1 && type != 2)) call.Refuse(wrongRequest);
+    JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];  // level, grade, percent
+    if (ids.empty() || (type != 1 && type != 2)) call.Refuse(badRequest);
     for (int id : ids) {
         OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        if (!kind || (kind->place == 1) != (type == 1)) call.Refuse(wrongRequest);
+        if (!kind || (kind->place == 1) != (type == 1)) call.Refuse(badRequest);
         for (int i = 1; i < values.Count(); i++)
             if (values[i][0].AsInt() == kind->level && values[i][1].AsInt() == piece.grade)
                 deal.counters[Gauge(type)] += int(values[i][2].AsDouble() * 100 + .5);
     }
-    TellGauges(call.answer, deal);
-    deal.Tell(PieceBags);
+    GaugesToJson(call.answer, deal);
+    deal.SaveAndAnswer(PieceBags);
 }
 
 SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtraction") {
     constexpr int full = 100'00;
     Deal deal(call);
     int type = call.Number("equipmentType");
-    if ((type != 1 && type != 2) || deal.counters[Gauge(type)] < full) call.Refuse(wrongRequest);
+    if ((type != 1 && type != 2) || deal.counters[Gauge(type)] < full) call.Refuse(badRequest);
     deal.counters[Gauge(type)] -= full;
     const char* stone = type == 1 ? "Weapon Transcendental Stone" : "Armor Transcendental Stone";
     deal.Give(Kind(call, stone));
-    TellMade(call.answer["resultItems"], stone, single);
-    TellGauges(call.answer["percent"], deal);
-    deal.Tell(MaterialBag);
+    MadeItemToJson(call.answer["resultItems"], stone, single);
+    GaugesToJson(call.answer["percent"], deal);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 // --- By recipe
@@ -123,7 +123,7 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
 // Two books of tables: the smith's own recipes, and what the stones of pieces taken apart become.
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
-    JSONNode tables = ReadTopic("materials");
+    JSONNode tables = ReadTopicTables("materials");
     for (const char* name : {"Equipment_Processing", "ExtractionItemExcange"}) {
         JSONNode book = tables[name], recipes = book["Equipment_Explanation"];
         for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
@@ -148,12 +148,12 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
     Deal deal(call);
     int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount");
     const Good* good = Goods::Find(Good::Exchanges, recipe);
-    if (good && good->more && count != 1) call.Refuse(wrongRequest);  // it uses up one thing, or comes once
+    if (good && good->more && count != 1) call.Refuse(badRequest);  // it uses up one thing, or comes once
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
     deal.Open(sale);
     call.answer["ExchangeCount"] = sale.won;
     if (!sale.won) call.answer["retCode"] = exchangeFailed;
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 // --- Potions
@@ -162,10 +162,10 @@ constexpr int borage = 20, thyme = 5;
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatCount") {
     Deal deal(call);
-    call.answer["Count_Mat1"] = deal.Held(Kind(call, "Borage")),
-    call.answer["Count_Mat2"] = deal.Held(Kind(call, "Thyme"));
-    call.answer["Count_Item1"] = deal.Held(Kind(call, "Large HP Potion"));
-    call.answer["Count_Item2"] = deal.Held(Kind(call, "Large MP Potion"));
+    call.answer["Count_Mat1"] = deal.OwnedCount(Kind(call, "Borage")),
+    call.answer["Count_Mat2"] = deal.OwnedCount(Kind(call, "Thyme"));
+    call.answer["Count_Item1"] = deal.OwnedCount(Kind(call, "Large HP Potion"));
+    call.answer["Count_Item2"] = deal.OwnedCount(Kind(call, "Large MP Potion"));
 }
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion") {
@@ -173,14 +173,15 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
     Deal deal(call);
     deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
-    double blessed = .01 * (1 + deal.own.PercentOf(Blessing)), superlative = .01 * (29 + deal.own.PercentOf(Brewing));
+    double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),
+           superlative = .01 * (29 + deal.own.CraftBonusPercent(Brewing));
     if (deal.Luck(blessed + superlative)) {
         int which = (deal.Luck(blessed / (blessed + superlative)) ? 2 : 0) + deal.Luck(.5);
         deal.Give(Kind(call, potions[which]));
         call.answer["Potion"] = 14 + which;
     } else
         call.answer["retCode"] = potionFailed;
-    deal.Tell(PotionBag | MaterialBag);
+    deal.SaveAndAnswer(PotionBag | MaterialBag);
 }
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, moonStone = 601, sunStone = 602, hammer = 866;
+constexpr int badRequest = -10, moonStone = 601, sunStone = 602, hammer = 866;
 constexpr int firstFragment = 272, firstGem = 511, gems = 17;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
@@ -18,15 +18,15 @@ static const GemKind* GemOf(int kind) {
         if (gem.kind == kind) return &gem;
     return nullptr;
 }
-static bool Fits(int kind, const OwnedPiece& piece) {
+static bool GemFits(int kind, const OwnedPiece& piece) {
     constexpr int both = 3, armor = 4, weapons = 5;
     auto* gem = GemOf(kind);
     return gem && (gem->fits == both || gem->fits == (IsWeapon(piece) ? weapons : armor));
 }
 static int FragmentOf(int gem) { return gem - firstGem + firstFragment; }
-static int FragmentsFor(int level) { return 10 + 4 * level; }
+static int FragmentsForLevel(int level) { return 10 + 4 * level; }
 
-static void Tell(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int socket) {
+static void AnswerSocket(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int socket) {
     const Gem& gem = piece.gems[std::size_t(socket) - 1];
     auto* material = Catalogue::Find(Catalogue::Materials(), gem.kind);
     auto* kind = GemOf(gem.kind);
@@ -34,19 +34,19 @@ static void Tell(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int sock
     call.answer["GemName"] = material ? material->name : "", call.answer["GemItemId"] = gem.id;
     call.answer["GemBonusType"] = kind ? kind->bonus : 0, call.answer["Upgrade"] = gem.level;
     call.answer["GemBonusValue"] = kind ? GemKind::first + GemKind::each * gem.level : 0;
-    deal.Tell((IsWeapon(piece) ? WeaponBag : ArmorBag) | MaterialBag);
+    deal.SaveAndAnswer((IsWeapon(piece) ? WeaponBag : ArmorBag) | MaterialBag);
 }
 
 SCRIPT("Material/renew_Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemid");
     int socket = call.Number("slot"), grade = piece.grade, most = std::min(KindOf(piece).grade, 6);
-    if (socket != int(piece.gems.size()) + 1 || socket > most) call.Refuse(wrongRequest);
+    if (socket != int(piece.gems.size()) + 1 || socket > most) call.Refuse(badRequest);
     deal.Pay(500LL * grade * grade * socket * socket);
     deal.Use(moonStone, 1 + 5 * grade * socket / 2);
     deal.Use(sunStone, grade * std::max(0, socket - 2));
     piece.gems.emplace_back();
-    Tell(call, deal, piece, socket);
+    AnswerSocket(call, deal, piece, socket);
 }
 
 SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
@@ -54,13 +54,13 @@ SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
     OwnedPiece& piece = deal.Piece("itemid");
     int socket = call.Number("gemslot"), kind = call.Number("matid");
     if (socket < 1 || socket > int(piece.gems.size()) || piece.gems[std::size_t(socket) - 1].kind ||
-        !Fits(kind, piece) ||
+        !GemFits(kind, piece) ||
         std::any_of(piece.gems.begin(), piece.gems.end(), [&](auto& gem) { return gem.kind == kind; }))
-        call.Refuse(wrongRequest);
-    bool isWhole = deal.Held(kind);
-    isWhole ? deal.Use(kind, 1) : deal.Use(FragmentOf(kind), FragmentsFor(0));
+        call.Refuse(badRequest);
+    bool isWhole = deal.OwnedCount(kind);
+    isWhole ? deal.Use(kind, 1) : deal.Use(FragmentOf(kind), FragmentsForLevel(0));
     piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, isWhole ? GemKind::whole : 0};
-    Tell(call, deal, piece, socket);
+    AnswerSocket(call, deal, piece, socket);
 }
 
 struct SocketPlace {
@@ -71,19 +71,19 @@ static SocketPlace Find(ScriptCall& call, Deal& deal, int gem) {
     for (auto& piece : deal.own.pieces)
         for (int i = 0; i < int(piece.gems.size()); i++)
             if (gem && piece.gems[std::size_t(i)].id == gem) return {&piece, i + 1};
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
 
 SCRIPT("Material/renew_Upgrade_Gemstone", "UpgradeGemstone") {
-    constexpr int highest = 50;
+    constexpr int maxGemLevel = 50;
     Deal deal(call);
     auto [piece, socket] = Find(call, deal, call.Number("matid"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
-    int most = KindOf(*piece).raid ? 2 * KindOf(*piece).level - 190 : highest;
-    if (piece->id != call.Number("itemid") || gem.level >= most) call.Refuse(wrongRequest);
-    deal.Use(FragmentOf(gem.kind), FragmentsFor(gem.level));
+    int most = KindOf(*piece).raid ? 2 * KindOf(*piece).level - 190 : maxGemLevel;
+    if (piece->id != call.Number("itemid") || gem.level >= most) call.Refuse(badRequest);
+    deal.Use(FragmentOf(gem.kind), FragmentsForLevel(gem.level));
     gem.level++;
-    Tell(call, deal, *piece, socket);
+    AnswerSocket(call, deal, *piece, socket);
 }
 
 SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
@@ -92,13 +92,13 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     deal.Use(hammer, (gem.level + 4) / 5);
     bool isWhole = gem.level >= GemKind::whole;  // all that it took comes back
-    int fragments = isWhole ? 0 : FragmentsFor(0);
-    for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsFor(level);
+    int fragments = isWhole ? 0 : FragmentsForLevel(0);
+    for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsForLevel(level);
     if (isWhole) deal.Give(gem.kind);
     if (fragments) deal.Give(FragmentOf(gem.kind), fragments);
     gem = {};
-    call.answer["count"] = deal.Held(hammer);
-    Tell(call, deal, *piece, socket);
+    call.answer["count"] = deal.OwnedCount(hammer);
+    AnswerSocket(call, deal, *piece, socket);
 }
 
 // --- Fragments
@@ -106,28 +106,28 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
 SCRIPT("Material/renew_Create_Gemstone", "CreateGemstone") {
     constexpr int firstSand = 603, lastSand = 605, fragments = 100, sand = 10;
     Deal deal(call);
-    int fragment = call.Number("fragID"), kind = fragment - firstFragment + firstGem, grains = call.Number("sandID");
-    if (!GemOf(kind) || grains < firstSand || grains > lastSand) call.Refuse(wrongRequest);
-    deal.Use(fragment, fragments), deal.Use(grains, sand);
+    int fragment = call.Number("fragID"), kind = fragment - firstFragment + firstGem, sandKind = call.Number("sandID");
+    if (!GemOf(kind) || sandKind < firstSand || sandKind > lastSand) call.Refuse(badRequest);
+    deal.Use(fragment, fragments), deal.Use(sandKind, sand);
     deal.Give(kind);
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
-    constexpr int forOne = 10;
+    constexpr int fragmentsForOne = 10;
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:count", joined by ","
     int target = call.Number("targetCount"), given = 0;
     std::set<int> kinds;  // none of these comes back
-    if (numbers.size() % 2 || target < 1 || target > 50) call.Refuse(wrongRequest);
+    if (numbers.size() % 2 || target < 1 || target > 50) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
         const Owned& stack = deal.Find(deal.own.materials, numbers[i]);
-        if (!GemOf(stack.kind - firstFragment + firstGem) || numbers[i + 1] < 1) call.Refuse(wrongRequest);
+        if (!GemOf(stack.kind - firstFragment + firstGem) || numbers[i + 1] < 1) call.Refuse(badRequest);
         given += numbers[i + 1];
         kinds.insert(stack.kind);
         deal.Use(stack.kind, numbers[i + 1]);
     }
-    if (given != forOne * target) call.Refuse(wrongRequest);
+    if (given != fragmentsForOne * target) call.Refuse(badRequest);
     std::map<int, int> won;
     for (int i = 0; i < target; i++) {
         int gem = deal.Pick(gems);
@@ -140,7 +140,7 @@ SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
         row["equipmentName"] = Catalogue::Find(Catalogue::Materials(), kind)->name, row["targetCount"] = count;
         call.answer["list"].Add(std::move(row));
     }
-    deal.Tell(MaterialBag);
+    deal.SaveAndAnswer(MaterialBag);
 }
 
 }  // namespace sandbox

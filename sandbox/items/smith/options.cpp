@@ -5,25 +5,26 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, tooLow = -166, isOpen = -176, isClosed = -180, isHighest = -411, highest = 10;
+constexpr int badRequest = -10, levelTooLow = -166, isOpen = -176, optionNotUnlocked = -180, alreadyAtMaxLevel = -411,
+              highest = 10;
 enum Work { Change, Unlock, Reroll, LevelUp };
 
-static int SortOf(const OwnedPiece& piece) {
+static int OptionKindOf(const OwnedPiece& piece) {
     return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? 1 : 2;
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
-    constexpr int lacks[] = {-175, -177, -177, -179};                // by work: the game then offers that very stone
-    static const auto rows = ReadTopic("smith")["Option_Material"];  // the first names the columns
+    constexpr int lacks[] = {-175, -177, -177, -179};  // by work: the game then offers that very stone
+    static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first names the columns
     for (int i = 1; i < rows.Count(); i++) {
         if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
         int stone = rows[i][2].AsInt(), count = rows[i][4].AsInt();
-        if (deal.Held(stone) < count) call.Refuse(lacks[work]);
+        if (deal.OwnedCount(stone) < count) call.Refuse(lacks[work]);
         return deal.Use(stone, count);
     }
 }
 
-static void Weigh(Deal& deal, Line& line) {
+static void RollOptionValue(Deal& deal, Line& line) {
     for (auto& option : Catalogue::Options())
         if (option.kind == line.kind && option.type == line.type)
             line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));
@@ -31,45 +32,45 @@ static void Weigh(Deal& deal, Line& line) {
 static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that the piece doesn't have
     std::vector<Line> choice;
     for (auto& option : Catalogue::Options()) {
-        bool fits = option.kind == 3 || option.kind == SortOf(piece);
+        bool fits = option.kind == 3 || option.kind == OptionKindOf(piece);
         for (auto& own : piece.lines) fits &= own.type != option.type;
         if (fits) choice.push_back({line.number, option.kind, option.type, std::max(line.level, 1)});
     }
     if (!choice.empty()) line = choice[std::size_t(deal.Pick(int(choice.size())))];
-    Weigh(deal, line);
+    RollOptionValue(deal, line);
 }
 
-void Smith::OpenLine(Deal& deal, OwnedPiece& piece, int number) {
+void Smith::UnlockOption(Deal& deal, OwnedPiece& piece, int number) {
     Line opened{.number = number};
     Draw(deal, piece, opened);
     piece.lines.push_back(opened);
 }
 
-void Smith::Grow(Line& line) {
-    if (line.level < highest) line.level++, line.value += Catalogue::OptionGain(line.kind, line.type);
+void Smith::LevelUpOption(Line& line) {
+    if (line.level < highest) line.level++, line.value += Catalogue::OptionGainPerLevel(line.kind, line.type);
 }
 
 static void Do(ScriptCall& call, Work work) {
-    constexpr int firstTier = 75;
+    constexpr int minTierLevel = 75;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main_inventoryID");
     int number = call.Number("optionslot");
-    if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->level < firstTier) call.Refuse(tooLow);
-    if (number < 1 || number > Smith::mostLines) call.Refuse(wrongRequest);
+    if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->level < minTierLevel) call.Refuse(levelTooLow);
+    if (number < 1 || number > Smith::maxOptions) call.Refuse(badRequest);
     auto line = std::find_if(piece.lines.begin(), piece.lines.end(), [&](auto& one) { return one.number == number; });
     bool exists = line != piece.lines.end();
-    if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : isClosed);
-    if (work == LevelUp && line->level >= highest) call.Refuse(isHighest);
+    if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : optionNotUnlocked);
+    if (work == LevelUp && line->level >= highest) call.Refuse(alreadyAtMaxLevel);
     UseStone(call, deal, work, exists ? line->level : 1);
     if (work == Unlock) {
-        Smith::OpenLine(deal, piece, number);
+        Smith::UnlockOption(deal, piece, number);
     } else if (work == Change) {
         Draw(deal, piece, *line);
     } else if (work == LevelUp) {
-        Smith::Grow(*line);
+        Smith::LevelUpOption(*line);
     } else
-        Weigh(deal, *line);
-    deal.Tell(MaterialBag | (SortOf(piece) == 1 ? WeaponBag : ArmorBag));
+        RollOptionValue(deal, *line);
+    deal.SaveAndAnswer(MaterialBag | (OptionKindOf(piece) == 1 ? WeaponBag : ArmorBag));
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment", "addOptionEquipment") {

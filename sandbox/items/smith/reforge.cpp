@@ -9,12 +9,13 @@
 
 namespace sandbox {
 
-constexpr int wrongRequest = -10, materialLack = -22, lastFused = 70, firstTier = 75, stars = 7, fullReforge = 700;
+constexpr int badRequest = -10, materialLack = -22, firstAscensionLevel = 70, minTierLevel = 75, stars = 7,
+              fullReforgeExperience = 700;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
 
-static void TellStrength(Json& answer, const OwnedPiece& piece, const char* defense) {
+static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defense) {
     if (KindOf(piece).place == 1) {
         answer["Attack_Min"] = piece.strength, answer["Attack_Max"] = piece.strength * 1.4;
         answer["PVP_Attack_Min"] = piece.strength / 2, answer["PVP_Attack_Max"] = piece.strength * .7;
@@ -27,40 +28,40 @@ static void TellStrength(Json& answer, const OwnedPiece& piece, const char* defe
 static const PieceKind* Next(const PieceKind& kind) {
     const PieceKind* next = nullptr;
     for (auto& other : Catalogue::Pieces())
-        if (other.place == kind.place && !other.raid && other.isFound && other.level > kind.level &&
+        if (other.place == kind.place && !other.raid && other.canBeFound && other.level > kind.level &&
             (!next || other.level < next->level))
             next = &other;
     return kind.raid ? nullptr : next;
 }
 
-static OwnedPiece Fused(const OwnedPiece& piece) {
+static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     const PieceKind &kind = KindOf(piece), &next = *Next(kind);
     constexpr int used = 2;
     constexpr double least = 1.1;
-    bool ascends = kind.level >= lastFused;
+    bool ascends = kind.level >= firstAscensionLevel;
     OwnedPiece made = piece;
     made.kind = next.id, made.upgrade = 0, made.experience = 0, made.strength = next.strength;
-    if (next.level >= firstTier) made.grade = stars;
+    if (next.level >= minTierLevel) made.grade = stars;
     for (int left = ascends ? 0 : piece.upgrade - used; made.upgrade < left; made.upgrade++)
-        made.strength *= Belongings::UpgradeGain(made);
+        made.strength *= Belongings::UpgradeMultiplier(made);
     made.strength = std::max(made.strength, least * piece.strength);
     return made;
 }
 
-static bool CanBecomeMore(const OwnedPiece& piece) {
+static bool CanFuse(const OwnedPiece& piece) {
     const PieceKind& kind = KindOf(piece);
     if (!Next(kind)) return false;
-    if (kind.level < lastFused) return true;
-    constexpr int leastStars = 6;
-    if (piece.upgrade < Belongings::MostUpgrades(piece) || piece.grade < leastStars) return false;
-    return kind.level == lastFused || kind.place != 1 || piece.experience >= fullReforge;
+    if (kind.level < firstAscensionLevel) return true;
+    constexpr int minStars = 6;
+    if (piece.upgrade < Belongings::MaxUpgrades(piece) || piece.grade < minStars) return false;
+    return kind.level == firstAscensionLevel || kind.place != 1 || piece.experience >= fullReforgeExperience;
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew", "stat_preview") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("invenID");
-    if (!CanBecomeMore(piece)) call.Refuse(wrongRequest);
-    OwnedPiece made = Fused(piece);
+    if (!CanFuse(piece)) call.Refuse(badRequest);
+    OwnedPiece made = FusedPiece(piece);
     const PieceKind& kind = KindOf(made);
     bool sword = kind.place == 1;
     call.answer["ID"] = kind.id, call.answer["ReqLevel"] = kind.level, call.answer["Star"] = made.grade,
@@ -74,7 +75,7 @@ static double FusionPrice(const OwnedPiece& piece) {
     constexpr double factors[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
     const PieceKind& kind = KindOf(piece);
     double level = kind.level, growth = (1 + .2 * level) * level * .2;
-    if (kind.level >= lastFused) return .5 * factors[Tier(kind)] * piece.grade * 300 * 5 * growth;
+    if (kind.level >= firstAscensionLevel) return .5 * factors[Tier(kind)] * piece.grade * 300 * 5 * growth;
     constexpr int plainUpTo = 8;
     double one = piece.grade * 20 * 1.053;
     return kind.level <= plainUpTo ? level * one : .5 * one * 5 * growth;
@@ -84,28 +85,29 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     constexpr int firstStone = 682, lastStone = 686, shield = 310, positions = 4;
     Deal deal(call);
     auto ids = deal.Numbers("inventoryIDs");
-    if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(wrongRequest);
+    if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(badRequest);
     OwnedPiece& piece = deal.Find(deal.own.pieces, ids[0]);
-    if (!CanBecomeMore(piece)) call.Refuse(wrongRequest);
+    if (!CanFuse(piece)) call.Refuse(badRequest);
     std::int64_t price = Smith::Price(deal, std::nearbyint(FusionPrice(piece)));
     Character before = deal.character;
     deal.Pay(price);
     std::vector<Smith::Stone> stones;
     for (int position = 1; position <= positions; position++) {
         stones.push_back(Smith::Needs(0, Smith::Fusion, KindOf(piece).level, position));
-        if (!stones.back().count || deal.Held(stones.back().kind) < stones.back().count) call.Refuse(materialLack);
+        if (!stones.back().count || deal.OwnedCount(stones.back().kind) < stones.back().count)
+            call.Refuse(materialLack);
     }
-    if (!deal.Held(ids[1]) || (ids[2] && !deal.Held(shield))) call.Refuse(materialLack);
+    if (!deal.OwnedCount(ids[1]) || (ids[2] && !deal.OwnedCount(shield))) call.Refuse(materialLack);
     if (deal.Luck(Smith::Chance(deal, Fusing, .1 * (ids[1] - firstStone + 1)))) {
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
         deal.Use(ids[1], 1);
-        piece = Fused(piece);
+        piece = FusedPiece(piece);
     } else {  // a failure costs the stone alone, or the shield in its place
         deal.character.gold = before.gold;
         deal.Use(ids[2] ? shield : ids[1], 1);
         call.answer["retCode"] = 0;
     }
-    deal.Tell(PieceBags | MaterialBag);
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold;
 }
 
@@ -114,33 +116,33 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
 static double Growth(const OwnedPiece& piece) {
     constexpr int strongerFrom = 105;
     double each = KindOf(piece).level < strongerFrom ? .0273 : .1123;
-    return 1 + each * std::min(1., double(piece.experience) / fullReforge);
+    return 1 + each * std::min(1., double(piece.experience) / fullReforgeExperience);
 }
 
-static OwnedPiece& TierPiece(ScriptCall& call, Deal& deal) {
+static OwnedPiece& RequestedTierPiece(ScriptCall& call, Deal& deal) {
     OwnedPiece& piece = deal.Piece("main_inventoryID");
-    if (KindOf(piece).level < firstTier || KindOf(piece).raid) call.Refuse(wrongRequest);
+    if (KindOf(piece).level < minTierLevel || KindOf(piece).raid) call.Refuse(badRequest);
     return piece;
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment_Preview",
        "star7upgradEquipmentPreview") {
     Deal deal(call);
-    OwnedPiece plain = TierPiece(call, deal);
+    OwnedPiece plain = RequestedTierPiece(call, deal);
     plain.strength /= Growth(plain);
-    TellStrength(call.answer, plain, "Defence");
+    StrengthToJson(call.answer, plain, "Defence");
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_7Star_UpgradingEquipment",
        "star7upgradEquipment") {
     constexpr int kinds = 5, most = 99999;
     constexpr double gold[] = {0, 47.48, 80.72, 137.22, 233.27, 396.56, 674.15, 1146.06, 1948.3, 3312.11};
-    static const auto days = ReadTopic("smith")["Equipment_Reforge_Info"];
+    static const auto days = ReadTopicTables("smith")["Equipment_Reforge_Info"];
     Deal deal(call);
-    OwnedPiece& piece = TierPiece(call, deal);
+    OwnedPiece& piece = RequestedTierPiece(call, deal);
     const PieceKind& kind = KindOf(piece);
     auto info = deal.Numbers("matUpgradeInfo");  // kinds and counts in turn
-    if (info.size() % 2 || piece.experience >= fullReforge) call.Refuse(wrongRequest);
+    if (info.size() % 2 || piece.experience >= fullReforgeExperience) call.Refuse(badRequest);
     double given = 0;
     for (int position = 0; position < kinds; position++) {
         Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
@@ -148,45 +150,45 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
         double each = std::floor(float(stone.count) * (own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1));
         for (std::size_t i = 0; i < info.size(); i += 2)
             if (info[i] == stone.kind) {
-                if (info[i + 1] > most) call.Refuse(wrongRequest);
+                if (info[i + 1] > most) call.Refuse(badRequest);
                 deal.Use(stone.kind, info[i + 1]);
                 given += each * info[i + 1];
             }
     }
-    int added = std::min(fullReforge - piece.experience, int(given));
-    if (!added) call.Refuse(wrongRequest);
+    int added = std::min(fullReforgeExperience - piece.experience, int(given));
+    if (!added) call.Refuse(badRequest);
     deal.Pay(std::int64_t(std::nearbyint(gold[Tier(kind)] * added)));
     piece.strength /= Growth(piece), piece.experience += added, piece.strength *= Growth(piece);
-    deal.Tell(PieceBags | MaterialBag);
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold, call.answer["Current_Exp"] = piece.experience;
-    TellStrength(call.answer, piece, "Defence");
+    StrengthToJson(call.answer, piece, "Defence");
 }
 
 // --- Transcendence: a reforged piece gains a star, and its options grow
 
-static void OpenLine(Deal& deal, OwnedPiece& piece) {
-    for (int number = 1; number <= Smith::mostLines; number++)
+static void UnlockNextOption(Deal& deal, OwnedPiece& piece) {
+    for (int number = 1; number <= Smith::maxOptions; number++)
         if (std::none_of(piece.lines.begin(), piece.lines.end(), [&](auto& line) { return line.number == number; }))
-            return Smith::OpenLine(deal, piece, number);
+            return Smith::UnlockOption(deal, piece, number);
 }
 
-static void GainStar(Deal& deal, OwnedPiece& piece) {
+static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
     constexpr int freeLines = 2;  // they come with time
-    piece.strength *= Belongings::UpgradeGain(piece);
+    piece.strength *= Belongings::UpgradeMultiplier(piece);
     piece.upgrade++, piece.experience = 0;
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
     auto isFree = [](auto& line) { return line.number <= freeLines; };
-    if (std::ranges::count_if(piece.lines, isFree) < freeLines) return OpenLine(deal, piece);
-    for (auto& line : piece.lines) Smith::Grow(line);
+    if (std::ranges::count_if(piece.lines, isFree) < freeLines) return UnlockNextOption(deal, piece);
+    for (auto& line : piece.lines) Smith::LevelUpOption(line);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipment_UpgradeLevel",
        "selectUpgradeAdvencing") {
     Deal deal(call);
-    OwnedPiece& piece = TierPiece(call, deal);
+    OwnedPiece& piece = RequestedTierPiece(call, deal);
     call.answer["Option"] = Json::Array();
     auto now = piece.lines;
-    GainStar(deal, piece);
+    AddTranscendenceStar(deal, piece);
     for (std::size_t i = 0; i < now.size(); i++) {
         const Line& line = piece.lines[i];
         Json row;
@@ -202,23 +204,23 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     constexpr double gold[] = {0,        25686.92, 46236.46, 83225.62, 149806.12,
                                762580.4, 1906451,  4766128,  11915319, 29788298};
     Deal deal(call);
-    OwnedPiece& piece = TierPiece(call, deal);
+    OwnedPiece& piece = RequestedTierPiece(call, deal);
     const PieceKind& kind = KindOf(piece);
     int position = call.Number("item_position");
-    if (position < 0 || position > 1 || piece.upgrade >= stars || piece.experience < fullReforge)
-        call.Refuse(wrongRequest);
+    if (position < 0 || position > 1 || piece.upgrade >= stars || piece.experience < fullReforgeExperience)
+        call.Refuse(badRequest);
     Smith::Stone stone = Smith::Needs(0, Smith::Transcendence, 10 * Tier(kind) + piece.upgrade, position);
-    if (!stone.count || deal.Held(stone.kind) < stone.count) call.Refuse(stoneLack);
+    if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(stoneLack);
     deal.Pay(Smith::Price(deal, std::nearbyint((kind.level + piece.upgrade + 1) * gold[Tier(kind)])));
     deal.Use(stone.kind, stone.count);
     if (Smith::Try(deal, chances[position]))
-        GainStar(deal, piece);
+        AddTranscendenceStar(deal, piece);
     else
         call.answer["retCode"] = attemptFailed;
-    deal.Tell(PieceBags | MaterialBag);
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["PlayerGold"] = deal.character.gold, call.answer["Upgrade_Level"] = piece.upgrade;
-    call.answer["Required_Exp"] = fullReforge;
-    TellStrength(call.answer, piece, "Defense");
+    call.answer["Required_Exp"] = fullReforgeExperience;
+    StrengthToJson(call.answer, piece, "Defense");
 }
 
 // --- Raid pieces: made of ordinary ones and what the bosses leave, then strengthened with it
@@ -227,8 +229,8 @@ struct RaidRow {
     double chance = 0;
     std::vector<Smith::Stone> needs;
 };
-static RaidRow RaidUpgrade(int kind, int upgrade) {
-    static const auto lists = ReadTopic("recipes")["equipmentUpgradeList"];
+static RaidRow FindRaidUpgrade(int kind, int upgrade) {
+    static const auto lists = ReadTopicTables("recipes")["equipmentUpgradeList"];
     for (int i = 0; i < lists.Count(); i++) {
         auto kinds = lists[i]["equipmentList"], rows = lists[i]["upgradeList"];
         bool found = false;
@@ -244,20 +246,20 @@ static RaidRow RaidUpgrade(int kind, int upgrade) {
     return {};
 }
 
-constexpr int gold = 309, mountedLack = -194, tooFew = -160, wrongMaterial = -158;
+constexpr int gold = 309, pieceIsWorn = -194, tooFew = -160, wrongMaterial = -158;
 
 static void Take(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
     if (need.kind == gold) return deal.Pay(need.count);
-    if (deal.Held(need.kind) < need.count) call.Refuse(tooFew);
+    if (deal.OwnedCount(need.kind) < need.count) call.Refuse(tooFew);
     deal.Use(need.kind, need.count);
 }
 
 SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     constexpr int attemptFailed = -161;
-    static const auto pairs = ReadTopic("recipes")["RaidEquipmentExchangeList"];
+    static const auto pairs = ReadTopicTables("recipes")["RaidEquipmentExchangeList"];
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("mainItemId");
-    if (piece.place) call.Refuse(mountedLack);
+    if (piece.place) call.Refuse(pieceIsWorn);
     for (int i = 1; i < pairs.Count(); i++) {
         if (pairs[i][0].AsInt() != call.Number("exchangePairId")) continue;
         int made = 0;
@@ -279,32 +281,32 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
             piece.kind = made, piece.upgrade = piece.experience = 0, piece.strength = kind.strength;
         } else
             call.answer["retCode"] = attemptFailed;
-        deal.Tell(PieceBags | MaterialBag);
+        deal.SaveAndAnswer(PieceBags | MaterialBag);
         bool sword = KindOf(piece).place == 1;
         call.answer["list"]["stat1"] = piece.strength;
         call.answer["list"]["stat2"] = sword ? piece.strength * 1.4 : 0;
         return;
     }
-    call.Refuse(wrongRequest);
+    call.Refuse(badRequest);
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial", "equipmentUpgradeWithMaterial") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemId");
     const PieceKind& kind = KindOf(piece);
-    RaidRow row = RaidUpgrade(piece.kind, piece.upgrade + 1);
-    if (!kind.raid || row.needs.empty()) call.Refuse(wrongRequest);
+    RaidRow row = FindRaidUpgrade(piece.kind, piece.upgrade + 1);
+    if (!kind.raid || row.needs.empty()) call.Refuse(badRequest);
     for (auto& need : row.needs) Take(call, deal, need);
     bool success = Smith::Try(deal, row.chance);
-    if (success) piece.strength *= Belongings::UpgradeGain(piece), piece.upgrade++;
-    deal.Tell(PieceBags | MaterialBag);
+    if (success) piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
     call.answer["sof"] = success ? 1 : 0, call.answer["gold"] = deal.character.gold;
     call.answer["stat1"] = piece.strength, call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
 }
 
 // --- Succession: the upgrades of a piece move to one five levels above
 
-static void SucceedPiece(ScriptCall& call) {
+static void InheritUpgrades(ScriptCall& call) {
     constexpr int diamonds = 1500, levelsAbove = 5;  // as the panel says
     Deal deal(call);
     OwnedPiece& main = deal.Piece("mainId");
@@ -314,15 +316,15 @@ static void SucceedPiece(ScriptCall& call) {
         material.upgrade <= main.upgrade)
         call.Refuse(wrongMaterial);
     deal.Pay(0, diamonds);
-    for (; main.upgrade < material.upgrade; main.upgrade++) main.strength *= Belongings::UpgradeGain(main);
-    deal.Tell(PieceBags);
+    for (; main.upgrade < material.upgrade; main.upgrade++) main.strength *= Belongings::UpgradeMultiplier(main);
+    deal.SaveAndAnswer(PieceBags);
     call.answer["dia"] = deal.character.gems;
 }
-SUCCESSION(1) { SucceedPiece(call); }  // weapons
-SUCCESSION(2) { SucceedPiece(call); }  // armour
+SUCCESSION(1) { InheritUpgrades(call); }  // weapons
+SUCCESSION(2) { InheritUpgrades(call); }  // armour
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/SuccessionProcess", "SuccessionProcess") {
-    auto kind = Successions::All().find(call.Number("inventoryType"));
-    if (kind == Successions::All().end()) call.Refuse(wrongRequest);
+    auto kind = SuccessionScripts::All().find(call.Number("inventoryType"));
+    if (kind == SuccessionScripts::All().end()) call.Refuse(badRequest);
     kind->second(call);
 }
 

@@ -42,7 +42,7 @@ TEST_F(GreatWorks, FusionMakesTheNextSetAndAFailureCostsOneStone) {
     auto preview = Smith("StarGradeUpgrading/Fusion/renew_Stat_Preivew", "stat_preview", {{"invenID", id}});
     EXPECT_EQ(preview["Equipment"].AsText(), "Lantern Sword");
 
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     std::int64_t gold = Ann().gold;
     EXPECT_EQ(Fuse(stone), 0);
     EXPECT_EQ(Name(), "Iron Sword");
@@ -52,7 +52,7 @@ TEST_F(GreatWorks, FusionMakesTheNextSetAndAFailureCostsOneStone) {
     EXPECT_EQ(Count(stone), 239) << "the shield went in its place";
     EXPECT_EQ(Count(shield), 239);
 
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     EXPECT_EQ(Fuse(stone), 1);
     EXPECT_EQ(Name(), "Lantern Sword");
     EXPECT_EQ(Piece().upgrade, 1);
@@ -76,7 +76,7 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
     }
     for (auto& one : Own().companions) {  // two become one of the next grade up to the fifth
         int grade = Catalogue::Find(Catalogue::Companions(), one.kind)->grade;
-        if (grade < 5 && one.upgrade == Belongings::companionUpgrades) continue;
+        if (grade < 5 && one.upgrade == Belongings::maxCompanionUpgrades) continue;
         Form form{{"inventoryId", std::to_string(one.id)}, {"inventoryType", "3"}};
         EXPECT_EQ(Smith("Generate_Equipment/EquipmentReplication", "EquipmentReplication", form)["retCode"].AsInt(),
                   -10)
@@ -88,7 +88,7 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
 TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     constexpr int highlandSword = 161, ultimate = 686, breakthrough = 798;
     Hold(highlandSword, 4);
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     EXPECT_EQ(Fuse(ultimate), -10) << "a blow is missing";
     Hold(highlandSword, 5);
     EXPECT_EQ(Fuse(ultimate), 1);
@@ -115,13 +115,13 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     EXPECT_EQ(Piece().experience, 700);
     EXPECT_NEAR(Piece().strength, plain * 1.0273, 1);
 
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     int stones = Count(breakthrough);
     std::int64_t gold = Ann().gold;
     EXPECT_EQ(star("0")["retCode"].AsInt(), -195);
     EXPECT_EQ(Count(breakthrough), stones - 1);
     EXPECT_LT(Ann().gold, gold) << "a try costs";
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     std::size_t options = Piece().lines.size();
     for (int stars = 1; stars <= 3; stars++) {
         if (stars > 1) reforge("771:99");
@@ -142,7 +142,7 @@ TEST_F(GreatWorks, AWellWeighedOptionOnlyGrows) {
     With([](Character&, Belongings& own) {
         own.pieces[0].lines = {{.number = 1, .kind = 1, .type = attack, .level = 5, .value = .06}};
     });
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     Smith("StarGradeUpgrading/renew_GetLevelupOptionsEquipment", "getLevelUpOptionsEquipment",
           {{"invenType", "1"}, {"main_inventoryID", id}, {"optionslot", "1"}});
     EXPECT_EQ(Piece().lines[0].level, 6);
@@ -156,7 +156,7 @@ TEST_F(GreatWorks, AnOptionAtTheHighestLevelStaysThereAndCanStillBeChanged) {
         own.pieces[0].lines = {{.number = 1, .kind = 1, .type = 1, .level = 10, .value = .1},
                                {.number = 2, .kind = 3, .type = 3, .level = 12, .value = .12}};  // as some once grew
     });
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     EXPECT_EQ(Smith("StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment",
                     {{"invenType", "1"}, {"main_inventoryID", id}, {"item_position", "1"}})["Upgrade_Level"]
                   .AsInt(),
@@ -186,10 +186,10 @@ TEST_F(GreatWorks, BossesLeaveWhatRaidPiecesAreMadeOf) {
     };
     EXPECT_EQ(make("2")["retCode"].AsInt(), -158) << "a shirt is made of a shirt";
     EXPECT_EQ(raise()["retCode"].AsInt(), -10);
-    Deal::fate = -1;
+    Deal::forcedLuck = -1;
     EXPECT_EQ(make("1")["retCode"].AsInt(), -161);
     EXPECT_EQ(Name(), "Starfall Sword");
-    Deal::fate = 1;
+    Deal::forcedLuck = 1;
     EXPECT_EQ(make("1")["list"]["stat1"].AsDouble(), 420e3);
     EXPECT_EQ(Name(), "Golem Sword");
     EXPECT_EQ(raise()["sof"].AsInt(), 1);

@@ -29,7 +29,7 @@ void PurchaseCreditsScreen::Redraw() {
 void PurchaseCreditsScreen::Buy(int row) {
     if (PlayerGem() >= PurchaseGoldPrice[std::size_t(row)]) return void(StartTask(Work(Exchange(row))));
     SoundManager::PlaySFX("Restrict");
-    TopNotificationManager::Tell("Insufficient gems.");
+    TopNotificationManager::ShowText("Insufficient gems.");
 }
 Task PurchaseCreditsScreen::Exchange(int row) {
     constexpr int firstPack = 311;

@@ -39,26 +39,26 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 // --- So many of what was tapped
 
-static Thing Tapped() {
+static Thing TappedThing() {
     auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
     return bag ? bag->currentSlot->thing : Thing();
 }
 void TradeItemCounterScreen::Redraw() {
-    Thing thing = Tapped();
-    titleText->text = thing ? TitleOf(thing) : "", itemSlot->Show(thing);
+    Thing thing = TappedThing();
+    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing);
     itemQuantity->text = std::to_string(quantityValue);
 }
 void TradeItemCounterScreen::Set(int quantity) {
     SoundManager::PlayButtonTapSFX();
-    quantityValue = std::clamp(quantity, 1, std::max(Offer::Most(Tapped()), 1));
+    quantityValue = std::clamp(quantity, 1, std::max(Offer::MaxCount(TappedThing()), 1));
     Redraw();
 }
 void TradeItemCounterScreen::onOkayClick() {
     SoundManager::PlaySFX("BuySell");
-    Thing thing = Tapped();
+    Thing thing = TappedThing();
     auto form = Manager().Open<TradeToScreen>("TradeToPanel");
     if (!thing || !form) return;
-    if (std::string why = Offer::WhyNot(thing, true); !why.empty()) return void(DynamicErrorScreen::Say(why));
+    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return void(DynamicErrorScreen::Say(why));
     form->Choose(thing, quantityValue);
     OnBack();
 }

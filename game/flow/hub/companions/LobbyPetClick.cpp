@@ -12,9 +12,9 @@ FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSk
 // "GdHearth FoxLobby(Clone)": "HearthFox". Others' companions are told by their record.
 static std::string BaseName(const Node& companion) {
     if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
-        return PetRecord::Plain(Exactly<std::string>(view->data[0]));
+        return PetRecord::PlainName(ConvertExactly<std::string>(view->data[0]));
     std::string name = companion.name.substr(0, companion.name.find("Lobby"));
-    return PetRecord::Plain(name.substr(std::min<std::size_t>(name.size(), 2)));
+    return PetRecord::PlainName(name.substr(std::min<std::size_t>(name.size(), 2)));
 }
 
 void LobbyPetClick::OnFirstFrame() {
@@ -41,7 +41,7 @@ void LobbyPetClick::OnPointerClick() {
     StopAllTasks();
     StartTask(
         CompleteAnimation(isFollower ? walker->pet->Duration(motion) : walker->GetAnimDuration(number - 1, true)));
-    Perform(motion);
+    PlayMotion(motion);
     if (isFollower || totalNumberSkill < float(number)) return;
     Show(motion, totalNumberSkill, frameForSkill);
     if (view && view->client)
@@ -49,7 +49,7 @@ void LobbyPetClick::OnPointerClick() {
                            {"Skill", totalNumberSkill, std::vector<float>(frameForSkill), view->id});
 }
 
-void LobbyPetClick::Perform(const std::string& motion) {
+void LobbyPetClick::PlayMotion(const std::string& motion) {
     auto& figure = *node->Get<Pet_LobbyControlEvent>()->pet;
     figure.loop = false, figure.timeScale = 1;
     figure.SetAnimationName(motion);

@@ -21,7 +21,7 @@ protected:
     void OnPointerClick() override;
 
 private:
-    void Perform(const std::string& motion);
+    void PlayMotion(const std::string& motion);
     void PlaySFX(const std::string& sound);  // whoever sees it hears it, too
     Task CompleteAnimation(float seconds);
     Task SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk);

@@ -39,7 +39,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
         if (!isFollower && slot.petItemData->petName == PetName && int(slot.petItemData->petGrade) > highGrade)
             pet->SetTag("Pet");
     auto walker = pet->Get<Pet_LobbyControlEvent>();
-    if (ArtRules::Creature(PetName).build == "flyer") walker->InitialName = "Md";
+    if (ArtRules::FindCreatureRule(PetName).build == "flyer") walker->InitialName = "Md";
     pet->name = walker->InitialName + PetName + "Lobby(Clone)";
     walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;
@@ -59,11 +59,11 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
 }
 
 Task LobbyGenerator::Equipped_Items() {
-    co_await OtherEquipment::EquipmentItemRest(
+    co_await OtherPlayerEquipment::EquipmentItemRest(
         [](const std::string& answer) {
             const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
             auto isCalled = [](const Node& pet, const std::string& name) {
-                return PetRecord::Plain(pet.name).find(PetRecord::Plain(name) + "Lobby") == 2;
+                return PetRecord::PlainName(pet.name).find(PetRecord::PlainName(name) + "Lobby") == 2;
             };
             for (int i = 0; instance && i < team.Count(); i++)
                 for (auto& pet : instance->petLobbyEquipped) {
@@ -95,7 +95,7 @@ static void SummonTeam() {
     }
 }
 
-static const bool summons = (PlayerSpawner_Photon::onSpawned.push_back([](Ref<Node>) {
+static const bool summons = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     Ref<LobbyGenerator> hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby") return;
     SummonTeam();

@@ -28,7 +28,7 @@ void Pet_LobbyControlEvent::OnFirstFrame() {
         view->client->Call(view, "PetMovementspeed", RoomTarget::OthersBuffered, {movementSpeed});
 }
 
-void Pet_LobbyControlEvent::OnFixed() {
+void Pet_LobbyControlEvent::OnFixedStep() {
     if (!player) player = Node::FindTagged("Player");
     if (auto view = node->Get<NetworkView>(); !player || !pet || (view && view->client && !view->IsMine())) return;
     if (isSkill) {
@@ -42,9 +42,9 @@ void Pet_LobbyControlEvent::OnFixed() {
             isReadyToChasePlayer = true;
             tempPosPlayer = player->Position().x;
             state = Event_::Channeling;
-            rest.Stop(), chase.Stop();
+            rest.Stop(), followTask.Stop();
             timeForFlee = 0;
-            chase = StartTask(WalkToPlayerDelay());
+            followTask = StartTask(WalkToPlayerDelay());
         }
     } else if (!isReadyToChasePlayer && state != Event_::WalkToPlayer && timeForFlee != 0) {
         if (timeForFlee > tempTimeForFlee) {

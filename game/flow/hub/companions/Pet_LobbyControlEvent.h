@@ -20,7 +20,7 @@ public:
     List<float> idlePlayTime, skillPlayTime;  // instead of the motions' own lengths
 
     void OnFirstFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     float GetAnimDuration(int index, bool isSkill);
 
 private:
@@ -36,5 +36,5 @@ private:
     bool addPosLeft = false, addPosRight = false, isReadyToChasePlayer = false, afterSkillAnim = false;
     int leftIdleCount = 0;
     float timeForFlee = 0, tempTimeForFlee = 0;  // the pause, and how much of it is over
-    TaskHandle rest, chase;
+    TaskHandle rest, followTask;
 };

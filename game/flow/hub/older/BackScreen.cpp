@@ -13,7 +13,7 @@ CALLS(BackScreen, OnBackButtonClick, RunBackButtonMine)
 CALLS(AllBackScreen, OnAllBackButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
-static void Tell(const std::vector<std::function<void()>>& all) {
+static void CallAll(const std::vector<std::function<void()>>& all) {
     for (auto& one : all) Guard("back bar", one);
 }
 
@@ -23,10 +23,10 @@ void BackScreen::OnBackButtonClick() {
     if (Manager().IsVisible("LeaderboardPanel")) Count = 3;
     Manager().OnBackButtonRun(Count);
     Count = 0;
-    Tell(onPressed);
+    CallAll(onPressed);
 }
 
-void BackScreen::RunBackButtonMine() { InventorySystemScreen::TakeToolAgain(); }
+void BackScreen::RunBackButtonMine() { InventorySystemScreen::RestoreMiningTool(); }
 
 void BackScreen::SavingCompanionStatus(std::string CompanionData) {
     StartTask([](std::string team) -> Task {
@@ -53,8 +53,8 @@ Ref<Node> BackButton::Create(float x, float y, float width, float height, std::f
 }
 
 void BackButton::BackToPrevScreen(int screenNumber, bool onlyThisOne) {
-    Tell(BackScreen::onPressed);
-    auto names = Manager().LoadedNames();
+    CallAll(BackScreen::onPressed);
+    auto names = Manager().LoadedScreenNames();
     if (onlyThisOne) {
         if (screenNumber < 0 || screenNumber >= names.Count())
             return LogError("there is no panel number " + std::to_string(screenNumber) + " to go back from");

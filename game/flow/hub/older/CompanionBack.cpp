@@ -15,7 +15,7 @@ void LobbyHUDScreen_Normal::CreateCompanionBackButton() {
 void LobbyHUDScreen_Normal::BackFromCompanion() {
     using enum EPrevScreen;
     SoundManager::PlayButtonTapSFX();
-    auto loaded = Screens().LoadedNames();
+    auto loaded = Screens().LoadedScreenNames();
     auto close = [&](const char* panel) {
         node->GetOrAdd<BackButton>()->BackToPrevScreen(loaded.IndexOf(panel), true);
     };
@@ -24,7 +24,7 @@ void LobbyHUDScreen_Normal::BackFromCompanion() {
     if (from == EMPTY) return node->GetOrAdd<BackButton>()->BackToPrevScreen(loaded.Count() - 1, false);
     if (from == EQUIP) {
         close("ItemDetailWindowPanel");
-        Screens().Tell("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
+        Screens().CallScreen("CompanionDetailPanel", "OnEquipOrganizeButtonClick");
     } else if (from == MAIN)
         close(Screens().IsVisible(piece) ? piece : "InventorySystemPanel");
     g_ePrevScreen = from == EQUIP || Screens().IsVisible("InventorySystemPanel") ? MAIN : EMPTY;

@@ -42,6 +42,6 @@ void LobbyHUDScreen::InitializeNaverCafeButton() {
 }
 
 void LobbyHUDScreen_Normal::DeleteRun() {
-    if (!m_pLobbyHUDScreen->isFromDropScreen) Regenerate();
+    if (!m_pLobbyHUDScreen->isFromDropScreen) RegenerateHealthAndMana();
     RoomClient::Game().Connect("0.1");
 }

@@ -22,15 +22,15 @@ static void EnterGuild(const std::string& answer) {
     if (!isMember)
         for (const char* what : {"AttendanceButton", "First attendance"})
             Settings::SetInt(std::to_string(CharacterPlayer) + what, 0);
-    Doors::Press(isMember ? "GuildPanel" : "NoGuildPanel");
+    PanelEntrances::Press(isMember ? "GuildPanel" : "NoGuildPanel");
 }
 Task LobbyHUDScreen::GuildCheck() {
-    if (!DatabaseChecker::Stops())
+    if (!DatabaseChecker::HasStoppedConnecting())
         co_await OlderRequest::Post("InsertNewData/LoadPlayerCharacterStatus", {}, EnterGuild);
 }
 
 Task LobbyHUDScreen::BossData() {
     return OlderRequest::Post("BossRaid/BossRaidBestInfo", {{"bossValue", "0"}}, [](const std::string& best) {
-        if (Split(best, ',').Count() >= 3) Doors::Press("BossRaidInfoPanel");
+        if (Split(best, ',').Count() >= 3) PanelEntrances::Press("BossRaidInfoPanel");
     });
 }

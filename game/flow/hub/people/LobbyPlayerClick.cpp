@@ -34,7 +34,7 @@ void LobbyPlayerClick::OnDown(Pointer&) {
 }
 
 // On the shared runner: the player may leave before the answer comes.
-Task LobbyPlayerClick::GetPlayerState(Tapped player) {
+Task LobbyPlayerClick::GetPlayerState(TappedPlayer player) {
     Connecting covers;
     FormFields form{{"uuid", userUniqueID}, {"targetName", player.playerName}};
     co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Touch_Character", form, [=](const auto& text) {

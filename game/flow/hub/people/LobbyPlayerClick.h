@@ -8,17 +8,17 @@ class PhotonNetworkMovement;
 
 class LobbyPlayerClick : public Control {
 public:
-    int Handles() const override { return Down; }
+    int HandledEvents() const override { return Down; }
     void OnDown(Pointer&) override;
     void OnFirstFrame() override;
     void OnDestroyed() override { pv = {}, photonNetworkMovement = {}; }
 
 private:
-    struct Tapped {
+    struct TappedPlayer {
         int viewID, playerID, playerGender, playerLevel;
         std::string playerName;
     };
-    static Task GetPlayerState(Tapped player);
+    static Task GetPlayerState(TappedPlayer player);
     Ref<NetworkView> pv;
     Ref<PhotonNetworkMovement> photonNetworkMovement;
 };

@@ -57,8 +57,8 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
         !isInGuild && mayInvite);
     dontGuildImage->SetActive(!isInGuild && !mayInvite);
     Set(blockButton, blockTextlabel, isInParty == ownParty ? "Cannot block" : "Block", isInParty != ownParty);
-    AdjustToRoom();
-    StandBeside();
+    UpdateButtonsFromRoom();
+    PlaceBesidePlayer();
 }
 
 const RoomPlayer* LobbyPlayerScreen::Player() const {
@@ -68,7 +68,7 @@ const RoomPlayer* LobbyPlayerScreen::Player() const {
 }
 
 // What the player's own game says of it is newer than what the server knows.
-void LobbyPlayerScreen::AdjustToRoom() {
+void LobbyPlayerScreen::UpdateButtonsFromRoom() {
     const RoomPlayer* player = Player();
     if (!player) return;
     auto* party = FindProp(player->props, "PartyID");
@@ -83,7 +83,7 @@ void LobbyPlayerScreen::AdjustToRoom() {
 }
 
 // On the side of the character that has room.
-void LobbyPlayerScreen::StandBeside() {
+void LobbyPlayerScreen::PlaceBesidePlayer() {
     auto view = RoomClient::Game().FindView(viewID);
     Ref<Camera> camera = Camera::Main();
     if (!view || !camera) return;
@@ -97,7 +97,7 @@ void LobbyPlayerScreen::StandBeside() {
 
 // --- Inviting
 
-void LobbyPlayerScreen::TellInvited(const std::string& name) {
+void LobbyPlayerScreen::ShowInvitationSent(const std::string& name) {
     constexpr float toRead = 2;  // panels have their tabs there
     TopNotificationManager::Say("You have invited {0}.", name, toRead);
 }
@@ -112,7 +112,7 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
     if (why)
         DynamicErrorScreen::Say(why);
     else if (PartyManager::Instance().EmitInvite(name))
-        TellInvited(name);
+        ShowInvitationSent(name);
 }
 
 bool LobbyPlayerScreen::Invite(const char* event, JsonValue details) {
@@ -124,19 +124,19 @@ bool LobbyPlayerScreen::Invite(const char* event, JsonValue details) {
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     Tap();
-    if (!DynamicErrorScreen::IsBuilt("GuildListPanel")) return;
+    if (!DynamicErrorScreen::IsPanelAvailable("GuildListPanel")) return;
     JsonValue about;
     about["targetName"] = playerName, about["guildName"] = GuildNames;
-    if (std::string name = playerName; Invite("GUILD_INVITE", about)) TellInvited(name);
+    if (std::string name = playerName; Invite("GUILD_INVITE", about)) ShowInvitationSent(name);
 }
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
     Tap();
     if (OnClickTrade) {  // the answer is still to come
         OnBack();
-        return TopNotificationManager::Tell(Localization::Localize("I asked for a deal."));
+        return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
-    if (!DynamicErrorScreen::IsBuilt("MyPlayerTradePanel")) return;
+    if (!DynamicErrorScreen::IsPanelAvailable("MyPlayerTradePanel")) return;
     JsonValue about;
     about["target"] = playerName;
     Invite("TRADE_INVITE", about);
@@ -160,11 +160,11 @@ void LobbyPlayerScreen::OnAddFriendButtonClick() {
 void LobbyPlayerScreen::OnSendPMButtonClick() {
     Tap();
     Manager().ForceHide(ScreenName());
-    ChatLink::WhisperTo(playerName);
+    ChatLink::StartWhisperTo(playerName);
 }
 
 static Task Block(std::string name) {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::Agrees(
+    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
         name + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));

@@ -26,7 +26,7 @@ public:
     void OnSendPMButtonClick();
     void OnViewInfoButtonClick();
     static void ViewInfo(OtherCharacter who);  // what somebody wears, and the companions
-    static void TellInvited(const std::string& name);
+    static void ShowInvitationSent(const std::string& name);
     void OnViewCompanionsButtonClick();
     void OnViewRankButtonClick();
     void OnInviteToGuildButtonClick();
@@ -35,8 +35,8 @@ public:
     void OnCloseButtonClick();
 
 private:
-    void AdjustToRoom();
-    void StandBeside();
+    void UpdateButtonsFromRoom();
+    void PlaceBesidePlayer();
     bool Invite(const char* event, JsonValue details);  // if the player is still here
     const RoomPlayer* Player() const;
     Friend AsFriend() const;

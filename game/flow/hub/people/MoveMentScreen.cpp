@@ -25,7 +25,7 @@ CALLS(MoveMentScreen, OnMoveMentToggleClick, OnMoveMentButtonClick, Fold)
 
 struct Emote {
     const char *name, *text;
-    bool isChat = false;  // also a line in the chat
+    bool isSentToChat = false;  // also a line in the chat
 };
 constexpr Emote emotes[] = {{"[Emotion] Greeting", "Hello!", true},
                             {"[Emotion] Party", "Seeking team members.", true},
@@ -49,7 +49,7 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& emoteName) {
 
 // True if all here read it: then the line makes the bubble, once it is heard.
 static bool SayInChat(const std::string& text) {
-    auto tab = ChatUI::AllHere();
+    auto tab = ChatUI::DefaultTab();
     return ChatUI::Instance().Say(tab, text) && tab != ChatUI::Party;
 }
 
@@ -70,7 +70,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementContainer->SetActive(open);
     if (!open) return;
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
-    ControllerScreen::CloseChoices();  // they would lie below
+    ControllerScreen::ClosePotionLists();  // they would lie below
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;
@@ -78,7 +78,7 @@ void MoveMentScreen::Fold() {
     movementContainer->SetActive(false);
 }
 
-bool MoveMentScreen::FoldOpen() {
+bool MoveMentScreen::FoldIfOpen() {
     for (auto& emotes : Node::FindComponents<MoveMentScreen>())
         if (emotes->movementContainer->Active()) return emotes->Fold(), true;
     return false;
@@ -86,16 +86,16 @@ bool MoveMentScreen::FoldOpen() {
 
 void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     const Emote* emote = Find(emoteName);
-    if (!coolTime_On || !emote || !TakeActor()) return;
+    if (!coolTime_On || !emote || !FindFreeFigure()) return;
     std::string text = MovementTextSetting(emoteName);
     Fold();
-    bool isHeard = emote->isChat && SayInChat(text);
+    bool isHeard = emote->isSentToChat && SayInChat(text);
     if (SceneName == "Lobby" && !isHeard) SpeechBubble::Say(text);
     StartTask(CoolDown());
-    if (ainm) acting = StartTask(Act(emoteName));
+    if (ainm) emoteTask = StartTask(PlayEmote(emoteName));
 }
 
-bool MoveMentScreen::TakeActor() {
+bool MoveMentScreen::FindFreeFigure() {
     if (auto fighter = PlayerController::playerController()) {
         auto body = PlayerControlEvent::playerControlEvent();
         ainm = fighter->player, controller = fighter;
@@ -108,7 +108,7 @@ bool MoveMentScreen::TakeActor() {
     return true;
 }
 
-Task MoveMentScreen::Act(std::string emote) {
+Task MoveMentScreen::PlayEmote(std::string emote) {
     controller->SetEnabled(false);
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
@@ -127,16 +127,16 @@ Task MoveMentScreen::CoolDown() {
 
 // A panel that covers the row also ends what it acts.
 void MoveMentScreen::OnDisabled() {
-    if (acting.Running() && controller) controller->SetEnabled(true);
+    if (emoteTask.Running() && controller) controller->SetEnabled(true);
     coolTime_On = true;
 }
 
-void MoveMentScreen::OnFixed() {
+void MoveMentScreen::OnFixedStep() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(coolTime_On ? 0 : 1 - fTime / coolTime);
     auto stick = UGUIjoystick::Get();
     bool walks = stick && stick->eDirection() != UGUIjoystick::EDirection::None;
-    if (!acting.Running() || (!walks && !PlayerAction::Any()))
+    if (!emoteTask.Running() || (!walks && !PlayerAction::Any()))
         return;  // nor does it wave while it strikes or is struck
-    acting.Stop();
+    emoteTask.Stop();
     if (controller) controller->SetEnabled(true);
 }

@@ -14,19 +14,19 @@ public:
 
     void OnMoveMentToggleClick();
     void Fold();
-    static bool FoldOpen();  // false: no row was open
+    static bool FoldIfOpen();  // false: no row was open
     void OnMoveMentButtonClick(std::string emoteName);
     static std::string MovementTextSetting(const std::string& emoteName);  // in the player's language; "" for others
 
     void OnFirstFrame() override;
-    void OnFixed() override;
+    void OnFixedStep() override;
     void OnDisabled() override;
 
 private:
-    bool TakeActor();  // false while a fight holds it
-    Task Act(std::string emote);
+    bool FindFreeFigure();  // false while a fight holds it
+    Task PlayEmote(std::string emote);
     Task CoolDown();
     Ref<SkeletonAnimation> ainm;  // the own character's
     Ref<Component> controller;    // which does not walk meanwhile
-    TaskHandle acting;
+    TaskHandle emoteTask;
 };

@@ -24,12 +24,12 @@ void SpeechBubble::Say(const std::string& text) {
 
 void SpeechBubble::SendChatBubbleMessage(std::string text) {
     auto view = node->Get<NetworkView>();
-    const RoomPlayer* speaker = view && view->client ? view->client->ByActor(view->owner) : nullptr;
+    const RoomPlayer* speaker = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;
     if (speaker && IsBlocked(speaker->name)) return;
     bool heard = ChatLink::selectedItemIndex == 0 || ChatLink::selectedItemIndex == 5;
     if (!heard) return;
     StopTasks("Hide");
-    chatLabel->text = OneLine(text);
+    chatLabel->text = CleanLine(text);
     chatWindow->SetActive(false);  // so that it counts as new
     chatWindow->SetActive(true);
     StartTask(Hide());
@@ -49,7 +49,7 @@ void SpeechPlace::OnEnabled() {
     said.push_back(this);
 }
 
-void SpeechPlace::OnLate() {
+void SpeechPlace::OnLateFrame() {
     if (said.back() != this) return;  // one for all
     std::vector<Box> taken;
     for (std::size_t i = said.size(); i-- > 0;)
@@ -57,7 +57,7 @@ void SpeechPlace::OnLate() {
 }
 
 // How far the portrait reaches in, with the offers below it: some come and go.
-static float PortraitEnd() {
+static float PortraitRightEdge() {
     constexpr float alone = 444, begin = 28, each = 104;
     auto hud = LobbyHUDScreen::Shown();
     auto offers = hud ? hud->node->Find("Offers") : Ref<Node>();
@@ -70,7 +70,7 @@ static std::optional<Box> OwnName() {
     auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
     auto name = own ? own->FindDeep("playerNameTextMeshWhite") : Ref<Node>();
     if (!name || !name->Active()) return {};
-    Flat place = SceneView::Placement(*name);
+    Flat place = SceneView::NodeToScreen(*name);
     Vec2 half = name->Get<Text>()->Layout().size * (place.a / 2);
     return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
 }
@@ -79,20 +79,20 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // players' hang to the right of their heads
-    Flat place = SceneView::Placement(*node);
+    Flat place = SceneView::NodeToScreen(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
-    const float portrait = PortraitEnd();
+    const float portrait = PortraitRightEdge();
     auto name = said.size() == 1 ? OwnName() : std::nullopt;
     bool below = foot.x < left;  // whoever stands behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
         float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;
         at.x = std::clamp(at.x, from + half, right - half);
-        if (name && name->Meets({at.x - half, at.y, at.x + half, at.y + tall}) && name->top + gap + tall <= top)
+        if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall}) && name->top + gap + tall <= top)
             at.y = name->top + gap;
         for (auto& other : taken)  // the lowest first
-            if (other.Meets({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
+            if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
     }
     bool seen = foot.x > 0 && foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
     node->Get<CanvasGroup>()->alpha = seen ? 1 : 0;

@@ -23,7 +23,7 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override { std::erase(said, this); }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void Stand(std::vector<Box>& taken);

@@ -23,47 +23,47 @@ FIELDS(KarenClickNPC, Control)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
 
-static const bool door =
-    Doors::Add({.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideGround});
+static const bool door = PanelEntrances::Add(
+    {.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideBackground});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-bool OnClickNPC::OnPointerNPCClick() { return !Manager().IsWaiting(); }
+bool OnClickNPC::OnPointerNPCClick() { return !Manager().HasLoadingWindow(); }
 
 void BlacksmithClickNPC::OnPointerClick() {
     if (Tutorialing) {
-        if (IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll) Doors::Press("BlacksmithPanel");
+        if (IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll) PanelEntrances::Press("BlacksmithPanel");
         return;
     }
-    Doors::Press("BlacksmithPanel");
+    PanelEntrances::Press("BlacksmithPanel");
 }
 
 void CaptainClickNPC::OnPointerClick() {
-    if (TutorialDone() && !Tutorialing) Doors::Press("CaptainPanel");
+    if (TutorialDone() && !Tutorialing) PanelEntrances::Press("CaptainPanel");
 }
 
 void GuideClickNPC::OnPointerClick() {
-    if (TutorialDone() && !Tutorialing) Doors::Press("TradePanel");
+    if (TutorialDone() && !Tutorialing) PanelEntrances::Press("TradePanel");
 }
 
 void MerchantClickNPC::OnPointerClick() {
-    if (TutorialDone() && !Tutorialing) Doors::Press("MerchantPanel");
+    if (TutorialDone() && !Tutorialing) PanelEntrances::Press("MerchantPanel");
 }
 
 void KarenClickNPC::OnPointerClick() {
     if (!TutorialDone()) return;
     if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = true;
-    Doors::Press("KarensmithPaenl");
+    PanelEntrances::Press("KarensmithPaenl");
 }
 
 // --- Whoever comes near
 
-static bool IsOwn(Shape& other) {  // not a companion, which comes and goes after its owner
+static bool IsOwnCharacter(Shape& other) {  // not a companion, which comes and goes after its owner
     auto view = other.node->GetInParents<NetworkView>();
     return view && view->IsMine() && view->node->Tag() == "Player";
 }
 
-void Collides::Act(const std::string& animation) {
+void Collides::PlayMotion(const std::string& animation) {
     if (once)
         body->State()->Set(0, animation, false);
     else
@@ -71,8 +71,8 @@ void Collides::Act(const std::string& animation) {
 }
 
 void Collides::OnTriggerEnter(Shape& other) {
-    if (!IsOwn(other)) return;
-    Act(comes);
+    if (!IsOwnCharacter(other)) return;
+    PlayMotion(comes);
     if (!voice.empty() && BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX(voice);
     if (words.empty()) return;
     dialogueText->text = Localization::Localize(words);
@@ -80,8 +80,8 @@ void Collides::OnTriggerEnter(Shape& other) {
 }
 
 void Collides::OnTriggerExit(Shape& other) {
-    if (!IsOwn(other)) return;
-    Act(leaves);
+    if (!IsOwnCharacter(other)) return;
+    PlayMotion(leaves);
     if (!voice.empty()) SoundManager::StopSFX(voice);
     if (bubbleGameObject) bubbleGameObject->SetActive(false);
 }

@@ -6,7 +6,7 @@
 class OnClickNPC : public Control {
 public:
     static bool OnPointerNPCClick();  // nothing is being loaded
-    int Handles() const override { return Click; }
+    int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override {
         if (OnPointerNPCClick()) OnPointerClick();
     }
@@ -45,7 +45,7 @@ public:
     void OnTriggerExit(Shape& other) override;
 
 private:
-    void Act(const std::string& animation);
+    void PlayMotion(const std::string& animation);
 };
 
 // The marks over the captain: an achievement can be claimed, or none.

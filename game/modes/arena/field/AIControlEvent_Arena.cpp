@@ -33,19 +33,19 @@ Ref<Node> AIControlEvent_Arena::Make(int side, int aiDataIndex) {
 }
 
 void AIControlEvent_Arena::OnCreated() {
-    Enlist();
+    RegisterFighter();
     player = node->Get<SkeletonAnimation>();
     for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
     auto view = node->Parent()->Get<NetworkView>();
     if (!view || view->data.size() < 2) return;
-    side = Exactly<int>(view->data[0]), aiDataIndex = Exactly<int>(view->data[1]);
+    side = ConvertExactly<int>(view->data[0]), aiDataIndex = ConvertExactly<int>(view->data[1]);
     node->Parent()->SetPosition(Place());
 }
 
 Vec3 AIControlEvent_Arena::Place() const {
     constexpr float rows[] = {-6.5f, -3.5f, -9.5f};
     float y = rows[std::clamp(aiDataIndex, 0, 2)];
-    return {ArenaField::StartOf(side), y, y};
+    return {ArenaField::StartX(side), y, y};
 }
 
 void AIControlEvent_Arena::OnFirstFrame() {
@@ -54,31 +54,31 @@ void AIControlEvent_Arena::OnFirstFrame() {
 }
 
 Task AIControlEvent_Arena::InsteadStart() {
-    while (!(aiPlayerData = ArenaField::DataOf(side, aiDataIndex))) co_await NextFrame();
+    while (!(aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex))) co_await NextFrame();
     AIPlayerData& own = *aiPlayerData;
     hp *= own.aiArenaData.MaxHp, mp = own.aiArenaData.MaxMp;
     if (nameText) nameText->text = own.name;
     player->skeleton = own.look.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
     player->Initialize(true);
     own.look.Wear(player);
-    player->flipX = ArenaField::StartOf(side) < 0;
+    player->flipX = ArenaField::StartX(side) < 0;
     player->SetEnabled(true);
     PlayAnim(hp >= 1 ? idle : dying, hp >= 1);
-    BringCompanions();
+    SpawnCompanions();
     co_await NowStatus();
 }
 
-void AIControlEvent_Arena::BringCompanions() {
+void AIControlEvent_Arena::SpawnCompanions() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (!ArenaStaticData::is1cVS1c || !stage || !Here::Leads()) return;
-    Vec3 corner = ArenaField::Inside({ArenaField::StartOf(side), 0});  // the upper one of its side
+    if (!ArenaStaticData::is1cVS1c || !stage || !Here::IsRoomMaster()) return;
+    Vec3 corner = ArenaField::Inside({ArenaField::StartX(side), 0});  // the upper one of its side
     const PetStoreData coming{.x = corner.x, .y = corner.y, .z = corner.z};
     for (auto& slot : aiPlayerData->petEquipSlotArray)
         if (slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED)
             stage->PetSummon(slot.petItemData, slot.nMySlotIndex, &coming, this);
 }
 
-Numbers AIControlEvent_Arena::AsNumbers() const {
+Numbers AIControlEvent_Arena::CombatStats() const {
     const ArenaPlayerData& data = Data();
     Numbers now;
     now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
@@ -92,17 +92,17 @@ const ArenaPlayerData& AIControlEvent_Arena::Data() const {
 
 void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
     Pet_ControlEvent::Touch(*this, other);
-    Hits::OnFighter(*this, other);
+    Hits::RivalHitsFighter(*this, other);
 }
 
 // Its shield lasts as long as it says.
 void AIControlEvent_Arena::OnFrame() {
     if (absorbSeconds > 0) absorbSeconds -= Time::delta;
-    if (absorbSeconds <= 0) absorbShare = 0, absorbDamageCompanion = {};
+    if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
     isBattling = true;  // its companions never rest
 }
 
-static bool GoesOn() {  // the fight is not decided yet
+static bool IsFightRunning() {  // the fight is not decided yet
     auto& stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
@@ -116,9 +116,9 @@ Task AIControlEvent_Arena::NowStatus() {
                                        &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
     auto& stage = GeneratorParent::forestGenerator;
     while (stage && !stage->entranceComplete) co_await NextFrame();
-    if (Here::Leads()) co_await FirstPattern();
+    if (Here::IsRoomMaster()) co_await FirstPattern();
     while (hp >= 1) {
-        if (!Here::Leads() || !GoesOn()) {
+        if (!Here::IsRoomMaster() || !IsFightRunning()) {
             co_await NextFrame();
             continue;
         }
@@ -159,7 +159,7 @@ Task AIControlEvent_Arena::WaitPattern() {
 // Whoever it has chosen, until he falls.
 Ref<Node> AIControlEvent_Arena::Target() {
     std::vector<Ref<Node>> alive;
-    for (auto& foe : BattleField::Against(side)) {
+    for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1) continue;
         if (m_target && foe.root == m_target) return m_target;
         alive.push_back(foe.root);
@@ -216,14 +216,14 @@ void AIControlEvent_Arena::RunAway() {
 // --- Blows and skills
 
 float AIControlEvent_Arena::PlayAnim(const std::string& motion, bool loop) {
-    if (!player->Plays(motion) || (!loop && player->Ended())) {
+    if (!player->IsPlaying(motion) || (!loop && player->Ended())) {
         player->loop = loop;
         player->SetAnimationName("");
         player->SetAnimationName(motion);
     }
     return player->Duration(motion);
 }
-void AIControlEvent_Arena::Cry(const std::string& sound) {
+void AIControlEvent_Arena::PlayVoice(const std::string& sound) {
     int voice = aiPlayerData ? aiPlayerData->look.gender : 0;
     MemoryPool_Sound::Instance()->NewItem(std::to_string(voice) + sound);
 }
@@ -231,18 +231,18 @@ void AIControlEvent_Arena::Cry(const std::string& sound) {
 // One blow to four.
 Task AIControlEvent_Arena::Attack() {
     constexpr struct {
-        int least;    // of eleven draws, for this one to follow
+        int minDraw;  // of eleven draws, for this one to follow
         float waits;  // of its motion
-        int firstCry, lastCry;
+        int firstVoice, lastVoice;
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);
     Face(m_target->Position());
-    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].least; i++) {
-        if (m_status != Status::Attack || !GoesOn()) break;
+    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].minDraw; i++) {
+        if (m_status != Status::Attack || !IsFightRunning()) break;
         std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
         for (int last = 1; i < 3 && last <= 9; last++)
             MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(last));
-        Cry("_Attack_" + std::to_string(Random(blows[i].firstCry, blows[i].lastCry)));
+        PlayVoice("_Attack_" + std::to_string(Random(blows[i].firstVoice, blows[i].lastVoice)));
         MemoryPool_Sound::Instance()->NewItem("SlashMiss");
         co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), false) * blows[i].waits);
     }
@@ -257,7 +257,7 @@ Task AIControlEvent_Arena::Skill() {
     std::string cast;
     if (!skills.empty()) {
         cast = threatens ? "Sword Cannon" : skills[Chance::Whole(0, skills.Count() - 1)].name;
-        if (ready[cast] <= Time::Real()) seconds = DoSkill(cast);
+        if (ready[cast] <= Time::RealNow()) seconds = DoSkill(cast);
     }
     if (seconds == 0) {
         m_status = Status::Attack;
@@ -265,7 +265,7 @@ Task AIControlEvent_Arena::Skill() {
     }
     co_await Seconds(seconds);
     for (auto& skill : skills)
-        if (skill.name == cast) ready[cast] = Time::Real() + skill.cooldown;
+        if (skill.name == cast) ready[cast] = Time::RealNow() + skill.cooldown;
     m_status = Status::Idle;
 }
 
@@ -278,8 +278,8 @@ float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
     if (m_target) Face(m_target->Position());
     float seconds = PlayAnim("[Skill] " + skillName, false);
     InstantiateSkillEffect(skillName);
-    Here::Tell(*this, "AiInstantiateSkillEffect", {skillName, node->Parent()->Get<NetworkView>()->id});
-    Cry("_" + ArenaField::CryFor(skillName, aiPlayerData->look.gender));
+    Here::SendCall(*this, "AiInstantiateSkillEffect", {skillName, node->Parent()->Get<NetworkView>()->id});
+    PlayVoice("_" + ArenaField::SkillVoiceSound(skillName, aiPlayerData->look.gender));
     MemoryPool_Sound::Instance()->NewItem(skillName);
     return seconds;
 }
@@ -292,37 +292,37 @@ void AIControlEvent_Arena::InstantiateSkillEffect(const std::string& skillName) 
 
 // --- Struck
 
-void AIControlEvent_Arena::Suffer(double damage, bool isHitFront, bool) {
+void AIControlEvent_Arena::TakeDamage(double damage, bool isHitFront, bool) {
     int id = node->Parent()->Get<NetworkView>()->id;
     auto tell = [&](const std::string& kind, double points) {
-        ShowText(kind, points);
-        Here::Tell(*this, "AiInstantiateDamageText", {id, kind, points});
+        ShowDamageText(kind, points);
+        Here::SendCall(*this, "AiInstantiateDamageText", {id, kind, points});
     };
     if (hp < 1) return;
     if (damage <= 0) return tell("DodgeDamage", 0);
     damage = std::max(damage, 1.);
     InstantiateHitEffect("Attack Splash");
-    Here::Tell(*this, "AiInstantiateHitEffect", {std::string("Attack Splash"), id});
+    Here::SendCall(*this, "AiInstantiateHitEffect", {std::string("Attack Splash"), id});
     tell("TakeDamage", damage);
     float fill = float(std::max(hp - damage, 0.) / std::max(Data().MaxHp, 1.));
     HpSliderChange(fill);
-    Here::Tell(*this, "UpdateHpBar", {id, fill}, RoomTarget::OthersBuffered);
+    Here::SendCall(*this, "UpdateHpBar", {id, fill}, RoomTarget::OthersBuffered);
     if (hp < 1) return Die(isHitFront);
     if (m_status == Status::Skill) return;
     m_status = Status::Hit;
     StartTask(Hit(isHitFront, damage));
 }
-void AIControlEvent_Arena::Absorb() {
-    ShowText("AbsorbDamage", 0);
-    Here::Tell(*this, "AiInstantiateDamageText",
-               {node->Parent()->Get<NetworkView>()->id, std::string("AbsorbDamage"), 0.});
+void AIControlEvent_Arena::ShowShieldHit() {
+    ShowDamageText("AbsorbDamage", 0);
+    Here::SendCall(*this, "AiInstantiateDamageText",
+                   {node->Parent()->Get<NetworkView>()->id, std::string("AbsorbDamage"), 0.});
 }
 
 // From the damage follows what it does next: it strikes back with a skill, or flees.
 Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     constexpr double hurts = .1, frightens = .2;
     MemoryPool_Sound::Instance()->NewItem("SlashHitEffect");
-    Cry("_Damage");
+    PlayVoice("_Damage");
     player->timeScale = isHitFront ? 2 : 1.5f;
     PlayAnim(idle, false);  // the next hit makes it flinch anew
     co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
@@ -337,7 +337,7 @@ Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
 void AIControlEvent_Arena::Die(bool isHitFront) {
     m_status = Status::Die;
     StopAllTasks();
-    Cry("_Die");
+    PlayVoice("_Die");
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
     player->timeScale = 1;
@@ -362,7 +362,7 @@ void AIControlEvent_Arena::InstantiateHitEffect(const std::string& effect) {
     HitEffect->SetAnimationName("");
     HitEffect->SetAnimationName(effect);
 }
-void AIControlEvent_Arena::ShowText(const std::string& kind, double damage) {
+void AIControlEvent_Arena::ShowDamageText(const std::string& kind, double damage) {
     Vec3 at = playerTextPosition ? playerTextPosition->Position() : node->Position();
     if (kind == "TakeDamage") DamageTexts::Show(at, damage, "NormalColor");
     if (kind == "DodgeDamage") DamageTexts::Show(at, "Miss", White, 45);

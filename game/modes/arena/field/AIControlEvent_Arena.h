@@ -21,10 +21,10 @@ public:
 
     // --- As a fighter
     double Hp() const override { return hp; }
-    Numbers AsNumbers() const override;
+    Numbers CombatStats() const override;
     const ArenaPlayerData& Data() const override;
-    void Suffer(double damage, bool isHitFront, bool isCrit) override;
-    void Absorb() override;
+    void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
+    void ShowShieldHit() override;
 
     // Pays for this skill and begins it: how long it lasts, 0 if it cannot.
     float DoSkill(const std::string& skillName);
@@ -32,7 +32,7 @@ public:
     // --- What others see of it (AI_PhotonController)
     void HpSliderChange(float fillamount);  // its health is that share
     void InstantiateHitEffect(const std::string& effect);
-    void ShowText(const std::string& kind, double damage);
+    void ShowDamageText(const std::string& kind, double damage);
     void InstantiateSkillEffect(const std::string& skillName);
 
     void OnCreated() override;
@@ -47,7 +47,7 @@ private:
     Task Move();
     Task Attack();
     Task Skill();
-    void BringCompanions();
+    void SpawnCompanions();
     Task FirstPattern();
     Task WaitPattern();  // for the other one to move
     void ChaseCheck();
@@ -56,7 +56,7 @@ private:
     Ref<Node> Target();
     void Face(Vec3 at);
     float PlayAnim(const std::string& motion, bool loop);  // its length
-    void Cry(const std::string& sound);
+    void PlayVoice(const std::string& sound);
     Task Hit(bool isHitFront, double damage);
     void Die(bool isHitFront);
     Vec3 Place() const;

@@ -9,9 +9,9 @@
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/CharacterData.h"
 
-static const bool loads = (ArenaHandler::loadAi = AIPlayerData::AIInitData, true);
+static const bool loadAiPlayerRegistered = (ArenaHandler::loadAiPlayer = AIPlayerData::AIInitData, true);
 
-static void ReadLook(Outfit& look, const JSONNode& all) {
+static void ReadOutfit(Outfit& look, const JSONNode& all) {
     std::string basic = look.gender ? "femaleBasic" : "maleBasic";
     look.weapon = "Training Sword", look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";
     look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves",
@@ -39,7 +39,7 @@ static void ReadLook(Outfit& look, const JSONNode& all) {
     }
 }
 
-static void ReadValues(AIPlayerData& data, const JSONNode& all) {
+static void ReadStats(AIPlayerData& data, const JSONNode& all) {
     const JSONNode stat = all["CharacterStat"];
     ArenaPlayerData& now = data.aiArenaData;
     now.Level = all["Character_Basic_Stat"]["Char_LEVEL"].AsInt();
@@ -68,13 +68,13 @@ static void ReadCompanions(AIPlayerData& data, const JSONNode& all) {
     auto& slots = data.petEquipSlotArray;
     for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++)
         slots.Add({.nMySlotIndex = i, .petItemData = Shared<PetItem>::New()});
-    CompanionTeam::ReadOpponents(slots, all);
+    CompanionTeam::ReadOpponentTeam(slots, all);
 }
 
 void AIPlayerData::Read(const JSONNode& answer, int charGen) {
     look.gender = charGen;
-    Guard("an opponent's look", [&] { ReadLook(look, answer); });
-    Guard("an opponent's values", [&] { ReadValues(*this, answer); });
+    Guard("an opponent's look", [&] { ReadOutfit(look, answer); });
+    Guard("an opponent's values", [&] { ReadStats(*this, answer); });
     Guard("an opponent's skills", [&] { ReadSkills(*this, answer); });
     Guard("an opponent's companions", [&] { ReadCompanions(*this, answer); });
 }

@@ -20,18 +20,18 @@ std::string AI_PhotonController::Motion() {
     std::string motion = fighter->player->AnimationName();
     auto* figure = fighter->player->State();
     auto* track = figure ? figure->Current(0) : nullptr;
-    float now = track ? track->time : 0, before = std::exchange(toldAt, now);
+    float now = track ? track->time : 0, before = std::exchange(lastPlaybackTime, now);
     bool again = track && !track->loop && now < before;
     return std::exchange(told, motion) == motion && again ? "" : motion;
 }
 
 void AI_PhotonController::WriteStream(Values& values) {
-    enum { Alive = 1, Fallen, ByTheGame = 2 };
+    enum { Alive = 1, Fallen, ComputerPlayer = 2 };
     SkeletonAnimation& figure = *fighter->player;
     streamDatas = {{StreamType::AnimationName, Motion()},
                    {StreamType::FlipX, figure.flipX},
                    {StreamType::State, int(fighter->Hp() < 1 ? Fallen : Alive)},
-                   {StreamType::PlayerMod, int(ByTheGame)},
+                   {StreamType::PlayerMod, int(ComputerPlayer)},
                    {StreamType::Team, fighter->side}};
     Base_PhotonMovement::WriteStream(values);
 }
@@ -39,12 +39,12 @@ void AI_PhotonController::WriteStream(Values& values) {
 void AI_PhotonController::CustomTick(const StreamData& item) {
     SkeletonAnimation& figure = *fighter->player;
     if (item.m_type == StreamType::AnimationName) {
-        std::string motion = Exactly<std::string>(item.m_data);
+        std::string motion = ConvertExactly<std::string>(item.m_data);
         bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
-        if (std::exchange(isAgain, motion.empty())) figure.SetAnimationName("");
-        if (!figure.Plays(motion)) Copies::Play(figure, motion, 1, goesOn, true);
+        if (std::exchange(restartNextMotion, motion.empty())) figure.SetAnimationName("");
+        if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, goesOn, true);
     }
-    if (item.m_type == StreamType::FlipX) figure.flipX = Exactly<bool>(item.m_data);
+    if (item.m_type == StreamType::FlipX) figure.flipX = ConvertExactly<bool>(item.m_data);
 }
 
 void AI_PhotonController::AiInstantiateSkillEffect(std::string skillName, int) {
@@ -54,7 +54,7 @@ void AI_PhotonController::AiInstantiateHitEffect(std::string skillName, int) {
     fighter->InstantiateHitEffect(skillName);
 }
 void AI_PhotonController::AiInstantiateDamageText(int, std::string DamageTypeName, double takeDamage) {
-    fighter->ShowText(DamageTypeName, takeDamage);
+    fighter->ShowDamageText(DamageTypeName, takeDamage);
 }
 void AI_PhotonController::UpdateHpBar(int, float fillamount) { fighter->HpSliderChange(fillamount); }
 void AI_PhotonController::Player_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }

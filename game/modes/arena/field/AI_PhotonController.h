@@ -24,8 +24,8 @@ public:
 private:
     std::string Motion();
     std::string told;
-    float toldAt = 0;      // how far its motion was
-    bool isAgain = false;  // the next one begins anew, whatever plays
+    float lastPlaybackTime = 0;      // how far its motion was
+    bool restartNextMotion = false;  // the next one begins anew, whatever plays
     Ref<AIControlEvent_Arena> fighter;
     Ref<NetworkView> view;
 };

@@ -43,7 +43,7 @@ constexpr float left = -16.59f, right = 14.79f, bottom = -12.205f, top = -3.065f
 static int OwnSide() { return int(Data::m_eTeam); }
 static int OtherSide() { return int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : eTeam::Red); }
 
-float ArenaField::StartOf(int side) { return eTeam(side) == eTeam::Blue ? -15.36f : 13.8f; }
+float ArenaField::StartX(int side) { return eTeam(side) == eTeam::Blue ? -15.36f : 13.8f; }
 Vec2 ArenaField::Size() { return {right - left, top - bottom}; }
 Vec3 ArenaField::Inside(Vec3 position, float margin) {
     float y = std::clamp(position.y, bottom + margin, top - margin);
@@ -52,19 +52,19 @@ Vec3 ArenaField::Inside(Vec3 position, float margin) {
 
 Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x9BE08A : 0xFF8A80); }
 
-std::string ArenaField::CryFor(const std::string& skill, int gender) {
+std::string ArenaField::SkillVoiceSound(const std::string& skill, int gender) {
     if (gender && skill == "Sword Impact") return Random(0, 1) ? "Bash" : "Raging Force";
     return !gender && skill == "Tornado Slash" ? "Sword Cannon" : skill;
 }
 
-static int FirstAlly() {  // players stand before them
+static int FirstAllyIndex() {  // players stand before them
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
 }
-Shared<AIPlayerData> ArenaField::DataOf(int side, int index) {
+Shared<AIPlayerData> ArenaField::AiDataAt(int side, int index) {
     bool own = side == OwnSide();
     auto& all = own ? ArenaHandler::aliasAiData : ArenaHandler::enemyAiData;
-    std::size_t i = std::size_t(own ? index - FirstAlly() : index);
+    std::size_t i = std::size_t(own ? index - FirstAllyIndex() : index);
     return i < all.size() ? all[i] : Shared<AIPlayerData>();
 }
 
@@ -73,7 +73,7 @@ static Vec3 Start() {
     if (stage && stage->kept) return stage->kept->place;  // where it was when the line was lost
     constexpr float middle = -6.5f, apart = 3;
     float y = middle + (Data::posIndex == 1 ? apart : Data::posIndex == 2 ? -apart : 0);
-    return {ArenaField::StartOf(OwnSide()), y, y};
+    return {ArenaField::StartX(OwnSide()), y, y};
 }
 
 class ArenaCamera : public PlayerController_Camera {
@@ -81,23 +81,23 @@ public:
     void Init(PlayerController& who) override {
         Take({0, 3.5f, -10}, who.parent->Position().x);
         if (auto camera = Camera::Main()) camera->size = 7.8f;
-        who.ChangeFlipX(ArenaField::StartOf(OwnSide()) < 0);  // it looks at the others
+        who.ChangeFlipX(ArenaField::StartX(OwnSide()) < 0);  // it looks at the others
     }
     void Run(PlayerController& who) override {
         constexpr float widest = 10, lowest = -9, highest = 6.5f;
         if (who.Hp() < 1) return Watch(widest);
         Vec3 at = who.parent->Position();
         float x = at.x + ahead > widest ? widest : at.x - ahead < -widest ? -widest : at.x + Lead(who);
-        Pull(x, std::clamp(at.y, lowest, highest));
+        EaseTo(x, std::clamp(at.y, lowest, highest));
     }
 
 private:
     void Watch(float widest) {  // whoever has fallen sees how the others go on
         float sum = 0;
         int alive = 0;
-        for (auto& one : BattleField::Of(Stander::Character))
+        for (auto& one : BattleField::Of(Combatant::Character))
             if (one.hp >= 1) sum += one.at.x, alive++;
-        if (alive) Pull(std::clamp(sum / float(alive), -widest, widest));
+        if (alive) EaseTo(std::clamp(sum / float(alive), -widest, widest));
     }
 };
 
@@ -106,15 +106,15 @@ class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
         constexpr float nearest = 1, farthest = 4, beside = 3, there = .25f;
         ControllerScreen& buttons = *who.controllerScreen;
-        if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) buttons.ActAgain(), strikes = false;
-        who.TakeNearest();
+        if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) buttons.ResetActions(), strikes = false;
+        who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
         if (!foe) return strikes ? void() : who.Play("[Battle] Idle1", true);
         Vec3 at = who.parent->Position(), to = foe->Position();
         float apart = std::abs(to.x - at.x);
-        if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().band) {
+        if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().heightTolerance) {
             who.PlayerFaceToEnemy();
-            if (Chance::Whole(1, 10) == 1 && Casts(who)) return;
+            if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
             return strikes || buttons.isUseCombo ? void() : Strike(who);
         }
         if (strikes) return;
@@ -132,14 +132,14 @@ class ArenaGenerator : public ForestGenerator_Base {
 public:
     explicit ArenaGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         GameInformation::monsterNeedTokill = 1;  // it goes on
-        everybody = false;
+        areAllReady = false;
         MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // of the last fight
-        PhotonNetworkMovement_Arena::onAllHere = [] { everybody = true; };
+        PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllReady = true; };
         GameOverScreen::elsewhere = [this] { this->driver.Revive(); };  // no button opens that panel here
     }
     ~ArenaGenerator() override {
         GameOverScreen::elsewhere = {};
-        GameInformation::MaxHp = usual;  // who has lost his line hears no result
+        GameInformation::MaxHp = usualMaxHp;  // who has lost his line hears no result
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -149,17 +149,17 @@ public:
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
         GameInformation::CurHp = GameInformation::MaxHp, driver.HpSliderChange();
-        if (!Here::Alone())  // whoever has told this is ready
-            RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnData().Text()}});
-        co_await Gather();
-        if (Here::Leads()) {
+        if (!Here::IsSolo())  // whoever has told this is ready
+            RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
+        co_await WaitForPlayers();
+        if (Here::IsRoomMaster()) {
             for (int i = 0; i < int(ArenaHandler::enemyAiData.size()); i++) AIControlEvent_Arena::Make(OtherSide(), i);
-            for (int i = FirstAlly(); i < FirstAlly() + int(ArenaHandler::aliasAiData.size()); i++)
+            for (int i = FirstAllyIndex(); i < FirstAllyIndex() + int(ArenaHandler::aliasAiData.size()); i++)
                 AIControlEvent_Arena::Make(OwnSide(), i);
         }
-        double until = Time::Real() + patience;
-        while (!Alive(OtherSide()) && Time::Real() < until) co_await NextFrame();
-        for (int side : {OwnSide(), OtherSide()}) IsOut(side);  // so that all are known
+        double until = Time::RealNow() + patience;
+        while (!Alive(OtherSide()) && Time::RealNow() < until) co_await NextFrame();
+        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);  // so that all are known
     }
 
     void Init() override {
@@ -185,18 +185,18 @@ public:
     // For who has lost the room meanwhile, too, the others' fight has gone on.
     void UpdateEndTime() override {
         constexpr float between = 1, silent = 2;  // seconds
-        double now = Time::Real(), since = std::exchange(lookedAt, now);
-        bool wasAway = !Here::Alone() && since != 0 && now - since > silent;
-        seconds -= Here::Alone() || since == 0 ? Time::delta : float(now - since);
-        for (auto& side : standing)
+        double now = Time::RealNow(), since = std::exchange(lastUpdateTime, now);
+        bool wasAway = !Here::IsSolo() && since != 0 && now - since > silent;
+        seconds -= Here::IsSolo() || since == 0 ? Time::delta : float(now - since);
+        for (auto& side : lastSeenStanding)
             for (auto& one : side.second)
                 if (wasAway) one.second = now;  // they have to come back to this game, too
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
-        if ((untilLook -= Time::delta) > 0) return;
-        untilLook = between;
-        if (IsOut(OtherSide()) || IsOut(OwnSide())) return Close();
+        if ((secondsUntilDefeatCheck -= Time::delta) > 0) return;
+        secondsUntilDefeatCheck = between;
+        if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (away) away->SetActive(!Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
@@ -205,54 +205,54 @@ public:
         if (auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel")) hud->node->SetActive(true);
     }
 
-    void Ended(bool won) override {
+    void OnFightEnded(bool won) override {
         SoundManager::StopBGM();
         if (driver.timeAttack) driver.timeAttack->node->Parent()->SetActive(false);
-        if (isLost) return DiconnectingUser();
+        if (missedTooMuch) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
     }
 
 private:
     // The master waits until all who were to come are ready, half a minute at most; all others for his word.
-    static Task Gather() {
+    static Task WaitForPlayers() {
         constexpr double longest = 30;
-        if (Here::Alone()) co_return;
-        double until = Time::Real() + longest;
+        if (Here::IsSolo()) co_return;
+        double until = Time::RealNow() + longest;
         auto all = [] {
             auto& players = RoomClient::Game().Players();
             return int(std::count_if(players.begin(), players.end(), [](const RoomPlayer& player) {
                        return !PropAs<std::string>(player.props, "ArenaData").empty();
                    })) >= ArenaHandler::PlayerCountForWait;
         };
-        while (!everybody && Time::Real() < until) {
-            if (Here::Leads() && all()) break;
+        while (!areAllReady && Time::RealNow() < until) {
+            if (Here::IsRoomMaster() && all()) break;
             co_await NextFrame();
         }
-        if (Here::Leads() && !everybody)
-            Here::Tell(*PlayerController::playerController(), "WaitForPlayerDone", {}, RoomTarget::AllBuffered);
+        if (Here::IsRoomMaster() && !areAllReady)
+            Here::SendCall(*PlayerController::playerController(), "WaitForPlayerDone", {}, RoomTarget::AllBuffered);
     }
 
     static bool Alive(int side) {
-        auto all = BattleField::Of(Stander::Character);
+        auto all = BattleField::Of(Combatant::Character);
         return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
     }
     // A player is the same one when he comes back; the own name is told only to others.
     using Fighter = std::pair<std::string, const Node*>;
-    static Fighter WhoIs(const Ref<Node>& root) {
+    static Fighter FighterKey(const Ref<Node>& root) {
         auto player = root->Get<PhotonNetworkMovement_Arena>();
         return player ? Fighter{player->playerName, nullptr} : Fighter{"", root.Get()};
     }
     // Who has left standing may come back.
-    bool IsOut(int side) {
-        double now = Time::Real();
-        auto& all = standing[side];
-        for (auto& one : BattleField::Of(Stander::Character))
+    bool IsDefeated(int side) {
+        double now = Time::RealNow();
+        auto& all = lastSeenStanding[side];
+        for (auto& one : BattleField::Of(Combatant::Character))
             if (one.side == side) {
                 if (one.hp >= 1)
-                    all[WhoIs(one.root)] = now;
+                    all[FighterKey(one.root)] = now;
                 else
-                    all.erase(WhoIs(one.root));
+                    all.erase(FighterKey(one.root));
             }
         std::erase_if(all, [now](auto& one) { return now - one.second > patience; });
         return all.empty();
@@ -266,24 +266,24 @@ private:
     }
     Task Judge(bool tooLate) {
         constexpr float underway = .5f;
-        if (!Here::Alone()) co_await RealSeconds(underway);
+        if (!Here::IsSolo()) co_await RealSeconds(underway);
         int winner = Winner();
-        bool won =
-            winner ? winner == OwnSide()
-                   : !tooLate && ((ArenaHandler::isUser && IsOut(OtherSide())) || Left(OwnSide()) > Left(OtherSide()));
-        if (won && !winner && !Here::Alone() && !Here::Waiting())
+        bool won = winner ? winner == OwnSide()
+                          : !tooLate && ((ArenaHandler::isUser && IsDefeated(OtherSide())) ||
+                                         Left(OwnSide()) > Left(OtherSide()));
+        if (won && !winner && !Here::IsSolo() && !Here::Waiting())
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
     // As the first has told whose fight was over: who comes back after it, or is a little behind, finds others standing
     // or gone, and with their usual health.
     static int Winner() {
-        auto* room = Here::Alone() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
+        auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? PropAs<int>(room->props, "Winner") : 0;
     }
     static double Left(int side) {  // shares of health
         double sum = 0;
-        for (auto& one : BattleField::Of(Stander::Character))
+        for (auto& one : BattleField::Of(Combatant::Character))
             if (auto fighter = one.side == side ? one.body->Get<PhotonControl>() : Ref<PhotonControl>())
                 sum += std::max(one.hp, 0.) / std::max(fighter->Data().MaxHp, 1.);
         return sum;
@@ -291,16 +291,16 @@ private:
 
     // Nothing is decided without the others. Who has missed too much of the fight goes home, and wins nothing.
     Task DisconnectionCheck() {
-        if (Here::Alone()) co_return;  // no line is needed, however long the phone sleeps
-        double seen = Time::Real();
-        while (Time::Real() - seen <= patience) {
+        if (Here::IsSolo()) co_return;  // no line is needed, however long the phone sleeps
+        double seen = Time::RealNow();
+        while (Time::RealNow() - seen <= patience) {
             if (Here::Waiting())
                 missed = true;
             else
-                seen = Time::Real();
+                seen = Time::RealNow();
             co_await NextFrame();
         }
-        isLost = true;
+        missedTooMuch = true;
         driver.End(false);
     }
     static void DiconnectingUser() {
@@ -312,13 +312,13 @@ private:
     }
 
     static constexpr double patience = 10;
-    const double usual = GameInformation::MaxHp;
-    static inline bool everybody = false;
-    float seconds = 20, untilLook = 1;
-    std::map<int, std::map<Fighter, double>> standing;  // by side: when they were last seen
-    double lookedAt = 0;
-    Ref<Node> away;                       // says that a side waits for somebody
-    bool isLost = false, missed = false;  // some of the fight
+    const double usualMaxHp = GameInformation::MaxHp;
+    static inline bool areAllReady = false;
+    float seconds = 20, secondsUntilDefeatCheck = 1;
+    std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when they were last seen
+    double lastUpdateTime = 0;
+    Ref<Node> away;                              // says that a side waits for somebody
+    bool missedTooMuch = false, missed = false;  // some of the fight
 };
 
 static void Flee() {  // from a fight that runs: it is lost
@@ -337,17 +337,17 @@ static const bool here =
                .camera = PlayerController_Camera::New<ArenaCamera>,
                .autoPlay = AutoPlay::New<ArenaAutoPlay>,
                .twoAxes = true,
-               .stride = .3f,
+               .horizontalSpeedFactor = .3f,
                .charge = 15,
-               .band = .3f,
-               .oneTempo = true,
-               .stillForSkills = true,
-               .cry = ArenaField::CryFor,
-               .speedButtons = false,
+               .heightTolerance = .3f,
+               .sameAttackSpeedForAll = true,
+               .skillsFreezeOthers = true,
+               .cry = ArenaField::SkillVoiceSound,
+               .allowsSpeedChoice = false,
                .potions = false,
-               .pauses = false,
-               .countsDown = true,
+               .allowsPause = false,
+               .startsWithCountdown = true,
                .left = Flee,
-               .endless = true,
-               .cutScenes = false,
-               .leaving = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});
+               .hasEndlessField = true,
+               .allowsCutScenes = false,
+               .leaveQuestion = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});

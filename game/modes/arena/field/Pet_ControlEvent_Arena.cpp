@@ -16,48 +16,48 @@
 
 FIELDS(Pet_ControlEvent_Arena, Pet_ControlEvent)
 
-void Pet_ControlEvent_Arena::JoinTeam() {
-    Pet_ControlEvent::JoinTeam();
+void Pet_ControlEvent_Arena::ApplyTeamPosition() {
+    Pet_ControlEvent::ApplyTeamPosition();
     petMinusMovementDistance = 1;
-    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petMovementDistance = InFront() ? 13 : 10;
+    if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petMovementDistance = IsInFrontRow() ? 13 : 10;
 }
 
-void Pet_ControlEvent_Arena::OnFixed() {
+void Pet_ControlEvent_Arena::OnFixedStep() {
     if (isMyCompanion) node->SetPosition(ArenaField::Inside(node->Position()));
     if (auto& bar = thisPetInfo->foregroundHp) bar->color = ArenaField::ColourOf(side);  // copies learn theirs later
-    Pet_ControlEvent::OnFixed();
+    Pet_ControlEvent::OnFixedStep();
 }
 
 // --- Whom it fights
 
 // Those of the game's fighters do nothing while one cannot see them.
-bool Pet_ControlEvent_Arena::Sees(const Stander& foe) const {
-    return player == PlayerControllerParent::GetController() ? foe.seen : Seen();
+bool Pet_ControlEvent_Arena::Sees(const Combatant& foe) const {
+    return player == PlayerControllerParent::GetController() ? foe.seen : IsOnScreen();
 }
 
-const Stander* Pet_ControlEvent_Arena::Target() const {
-    const Stander* target = Pet_ControlEvent::Target();
+const Combatant* Pet_ControlEvent_Arena::Target() const {
+    const Combatant* target = Pet_ControlEvent::Target();
     return target && Sees(*target) ? target : nullptr;
 }
 
-const Stander* Pet_ControlEvent_Arena::FindEnemy() {
+const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
     Vec3 at = node->Position();
-    auto seen = [this](const Stander& foe) { return Sees(foe); };
-    if (kind == PetKind::Assassin) return Least(seen, [](const Stander& foe) { return foe.hp; });
+    auto seen = [this](const Combatant& foe) { return Sees(foe); };
+    if (kind == PetKind::Assassin) return FindLowestScoreEnemy(seen, [](const Combatant& foe) { return foe.hp; });
     if (kind == PetKind::Tanker) return FindClosestEnemy(true);
     float farthest = kind == PetKind::Archer || kind == PetKind::Mage ? at.x + petAttack1Distance : 1e9f;
-    return Least([&](const Stander& foe) { return Sees(foe) && foe.at.x <= farthest; },
-                 [&](const Stander& foe) { return Distance(foe.at, at); });
+    return FindLowestScoreEnemy([&](const Combatant& foe) { return Sees(foe) && foe.at.x <= farthest; },
+                                [&](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
 // It strikes at its height from within its reach. Who fights at close quarters must not stand too near: its blow would
 // go past.
-void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
+void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
-    if (randomAttack == 3) ClaimSkill(true);
-    if (Mode::Now().guildWar) return GuildChaseEnemy(target);
+    if (randomAttack == 3) SetSkillReserved(true);
+    if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
     Vec3 at = node->Position(), foe = target.at;
-    float reach = Reach(randomAttack), way = std::abs(at.x - foe.x);
+    float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
     if (way <= reach && std::abs(at.y - foe.y) <= level && (!Near() || way >= reach - blade)) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
@@ -65,8 +65,9 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Stander& target) {
     Run();
     bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
     float edge = foe.x - (shoots ? nearest : reach), fighter = leader->Position().x;
-    bool fromLeft = edge >= fighter - petMinusMovementDistance ||
-                    (!PlayerFaces() && InFront() && edge >= fighter + petMinusMovementDistance - petMovementDistance);
+    bool fromLeft =
+        edge >= fighter - petMinusMovementDistance ||
+        (!PlayerFacesRight() && IsInFrontRow() && edge >= fighter + petMinusMovementDistance - petMovementDistance);
     auto place = [&](float off) { return foe.x + (fromLeft ? -off : off); };
     if (float x = place(reach); ArenaField::Inside({x, foe.y}).x != x) fromLeft = !fromLeft;
     FaceToDestination(place(reach));
@@ -80,8 +81,8 @@ void Pet_ControlEvent_Arena::Begin(PetBehaviourEvent behaviour, const std::strin
     node->Get<Shape>()->SetEnabled(false);
     StartTask(Leap(targetEnemy));
 }
-void Pet_ControlEvent_Arena::Settle() {
-    Pet_ControlEvent::Settle();
+void Pet_ControlEvent_Arena::FinishAction() {
+    Pet_ControlEvent::FinishAction();
     node->Get<Shape>()->SetEnabled(true);
 }
 Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
@@ -99,10 +100,10 @@ Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
 }
 
 // The field of a guild war is higher, and nothing bounds it to the sides.
-void Pet_ControlEvent_Arena::GuildChaseEnemy(const Stander& target) {
+void Pet_ControlEvent_Arena::GuildChaseEnemy(const Combatant& target) {
     constexpr float level = .15f, inside = .3f, lowest = -56, highest = 8.1f;
     Vec3 at = node->Position(), foe = target.at;
-    float reach = Reach(randomAttack), height = std::clamp(foe.y, lowest, highest), edge = foe.x - reach;
+    float reach = AttackReach(randomAttack), height = std::clamp(foe.y, lowest, highest), edge = foe.x - reach;
     if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= level) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
@@ -133,7 +134,7 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
     if (PlayerControllerParent::GetController() != &struck) return;          // another one's game lowers his
     auto lower = [&](PetBuff what, double whole, float by, float seconds) {  // of his own values shares are lent
         double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);
-        if (by != 0) struck.LendPlayer(what, petEquippedIndex, -share, seconds);
+        if (by != 0) struck.ApplyBuff(what, petEquippedIndex, -share, seconds);
     };
     using namespace GameInformation;
     lower(PetBuff::AttackDamage, AttackMax, PetSubtractAttackToEnemy, PetSubtractAttackToEnemyDuration);
@@ -142,26 +143,26 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
 
 // --- With its fighter
 
-void Pet_ControlEvent_Arena::ReturnLoosely() {
+void Pet_ControlEvent_Arena::ReturnNearPlayer() {
     constexpr float far = 19.5f, near = .15f;
     StopWandering();
     Run();
     Vec3 to = leader->Position();
     float off = std::abs(node->Position().x - to.x);
-    FaceToDestination(to.x + (PlayerFaces() ? petDistanceToPlayer : -petDistanceToPlayer));
+    FaceToDestination(to.x + (PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer));
     Step({to.x, to.y, to.y}, off > far ? 1 : speed);
     if (std::abs(node->Position().x - to.x) <= near) isBackToPosition = false;
 }
 
 void Pet_ControlEvent_Arena::Wander() {
     if (!std::exchange(isRandomFlee, true)) {
-        float side = PlayerFaces() == InFront() ? 1 : -1;
-        float more = PlayerFaces() && !InFront() ? petMinusMovementDistance : -petMinusMovementDistance;
-        float farthest = petMovementDistance * (InFront() ? .5f : 1) + more;
+        float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;
+        float more = PlayerFacesRight() && !IsInFrontRow() ? petMinusMovementDistance : -petMinusMovementDistance;
+        float farthest = petMovementDistance * (IsInFrontRow() ? .5f : 1) + more;
         Vec3 off{Random(1.f, std::max(farthest, 1.f)), Random(2.f, 3.f), 0};
-        stroll = ArenaField::Inside(leader->Position() + off * side, .1f);
+        strollTarget = ArenaField::Inside(leader->Position() + off * side, .1f);
     }
-    FaceToDestination(stroll.x);
-    Step(stroll, speed);
-    if (Distance(node->Position(), stroll) <= .1f) Rest();
+    FaceToDestination(strollTarget.x);
+    Step(strollTarget, speed);
+    if (Distance(node->Position(), strollTarget) <= .1f) StartResting();
 }

@@ -5,8 +5,8 @@
 
 class Pet_ControlEvent_Arena : public Pet_ControlEvent {
 public:
-    Pet_ControlEvent_Arena() { givesForGood = true; }
-    void OnFixed() override;
+    Pet_ControlEvent_Arena() { givesPermanentBuffs = true; }
+    void OnFixedStep() override;
 
     // What its skill would take from whom it strikes, for the whole fight. Nothing calls this: here skills only hurt.
     using Pet_ControlEvent::CheckDebuff;
@@ -14,20 +14,22 @@ public:
     void CheckDebuff(PhotonControl& struck);
 
 protected:
-    void JoinTeam() override;
-    const Stander* Target() const override;
-    const Stander* FindEnemy() override;
-    void ChaseEnemy(const Stander& target) override;
-    bool Wonders() const override { return false; }  // its player always fights here, also where nobody is in reach
-    void ReturnLoosely() override;
+    void ApplyTeamPosition() override;
+    const Combatant* Target() const override;
+    const Combatant* FindEnemy() override;
+    void ChaseEnemy(const Combatant& target) override;
+    bool ShowsQuestionMark() const override {
+        return false;
+    }  // its player always fights here, also where nobody is in reach
+    void ReturnNearPlayer() override;
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;
-    void Settle() override;
-    bool Flinch(Ref<EnemyControlEvent>) override { return BreakOff(); }
+    void FinishAction() override;
+    bool Flinch(Ref<EnemyControlEvent>) override { return InterruptAction(); }
 
 private:
     Task Leap(Ref<Node> target);
-    bool Sees(const Stander& foe) const;
-    void GuildChaseEnemy(const Stander& target);
-    Vec3 stroll;
+    bool Sees(const Combatant& foe) const;
+    void GuildChaseEnemy(const Combatant& target);
+    Vec3 strollTarget;
 };

@@ -40,8 +40,8 @@ void PhotonNetworkMovement_Arena::State(Exchange& with) {
     bool died = fighter.Hp() < 1;
     int state = died ? Fallen : Alive, kind = player;
     with(died), with(fighter.side), with(state), with(kind);
-    if (!with.Reads() || (first == costume1 && second == costume2)) return;
-    costume1 = first, costume2 = second;
+    if (!with.IsReading() || (first == upperCostume && second == lowerCostume)) return;
+    upperCostume = first, lowerCostume = second;
     if (!equipment.empty()) PlayerSetEquipment(equipment, gender, 0);
 }
 
@@ -56,7 +56,7 @@ void PhotonNetworkMovement_Arena::HpFillAmount(int, float hpFillAmount) {
 
 void PhotonNetworkMovement_Arena::OnFrame() {
     PhotonNetworkMovement_Forest::OnFrame();
-    if (Mine()) return TellMotion();
+    if (Mine()) return SendMotion();
     if (!nameText) return;
     Ref<Node> plate = nameText->node->Parent();
     Vec3 scale = plate->LocalScale();
@@ -65,19 +65,19 @@ void PhotonNetworkMovement_Arena::OnFrame() {
 }
 
 // Each blow anew, though it may have the name of the last one.
-void PhotonNetworkMovement_Arena::TellMotion() {
+void PhotonNetworkMovement_Arena::SendMotion() {
     auto* figure = character->State();
     auto* track = figure ? figure->Current(0) : nullptr;
     if (!track) return;
     std::string motion = character->AnimationName();
-    bool again = !track->loop && track->time < toldAt;
-    toldAt = track->time;
+    bool again = !track->loop && track->time < lastPlaybackTime;
+    lastPlaybackTime = track->time;
     if (std::exchange(told, motion) == motion && !again) return;
     bool stays = track->loop || motion.find("Dying") != motion.npos || motion.find("Revive") != motion.npos;
-    Here::Tell(*this, "PlayerAnim",
-               {track->loop, motion, figure->timeScale, SkeletonNames::GetSkeletonString(SkeletonNames::All),
-                CharacterPlayer, view->id},
-               stays ? RoomTarget::OthersBuffered : RoomTarget::Others);
+    Here::SendCall(*this, "PlayerAnim",
+                   {track->loop, motion, figure->timeScale, SkeletonNames::GetSkeletonString(SkeletonNames::All),
+                    CharacterPlayer, view->id},
+                   stays ? RoomTarget::OthersBuffered : RoomTarget::Others);
 }
 
 // --- Dress: eight names, and the costume from its state
@@ -91,7 +91,7 @@ void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
 }
 void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int whose, int Id) {
     equipment = Params, gender = whose;
-    std::string costume = costume1.empty() ? "" : ",,,," + costume1 + "," + costume2;
+    std::string costume = upperCostume.empty() ? "" : ",,,," + upperCostume + "," + lowerCostume;
     PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
 }
 
@@ -100,5 +100,5 @@ void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int who
 void PhotonNetworkMovement_Arena::Player_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }
 void PhotonNetworkMovement_Arena::WaitForPlayerDone() {
     auto* master = view->client->Master();
-    if (onAllHere && (!master || master->actor == view->owner)) onAllHere();
+    if (onAllPlayersReady && (!master || master->actor == view->owner)) onAllPlayersReady();
 }

@@ -20,17 +20,17 @@ public:
 
     void OnFirstFrame() override;
     void OnFrame() override;
-    void OnFixed() override {}
+    void OnFixedStep() override {}
 
-    static inline void (*onAllHere)() = nullptr;
+    static inline void (*onAllPlayersReady)() = nullptr;
 
 protected:
     void Announce(const std::string& dress) override;
     void Health(double hp) override;
 
 private:
-    void TellMotion();
-    std::string told, costume1, costume2, equipment;
+    void SendMotion();
+    std::string told, upperCostume, lowerCostume, equipment;
     int gender = 0;
-    float toldAt = 0;  // how far its motion was at the last look
+    float lastPlaybackTime = 0;  // how far its motion was at the last look
 };

@@ -59,8 +59,8 @@ TEST(ArenaCompanions, WhatTheyTakeFromWhomTheyStrikeIsAShareOrSoManyPoints) {
         rival->aiPlayerData = Shared<AIPlayerData>::New();
         rival->aiPlayerData->aiArenaData.AttackMax = rival->aiPlayerData->defence = 200;
         giver->CheckDebuff(*rival);
-        EXPECT_EQ(rival->AsNumbers().attackMax, left);
-        EXPECT_EQ(rival->AsNumbers().defence, left);
+        EXPECT_EQ(rival->CombatStats().attackMax, left);
+        EXPECT_EQ(rival->CombatStats().defence, left);
     }
     Loop::Reset();
     Templates::Clear();
@@ -111,7 +111,7 @@ struct ArenaFight : Playing {
     }
     static std::vector<Ref<PhotonControl>> Fighters(bool own) {
         std::vector<Ref<PhotonControl>> all;
-        for (auto& one : BattleField::Of(Stander::Character))
+        for (auto& one : BattleField::Of(Combatant::Character))
             if ((one.side == int(Data::m_eTeam)) == own) all.push_back(one.body->Get<PhotonControl>());
         return all;
     }
@@ -124,8 +124,8 @@ struct ArenaFight : Playing {
 
 TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     PlayAs("rich");
-    servers.game.troubles = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // neither counts twice
-                             {"renew_ArenaPlayerClear", sandbox::Fault::CutShort, 200, "", 2}};
+    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // neither counts twice
+                                   {"renew_ArenaPlayerClear", sandbox::Fault::CutShort, 200, "", 2}};
     GameInformation::SetTimeScaleRate(2);
     Enter("yellowBanner");
     int before = Data::ArenaRating1;
@@ -228,7 +228,7 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
     int foes = int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : eTeam::Red);
     auto team = [](int side) {
         std::vector<Pet_ControlEvent*> all;
-        for (auto* one : Pet_ControlEvent::AllHere())
+        for (auto* one : Pet_ControlEvent::AllOnField())
             if (one->side == side) all.push_back(one);
         return all;
     };
@@ -261,7 +261,7 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 3u);
     EXPECT_EQ(Fighters(false).size(), 3u);
-    own->Suffer(1e12, false, false);
+    own->TakeDamage(1e12, false, false);
     ASSERT_LT(own->Hp(), 1);
     for (std::string heard : {"SlashHitEffect", "_Die"}) EXPECT_TRUE(SoundManager::IsPlaying(heard)) << heard;
     EXPECT_TRUE(Node::FindActive("ForestHUDPanel")) << "whoever has fallen watches, and may leave";
@@ -272,7 +272,7 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     WaitFor("the own fighter on its feet", [&] { return own->Hp() >= 1 && !own->controllerScreen->isDying; });
     WaitFor("blows on both sides", [] { return Left(true) < 2.9 && Left(false) < 2.9; });
     WaitToSee("ArenaClearScreen");
-    EXPECT_EQ(Pet_ControlEvent::AllHere().Count(), 0) << "companions stay at home";
+    EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 0) << "companions stay at home";
 }
 
 // Of another player in the room where the match is made.
@@ -300,7 +300,7 @@ struct ArenaFightInCompany : ArenaFight {
                 return made;
             };
         }
-        follow = Loop::On(Loop::Phase::Deliver, [this] {
+        follow = Loop::On(Loop::Phase::Receive, [this] {
             for (auto& other : others) other.Poll(), Follow(other);
             std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
         });
@@ -323,7 +323,7 @@ struct ArenaFightInCompany : ArenaFight {
             others[i].Local().props = {{"PlayerID", 777 + i},
                                        {"PlayerLevel", 12},
                                        {"Gender", 1},
-                                       {"ArenaData", PlayerController::OwnData().Text()}};
+                                       {"ArenaData", PlayerController::OwnArenaData().Text()}};
             others[i].Connect("0.1");
         }
     }
@@ -348,11 +348,11 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
     GameInformation::SetisAutoPlay(false);
     RoomClient::Game().SetMaster(others[0].Local().actor);
-    WaitFor("another leader", [] { return !Here::Leads(); });
+    WaitFor("another leader", [] { return !Here::IsRoomMaster(); });
     Loop::Run(60);
     double foes = Left(false), own = GameInformation::CurHp;
     others[0].Leave();
-    WaitFor("the lead", [] { return Here::Leads(); });
+    WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     EXPECT_EQ(Fighters(false).size(), 3u);
     EXPECT_NEAR(Left(false), foes, 1e-6);
     WaitFor("their next blow", [&] { return GameInformation::CurHp < own; });
@@ -360,14 +360,14 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
 
 TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
     std::set<std::string> read;
-    EachFrame reads([&read] {
+    ScopedFrameHook reads([&read] {
         if (auto words = Node::FindActive("MatchingPanel/processText")) read.insert(words->Get<Text>()->text);
     });
     EnterTogether(1);
     for (const char* words : {"Matching... 2/3", "Too few players for a team. You go on alone."})
         EXPECT_TRUE(read.contains(words)) << words;
     EXPECT_TRUE(ForMatching::isSentAway);
-    EXPECT_TRUE(Here::Alone());
+    EXPECT_TRUE(Here::IsSolo());
     EXPECT_EQ(Fighters(true).size(), 3u);
 }
 
@@ -382,8 +382,8 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
     Tap("Match");
     for (int i = 2; i < 5; i++) {
-        double until = Time::Real() + 3;
-        WaitFor("the next one", [until] { return Time::Real() > until; });
+        double until = Time::RealNow() + 3;
+        WaitFor("the next one", [until] { return Time::RealNow() > until; });
         Come(i, i + 1);
     }
     WaitForScene("LoadingScreen");
@@ -411,7 +411,7 @@ TEST_F(ArenaFightInCompany, WhoComesBackAfterTheEndHearsWhoHasWon) {
     RoomClient::Game().SetServer("127.0.0.1:9");
     RoomClient::Game().Disconnect();
     others[0].SetRoomProps({{"Winner", int(Data::m_eTeam)}});
-    WaitFor("a while", [until = Time::Real() + away] { return Time::Real() > until; });
+    WaitFor("a while", [until = Time::RealNow() + away] { return Time::RealNow() > until; });
     ArenaHandler::judg = 0;
     RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
     WaitFor("the result", [] { return Node::FindActive("ArenaClearScreen") != nullptr; });
@@ -435,5 +435,5 @@ TEST_F(ArenaFightInCompany, WhoComesBackFallenLiesThere) {
     WaitFor("the figure", [id] { return bool(RoomClient::Game().FindView(id)); });
     Loop::Run(10);
     auto figure = RoomClient::Game().FindView(id)->node->GetInChildren<SkeletonAnimation>(true);
-    EXPECT_TRUE(figure->Plays("[Battle] Dying")) << figure->AnimationName();
+    EXPECT_TRUE(figure->IsPlaying("[Battle] Dying")) << figure->AnimationName();
 }

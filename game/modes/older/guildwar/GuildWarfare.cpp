@@ -51,18 +51,18 @@ public:
     }
     std::string Title() const override { return Localization::Localize("Guild war"); }
     void SpawnWave() override {}
-    void Run() override { Serve(); }
+    void Run() override { UpdatePlayerState(); }
 };
 
 // Whoever meets there is of the same side: nobody strikes anybody.
-static const bool here =
-    Mode::Add({.scene = Data::GuildWar_SceneName,
-               .core = Mode::New<GuildGenerator>,
-               .players = 100,
-               .speedButtons = false,
-               .guildWar = true,
-               .shotSpeed = 10,
-               .companionHurt = [](Vec3 at, double damage) { GuildDamgaFontPool::StartText(White, at, 30, damage); }});
+static const bool here = Mode::Add(
+    {.scene = Data::GuildWar_SceneName,
+     .core = Mode::New<GuildGenerator>,
+     .players = 100,
+     .allowsSpeedChoice = false,
+     .isGuildWar = true,
+     .shotSpeedFactor = 10,
+     .showCompanionDamage = [](Vec3 at, double damage) { GuildDamgaFontPool::StartText(White, at, 30, damage); }});
 
 void PortalManager::OnFirstFrame() {
     m_LeftPortal->SetActive(Here::room != Data::Team1Channel);

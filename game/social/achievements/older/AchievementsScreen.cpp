@@ -25,7 +25,7 @@ CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, OnFriendButtonCl
 FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB, testString)
 
 using Manager = AchievementsManager;
-static const bool listEnds = EndsWithCharacter(Manager::achievements);
+static const bool listResetRegistered = ResetWithCharacter(Manager::achievements);
 
 // --- The list: fields between "|", in each the achievements' values between ","
 
@@ -52,7 +52,8 @@ List<Achievement> Manager::Read(const std::string& answer, bool unachievedOnly) 
             int first = FirstReward + reward * each;
             if (fields[first][i].empty()) continue;
             auto count = [&](int field) { return ToIntOr0(fields[first + field][i]); };
-            one.rewards.Add(Reward::Of(Reward::OfFeats, count(0), fields[first + 1][i], count(2), count(3), count(4)));
+            one.rewards.Add(
+                Reward::Of(Reward::AchievementNumbers, count(0), fields[first + 1][i], count(2), count(3), count(4)));
         }
         all.Add(std::move(one));
     }
@@ -74,7 +75,7 @@ TaskOf<bool> Manager::LoadData(int category, bool unachievedOnly) {
 
 void AchievementsStartScreen::OnFirstFrame() {
     ListScreen::OnFirstFrame();
-    sweep = StartTask(BarAnim());
+    barAnimation = StartTask(BarAnim());
 }
 TaskOf<bool> AchievementsStartScreen::Load(int) {
     if (anew) co_return co_await Manager::LoadData();
@@ -89,7 +90,7 @@ Task AchievementsStartScreen::BarAnim() {
     TopBar->SetFillAmount(1), BottomBar->SetFillAmount(half);
 }
 void AchievementsStartScreen::OpenAchievementWindow(int view) {
-    if (sweep.Running()) return;
+    if (barAnimation.Running()) return;
     AchievementSelectWindow->SetActive(false), AchievementView->SetActive(true);
     CaptainAnim->SetActive(view == All);
     Choose(view);
@@ -143,7 +144,7 @@ void AchievementsScreen::Turn(int pageStep) {
     SoundManager::PlayButtonTapSFX();
     currentChunk = std::max(0, currentChunk + pageStep);
     Redraw();
-    rows->ToTop();
+    rows->ScrollToTop();
 }
 
 // --- What it brings
@@ -158,7 +159,7 @@ Task AchievementsScreen::Claim(Achievement one) {
     AchievementReward reward{.achievementID = one.achievementID, .totolProgressCount = one.achievementTotalProgress};
     co_await ServerFunction::Get<Achievement_Instance>().ClaimAchievement(one.achievementID,
                                                                           one.achievementTotalProgress, reward);
-    co_await Renew();
+    co_await Reload();
 }
 
 // --- Where it is done
@@ -179,7 +180,8 @@ void AchievementsScreen::Go(int type) {
     if (type != arena && panel == std::end(panels)) return;
     auto screens = UIScreenManager::Instance();
     screens->AllBack();
-    type == arena ? void(screens->Tell("LobbyHUDPanel", "OnArenaButtonClick")) : void(Doors::Press(panel->second));
+    type == arena ? void(screens->CallScreen("LobbyHUDPanel", "OnArenaButtonClick"))
+                  : void(PanelEntrances::Press(panel->second));
 }
 
 void AchievementsScreen::OnFriendButtonClick() {

@@ -37,7 +37,7 @@ protected:
 
 private:
     Task BarAnim();
-    TaskHandle sweep;
+    TaskHandle barAnimation;
 };
 
 class AchievementsScreen : public ListScreen {

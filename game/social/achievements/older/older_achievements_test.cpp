@@ -41,7 +41,7 @@ TEST_F(OlderAchievementsPanel, WhatWasReachedIsClaimedOnce) {
     Tap("Row0/Claim");
     WaitToSee("ObtainPanel");
     EXPECT_GT(GameInformation::PlayerGold(), gold);
-    UIScreenManager::Instance()->Tell("ObtainPanel", "OnConfirmButtonClick");
+    UIScreenManager::Instance()->CallScreen("ObtainPanel", "OnConfirmButtonClick");
     WaitToSee("Row0/Claimed");
     Tap("AchievementsPanel/Tab1");
     WaitFor("those that are left", [] { return !Node::FindActive("Row0/Claimed"); });

@@ -43,7 +43,7 @@ struct RenewAchievement : Achievement_Instance {
                                        .root = "ClaimCharacterAchievement",
                                        .form = {{"achievementid", std::to_string(achievementID)}},
                                        .bags = BagsOf(reward),
-                                       .failures = told});
+                                       .failedTryCodes = told});
         if (claimed.code == notYet) co_return ServerFunction::Error::NotAchievedClear();
         if (full.Contains(claimed.code)) co_return ServerFunction::Error::InventoryFull(claimed.code);
         if (!claimed) co_return;

@@ -32,12 +32,12 @@ FIELDS(ChatContent, Component, line, window, BlockPanel, sendButton, macroButton
        BlockNameText, tabs)
 CALLS(ChatContent, OnTouch, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
 
-static bool ListensAloud(const std::string& scene) {
-    return HasTalk(scene) || scene == "Lobby" || scene == "WorldMap" || scene == "Mine";
+static bool ShowsChat(const std::string& scene) {
+    return HasChat(scene) || scene == "Lobby" || scene == "WorldMap" || scene == "Mine";
 }
 
-static const bool linked = [] {
-    ChatLink::WhisperTo = [](auto& name) {
+static const bool chatHooksRegistered = [] {
+    ChatLink::StartWhisperTo = [](auto& name) {
         if (auto chat = ChatContent::Get()) chat->WhisperTo(name);
     };
     UIScreenManager::ChatInputCheck = [] {
@@ -45,7 +45,7 @@ static const bool linked = [] {
         if (chat && chat->eChatingState == ChatContent::FullLine && !chat->inputField->text.empty())
             chat->inputField->Activate();
     };
-    BackKey::closesTalk = [] {
+    BackKey::closeChat = [] {
         auto chat = ChatContent::Get();
         if (!chat || chat->eChatingState != ChatContent::FullLine) return false;
         return chat->Close(), true;
@@ -55,7 +55,7 @@ static const bool linked = [] {
 
 void ChatContent::Come(const std::string& scene) {
     constexpr const char* panel = "ChatHUDPanel";
-    if (!ListensAloud(scene) || !UIScreenManager::isInstance()) return;
+    if (!ShowsChat(scene) || !UIScreenManager::isInstance()) return;
     Ref<Node> window = Templates::Find(panel)->Copy(UIScreenManager::Instance()->node->Parent());
     window->name = panel;
     Localization::Translate(*window);
@@ -67,23 +67,23 @@ void ChatContent::OnFirstFrame() {
         line->SetAnchoredPosition({24, 12});  // below the way
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
         line->SetAnchoredPosition({264, 26});  // between the stick and the potions
-    inputField->SetText(begun);
+    inputField->SetText(draftText);
     Close();
-    if (writesTo != ChatUI::Party && writesTo != ChatUI::Whisper) writesTo = ChatLink::selectedItemIndex;
+    if (draftTab != ChatUI::Party && draftTab != ChatUI::Whisper) draftTab = ChatLink::selectedItemIndex;
 }
 
 // --- How large it is
 
-constexpr int belowPanels = 3, belowAll = -1, overBars = 11;  // of a fight, too
+constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;  // of a fight, too
 
-static bool IsFight() { return HasTalk(SceneName); }
-static bool IsLineSeen(bool busy) {  // one can write wherever nothing covers the scene
+static bool IsFightScene() { return HasChat(SceneName); }
+static bool IsChatLineVisible(bool busy) {  // one can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
     bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
     return TutorialDone() && !folded && !busy;
 }
 
-static bool IsTouchedBeside(const Node& window) {
+static bool IsTouchedOutside(const Node& window) {
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
         if (touch.phase != TouchEvent::Phase::Begin) continue;
@@ -95,7 +95,7 @@ static bool IsTouchedBeside(const Node& window) {
 }
 
 // A lost line alone does not shut what one writes, but what is told or asked meanwhile would lie below.
-static bool IsInTheWay() {
+static bool CoversOtherPanel() {
     auto wants = [](auto& one) {
         return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel");
     };
@@ -104,17 +104,18 @@ static bool IsInTheWay() {
 
 void ChatContent::OnFrame() {
     bool full = eChatingState == FullLine;
-    bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsBusy();
-    begun = inputField->text;
-    if (full) writesTo = ChatLink::selectedItemIndex;
+    bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
+    draftText = inputField->text;
+    if (full) draftTab = ChatLink::selectedItemIndex;
     // The village's buttons do nothing while one talks: whoever reaches for one has talked enough.
-    bool reaches = LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->IsWaiting() && IsTouchedBeside(*window);
-    if (full && (reaches || IsInTheWay())) Close(), full = false;
+    bool reaches =
+        LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->HasLoadingWindow() && IsTouchedOutside(*window);
+    if (full && (reaches || CoversOtherPanel())) Close(), full = false;
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
-    line->SetActive(!full && IsLineSeen(busy));
+    line->SetActive(!full && IsChatLineVisible(busy));
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
@@ -149,34 +150,34 @@ void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
     Resize(FullLine);
     window->SetActive(true), BlockPanel->SetActive(false);
-    if (!inputField->text.empty()) Listen(writesTo);
-    node->Get<Canvas>()->order = overBars;
+    if (!inputField->text.empty()) SelectTab(draftTab);
+    node->Get<Canvas>()->order = orderAboveBars;
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
 void ChatContent::Close() {  // the line over the scene tells everything that is said here
-    Listen(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
+    SelectTab(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Resize(BasicLine);
-    node->Get<Canvas>()->order = IsFight() ? belowAll : belowPanels;
+    node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
     window->SetActive(false);
 }
 
 void ChatContent::Choose(int tab) {
     if (ChatLink::selectedItemIndex == ChatUI::Whisper && tab != ChatUI::Whisper) inputField->SetText("");  // for one
-    Listen(tab);
+    SelectTab(tab);
 }
-void ChatContent::Listen(int tab) {
+void ChatContent::SelectTab(int tab) {
     ChatLink::selectedItemIndex = tab, seen = -1;
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
     bool isForOne = tab == ChatUI::Whisper && !partner.empty();
-    inputField->placeholder->text = isForOne ? "@" + Plain(partner) : Localization::Localize("Enter text...");
+    inputField->placeholder->text = isForOne ? "@" + EscapeTags(partner) : Localization::Localize("Enter text...");
 }
 
 void ChatContent::WhisperTo(const std::string& name) {
     partner = name;
     Enlarge();
-    Listen(ChatUI::Whisper);
+    SelectTab(ChatUI::Whisper);
     inputField->SetText(name + "#");
     inputField->Activate();
 }
@@ -192,7 +193,7 @@ void ChatContent::OnChatClick() {
     if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");
-    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#')), Listen(tab);
+    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#')), SelectTab(tab);
 }
 
 void ChatContent::ButtonMacroChatting() {
@@ -200,7 +201,7 @@ void ChatContent::ButtonMacroChatting() {
     bool isOpen = eChatingState == FullLine;
     int tab = ChatLink::selectedItemIndex;
     Close();
-    Listen(tab);  // they will hear it
+    SelectTab(tab);  // they will hear it
     if (auto panel = UIScreenManager::Instance()->Show("MacroSettingPanel").As<MacroSettingPanel>())
         panel->chattingOn = isOpen;
 }
@@ -215,14 +216,14 @@ void ChatContent::ButtonMore() {
 
 static Task Block(std::string name) {
     if (co_await ServerFunction::Friend().FriendBlockPlayer(name))
-        DynamicErrorScreen::Say(Format(Localization::Localize("{0} chat blocked."), Plain(name)));
+        DynamicErrorScreen::Say(Format(Localization::Localize("{0} chat blocked."), EscapeTags(name)));
 }
 void ChatContent::ButtonBlock() {
     SoundManager::PlayButtonTapSFX();
     BlockPanel->SetActive(false);
-    std::string name = OneLine(BlockNameText->text);
+    std::string name = CleanLine(BlockNameText->text);
     if (name.empty()) return;
     if (name == FinalUsername) return void(DynamicErrorScreen::Say("You cannot block yourself."));
-    DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), Plain(name)),
+    DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), EscapeTags(name)),
                                         [name] { CoroutineHandler::Instance()->RunCoroutine(Block(name)); });
 }

@@ -36,12 +36,12 @@ public:
 
 private:
     void Resize(eChatState state);
-    void Listen(int tab);
+    void SelectTab(int tab);
     void Draw(Text& text, const ChatMessage& one);
     // What is being written goes along into the next scene.
-    static inline std::string begun, partner;  // to whom one whispers
-    static inline int writesTo = 0;            // for whom the words in the field are
-    static inline const bool ends = EndsWithCharacter(begun, partner, writesTo);
+    static inline std::string draftText, partner;  // to whom one whispers
+    static inline int draftTab = 0;                // for whom the words in the field are
+    static inline const bool ends = ResetWithCharacter(draftText, partner, draftTab);
     int seen = -1;
     double closes = 0;
     static inline Ref<ChatContent> content;

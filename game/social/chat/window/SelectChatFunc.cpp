@@ -36,7 +36,7 @@ Ref<DropDown> SelectChatFunc::PlayerComboBox(const Ref<Node>& parent, const List
     Ref<DropDown> list = Make(parent, toChatPayerList, selectedPlayerIndex);
     list->onChanged.Add([toChatPayerList](int index) {
         selectedPlayerIndex = index;
-        ChatLink::WhisperTo(toChatPayerList[index]);
+        ChatLink::StartWhisperTo(toChatPayerList[index]);
     });
     return list;
 }

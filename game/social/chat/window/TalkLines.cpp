@@ -10,12 +10,12 @@ Ref<Text> TalkLines::Copy() {
     line->SetActive(true);
     return line->Get<Text>();
 }
-bool TalkLines::IsAtEnd() {
+bool TalkLines::IsScrolledToEnd() {
     constexpr float nearly = .05f;
     auto view = node->GetInParents<ScrollView>();
     return !view || lines.empty() || view->NormalizedPosition().y < nearly;
 }
-void TalkLines::Settle(bool toEnd) {
+void TalkLines::LayOutLines(bool toEnd) {
     int place = 0;
     for (auto& [number, line] : lines) line->node->SetSiblingIndex(++place);  // behind the pattern
     if (auto column = node->Get<Column>()) column->Rebuild();

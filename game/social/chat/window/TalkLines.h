@@ -14,7 +14,7 @@ public:
     template <class T, class Draw>
     void Show(const std::deque<T>& all, Draw draw) {
         std::map<int, Ref<Text>> old = std::exchange(lines, {});
-        bool atEnd = IsAtEnd(), isNew = false;
+        bool atEnd = IsScrolledToEnd(), isNew = false;
         for (auto& one : all) {
             auto line = old.extract(one.number);
             Ref<Text> text = line ? line.mapped() : Copy();
@@ -22,12 +22,12 @@ public:
             lines[one.number] = text;
         }
         for (auto& [number, text] : old) text->node->Destroy(), isNew = true;
-        if (isNew) Settle(atEnd);
+        if (isNew) LayOutLines(atEnd);
     }
 
 private:
     Ref<Text> Copy();
-    bool IsAtEnd();
-    void Settle(bool toEnd);
+    bool IsScrolledToEnd();
+    void LayOutLines(bool toEnd);
     std::map<int, Ref<Text>> lines;
 };

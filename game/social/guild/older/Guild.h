@@ -6,7 +6,7 @@
 
 struct Guild_Instance : ServerArea {
     enum Position { Member = 8, SubMaster, Master };
-    enum Joined { AtOnce = 2, Applied = 3 };
+    enum JoinResult { AtOnce = 2, Applied = 3 };
 
     // --- A guild
     TaskOf<Answer> GuildData(std::string GuildName);

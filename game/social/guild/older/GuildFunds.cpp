@@ -22,7 +22,7 @@ std::int64_t GuildFundScreen::Amount() const {
     bool isNumber = !text.empty() && text.size() <= digits && text.find_first_not_of("0123456789") == text.npos;
     return isNumber ? ParseInt(text) : 0;
 }
-std::int64_t GuildFundScreen::Most() const { return isShare ? GuildScreenController::guild.gold : PlayerGold(); }
+std::int64_t GuildFundScreen::MaxAmount() const { return isShare ? GuildScreenController::guild.gold : PlayerGold(); }
 void GuildFundScreen::Redraw() {
     auto& guild = GuildScreenController::guild;
     auto gold = [](std::int64_t amount) { return Format(Words("{0} gold"), ToText(amount, "#,##0")); };
@@ -41,7 +41,7 @@ Task GuildFundScreen::LoadFundData() {
 void GuildFundScreen::OnFrame() {
     auto gold = [](std::int64_t amount) { return ToText(amount, "#,##0"); };
     int people = std::max(GuildScreenController::guild.people, 1);
-    if (Amount() > Most()) amountField->SetText(std::to_string(Most()));
+    if (Amount() > MaxAmount()) amountField->SetText(std::to_string(MaxAmount()));
     moreText->text = isShare ? Format(Words("Each member gets {0} gold."), gold(Amount() / people))
                              : Format(Words("You have given {0} gold, and got {1} gold from the funds."),
                                       gold(m_MyAllDonatedGold), gold(m_ActivityFeeGold));
@@ -51,7 +51,7 @@ void GuildFundScreen::OnButtonClick() {
     auto& guild = GuildScreenController::guild;
     std::int64_t amount = Amount();
     if (amount < 1) return;
-    if (amount > Most())
+    if (amount > MaxAmount())
         return void(
             DynamicErrorScreen::Say(isShare ? "There is not enough guild funds." : "There is not enough gold."));
     if (isShare && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, GuildPoition)) return;

@@ -50,15 +50,15 @@ bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
 
 // --- The day of the month on which this phone did something for the character; 0: never
 
-static std::string StoredDay(const char* what) { return std::to_string(CharacterPlayer) + what; }
-static constexpr const char *attendance = "AttendanceButton", *firstAttendance = "First attendance";
+static std::string StoredDayKey(const char* what) { return std::to_string(CharacterPlayer) + what; }
+static constexpr const char *attendance = "AttendanceButton", *firstAttendanceKey = "First attendance";
 static int Today() { return ServerNow().Day(); }
 
-static void TellFirstAttendance() {
-    int day = Settings::GetInt(StoredDay(firstAttendance));
+static void ShowFirstAttendance() {
+    int day = Settings::GetInt(StoredDayKey(firstAttendanceKey));
     if (!day || day == Today()) return;
     Say("Attended.");
-    Settings::SetInt(StoredDay(firstAttendance), Today());
+    Settings::SetInt(StoredDayKey(firstAttendanceKey), Today());
 }
 
 // --- The guild
@@ -79,12 +79,12 @@ OlderGuild OlderGuild::Read(const JSONNode& row) {
             .attended = row["Today_Attendance_Player"].AsInt(),
             .attendedYesterday = row["Yesterday_Attendance_Player"].AsInt(),
             .buffs = row["Guild_Buff_ID"].AsInt(),
-            .isFree = row["Join_Way"].AsInt() == 1};
+            .isOpenToAll = row["Join_Way"].AsInt() == 1};
 }
 std::string OlderGuild::Record() const {
     return Format("{0} {1} {2} {3} {4} {5}", wins, Words("wins"), draws, Words("draw"), losses, Words("lose"));
 }
-bool OlderGuild::IsOwn() const { return !name.empty() && name == GuildNames; }
+bool OlderGuild::IsOwnGuild() const { return !name.empty() && name == GuildNames; }
 
 Sprite OlderGuild::Emblem(const std::string& data) {
     constexpr float largest = 512;
@@ -110,7 +110,7 @@ void GuildScreenParent::Show() {
     ListScreen::Show();
     SoundManager::PlayBGM(AudioNames::BGM_GUILD_LOBBY);
 }
-void GuildScreenParent::OpenPanel(std::string panel) { Doors::Press(panel); }
+void GuildScreenParent::OpenPanel(std::string panel) { PanelEntrances::Press(panel); }
 void GuildScreenParent::OnSearchButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!searchField->text.empty()) GuildScreenController::Look(searchField->text);
@@ -118,19 +118,19 @@ void GuildScreenParent::OnSearchButtonClick() {
 }
 
 void GuildScreenController::Show() {
-    sought = GuildNames;
-    guild = {.name = sought};
+    requestedGuild = GuildNames;
+    guild = {.name = requestedGuild};
     GuildScreenParent::Show();
 }
 void GuildScreenController::Look(std::string name) {
     Screens().Show("GuildPanel");
-    sought = std::move(name);
+    requestedGuild = std::move(name);
     if (auto panel = Screens().Open<GuildScreenController>("GuildPanel")) {
         panel->SetButtonState(Infomation);
         panel->Choose(People);
     }
 }
-int GuildScreenController::IsOwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
+int GuildScreenController::OwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
 
 // --- Its lists
 
@@ -141,21 +141,22 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
         std::string name;
         Answer answer;
         do {
-            name = sought;
+            name = requestedGuild;
             answer = co_await Guilds().GuildData(name);
-        } while (name != sought);  // another one is wanted by now
+        } while (name != requestedGuild);  // another one is wanted by now
         if (!answer) {
-            sought = guild.name;
+            requestedGuild = guild.name;
             if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
             co_return false;
         }
         guild = OlderGuild::Read(answer.data["guildInformation"]);
         const JSONNode allies = answer.data["guildAllianceInformation"];
         for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
-        TellFirstAttendance();
+        ShowFirstAttendance();
     }
     bool officers = tab == Applicants || tab == Requests;
-    if (officers && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwn() ? IsOwnPosition() : 0))
+    if (officers &&
+        !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwnGuild() ? OwnPosition() : 0))
         co_return false;
     if (tab == Allies || tab == Requests) {
         List<std::string> names = guild.allies;
@@ -197,7 +198,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
                         (row["PlayerStatus"].AsText() == "Online" ? Words("Exist")
                          : date.size() < 2                        ? Words("a long time ago")
                                                                   : Area::DateCalculation(date));
-            if (line.title == FinalUsername && guild.IsOwn()) GuildPoition = line.position;
+            if (line.title == FinalUsername && guild.IsOwnGuild()) GuildPoition = line.position;
         } else if (tab == News) {
             constexpr int shared = 4;
             constexpr std::pair<const char*, const char*> news[] = {
@@ -226,7 +227,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
 }
 
 void GuildScreenController::Redraw() {
-    bool own = guild.IsOwn();
+    bool own = guild.IsOwnGuild();
     nameText->text = guild.name;
     emblemImage->sprite = OlderGuild::Emblem(guild.emblem);
     emblemImage->color = emblemImage->sprite ? White : Clear;
@@ -241,9 +242,9 @@ void GuildScreenController::Redraw() {
         m_BuffForgrounds[i]->color = i < guild.buffs ? White : Color::Hex(0x808080);
     for (int i : {News, Applicants, Requests, Allies}) tabs[i]->node->SetActive(own);
     mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
-    joinText->text = Joining(guild.isFree);
+    joinText->text = Joining(guild.isOpenToAll);
     ownButtons->SetActive(own);
-    bool mayAttend = Settings::GetInt(StoredDay(attendance)) < Today();
+    bool mayAttend = Settings::GetInt(StoredDayKey(attendance)) < Today();
     GuildAttendanceButtonImage->sprite = Sprites::Find("renewuiresource", mayAttend ? "button_green" : "button_grey");
     introductionField->interactable = own && IsPosition(Area::Master);
     if (InputField::Focused() != introductionField) introductionField->SetText(guild.introduction);
@@ -279,9 +280,9 @@ void GuildScreenController::Draw(ListRow& row, const Line& line) {
                 StartTask(Work(Do(Guilds().Guild_Alliance(accepts, line.title),
                                   accepts ? "The guild alliance was concluded." : "")));
             });
-    if (tab == Allies && guild.IsOwn())
+    if (tab == Allies && guild.IsOwnGuild())
         button("Second", "Release", [this, name] {
-            if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, IsOwnPosition())) return;
+            if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, OwnPosition())) return;
             Question::Ask("Are you sure you want to release the guild alliance?", [self = Ref(this), name] {
                 if (!self) return;
                 self->StartTask(
@@ -299,16 +300,16 @@ void GuildScreenController::DrawMember(ListRow& row, const Line& line) {
     if (line.position > Area::Member)
         row.Picture("Emblem", Sprites::Find("renewuiresource", marks[std::min(line.position, 10) - Area::Member]));
     row.Show("First", true), row.Say("FirstText", Words(labels[mode]));
-    row.OnTap("First", [this, line] { AskMember(line); });
+    row.OnTap("First", [this, line] { ConfirmMemberAction(line); });
 }
 
-bool GuildScreenController::MayUse(int state) {
+bool GuildScreenController::IsMemberActionAllowed(int state) {
     constexpr GuildAuthority::GuildEvent needs[] = {GuildAuthority::User_information, GuildAuthority::Guild_Delegation,
                                                     GuildAuthority::Guild_Appointment, GuildAuthority::exile};
-    return state == Infomation || GuildAuthority::IsItPossible(needs[state], guild.IsOwn() ? IsOwnPosition() : 0);
+    return state == Infomation || GuildAuthority::IsItPossible(needs[state], guild.IsOwnGuild() ? OwnPosition() : 0);
 }
 void GuildScreenController::SetButtonState(int state) {
-    if (state < Infomation || state > Exile || !MayUse(state)) return;
+    if (state < Infomation || state > Exile || !IsMemberActionAllowed(state)) return;
     mode = ButtonState(state);
     UIScreenManager::Redraw();
 }
@@ -317,7 +318,7 @@ void GuildScreenController::ShowPlayer(const Line& line) {
     LobbyPlayerScreen::ViewInfo({std::to_string(line.id), std::to_string(line.gender), line.title});
 }
 
-static TaskOf<Answer> PutOut(int id, int gender, std::string name) {
+static TaskOf<Answer> KickMember(int id, int gender, std::string name) {
     Answer done = co_await Guilds().ExitPlayer(id, gender);
     auto& here = RoomClient::Game().Players();
     if (done && std::ranges::any_of(here, [&](auto& player) { return player.name == name; }))
@@ -325,7 +326,7 @@ static TaskOf<Answer> PutOut(int id, int gender, std::string name) {
     co_return done;
 }
 
-void GuildScreenController::AskMember(const Line& line) {
+void GuildScreenController::ConfirmMemberAction(const Line& line) {
     SoundManager::PlayButtonTapSFX();
     bool isSelf = line.id == UserIDRandNumber && line.gender == CharacterPlayer;
     auto ask = [&](const char* question, std::function<TaskOf<Answer>()> answer, std::string message = {}) {
@@ -337,7 +338,7 @@ void GuildScreenController::AskMember(const Line& line) {
         return [=] { return Guilds().SetDelegationAndAppointment(position, line.id, line.gender); };
     };
     if (mode == Infomation) return ShowPlayer(line);
-    if (!MayUse(mode)) return;
+    if (!IsMemberActionAllowed(mode)) return;
     if (mode == Delegation)
         return isSelf ? Say("You can not delegate to yourself.")
                       : ask("Would you like to delegate guild to {0}?", change(Area::Master));
@@ -354,24 +355,24 @@ void GuildScreenController::AskMember(const Line& line) {
                          Format(Words("{0} is an officer now."), line.title));
     }
     if (isSelf) return Say("You can not kick yourself out.");
-    if (line.position >= IsOwnPosition()) return Say("My position is low and I can not expel it.");
+    if (line.position >= OwnPosition()) return Say("My position is low and I can not expel it.");
     if (line.position == Area::SubMaster)
         return ask("{0} Would you demote a user to a normal memeber?", change(Area::Member));
     ask(
-        "Are you sure you want to retire {0} members?", [line] { return PutOut(line.id, line.gender, line.title); },
+        "Are you sure you want to retire {0} members?", [line] { return KickMember(line.id, line.gender, line.title); },
         Format(Words("{0} has been expelled."), line.title));
 }
 
 Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
     Answer answer = co_await std::move(asked);
     if (answer && !message.empty()) Say(message);
-    co_await Renew();
+    co_await Reload();
 }
 
 // --- The guild's buttons
 
 static Task Enter() {  // what the newer panels know of it, and its buffs
-    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Renew_Guild_Instance::ownGuild);
+    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Renew_Guild_Instance::ownGuildId);
     if (own) ::GuildData::Read(own.data).Enter();
 }
 
@@ -389,26 +390,26 @@ static Task Join(std::string name) {
 void GuildScreenController::OnMainButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (GuildNames.empty()) return void(StartTask(Work(Join(guild.name))));
-    if (guild.IsOwn()) return void(Screens().Show("GuildFundDonate"));
-    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Delegation, IsOwnPosition()))
+    if (guild.IsOwnGuild()) return void(Screens().Show("GuildFundDonate"));
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Delegation, OwnPosition()))
         StartTask(Work(Do(Guilds().OtherGuildAlliance(guild.name), "You have completed your guild alliance.")));
 }
 
 static void Forget() {
     ::GuildData::Leave();
     GuildPoition = GuildBuff = 0;
-    for (const char* what : {attendance, firstAttendance}) Settings::SetInt(StoredDay(what), 0);
+    for (const char* what : {attendance, firstAttendanceKey}) Settings::SetInt(StoredDayKey(what), 0);
 }
 
 // Who was put out reads it with everybody else: the server knows who it was.
-static Task AskWhetherOut(Ref<GuildScreenController> panel) {
+static Task CloseIfKicked(Ref<GuildScreenController> panel) {
     using Newer = Renew_Guild_Instance;
-    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuild);
+    Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuildId);
     if (own.code != Newer::notInGuild) co_return;
     Forget();
     if (panel) panel->OnBack();
 }
-void GuildScreenController::SomebodyWasPutOut() { StartTask(AskWhetherOut(Ref(this))); }
+void GuildScreenController::SomebodyWasPutOut() { StartTask(CloseIfKicked(Ref(this))); }
 
 static Task Leave() {
     if (!co_await Guilds().GuildLeave()) co_return;
@@ -424,18 +425,18 @@ void GuildScreenController::OnLeaveButtonClick() {
 }
 
 void GuildScreenController::OnIntroduce() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Introduction, IsOwnPosition()))
-        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, guild.isFree, introductionField->text))));
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Introduction, OwnPosition()))
+        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, guild.isOpenToAll, introductionField->text))));
 }
 void GuildScreenController::OnJoinButtonClick() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::FreeSign_upSign_up_Limited, IsOwnPosition()))
-        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, !guild.isFree, guild.introduction))));
+    if (GuildAuthority::IsItPossible(GuildAuthority::FreeSign_upSign_up_Limited, OwnPosition()))
+        StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, !guild.isOpenToAll, guild.introduction))));
 }
 
-Task GuildScreenController::Compensate() {
+Task GuildScreenController::ClaimAttendanceReward() {
     constexpr int hadToday = -99;
     Answer answer = co_await Guilds().GuildCompensation();
-    if (answer || answer.code == hadToday) Settings::SetInt(StoredDay(attendance), Today());
+    if (answer || answer.code == hadToday) Settings::SetInt(StoredDayKey(attendance), Today());
     UIScreenManager::Redraw();
     if (!answer) co_return;
     List<Reward> got = {{.kind = Reward::Contribution, .count = answer.data["Guild_Score"].AsInt()},
@@ -446,19 +447,19 @@ Task GuildScreenController::Compensate() {
     else
         ShowRewards(got, "RewardPanel",
                     Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendedYesterday, guild.people));
-    co_await Renew();
+    co_await Reload();
 }
-void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Work(Compensate())); }
+void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Work(ClaimAttendanceReward())); }
 
 void GuildScreenController::OnGuildFundButtonClick() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, IsOwnPosition()))
+    if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, OwnPosition()))
         Screens().Show("GuildFundDistribution");
 }
 
 // From another guild back to the own one first.
 void GuildScreenController::OnBack() {
     if (busy) return;
-    if (!GuildNames.empty() && !guild.IsOwn()) return Look(GuildNames);
+    if (!GuildNames.empty() && !guild.IsOwnGuild()) return Look(GuildNames);
     if (!Screens().IsVisible("NoGuildPanel")) SoundManager::PlayBGM("BGM2Lobby");
     ListScreen::OnBack();
 }
@@ -496,7 +497,7 @@ void NoGuildScreen::Redraw() {
         row.Picture("Emblem", OlderGuild::Emblem(one.emblem));
         row.Say("Title", one.name),
             row.Say("Text", Format("{0}, {1}, {2}/50  {3}", Rank(one.rank), one.master, one.people, one.introduction));
-        row.Show("First", true), row.Say("FirstText", Words(one.isFree ? "SingUp" : "SingUpApply"));
+        row.Show("First", true), row.Say("FirstText", Words(one.isOpenToAll ? "SingUp" : "SingUpApply"));
         row.OnTap("First", [this, name = one.name] { StartTask(Work(Join(name))); });
         row.OnTap("", [name = one.name] { GuildScreenController::Look(name); });
     });

@@ -26,13 +26,13 @@ struct OlderGuild {  // as its older scripts tell it
     std::int64_t gold = 0;
     int people = 0, points = 0, level = 0, rank = 0, wins = 0, draws = 0, losses = 0, attended = 0,
         attendedYesterday = 0, buffs = 0;
-    bool isFree = false;
+    bool isOpenToAll = false;
     List<std::string> allies;
 
     static OlderGuild Read(const JSONNode& row);
     static Sprite Emblem(const std::string& data);  // a number from 0 to 4, or a picture's bytes as text
     std::string Record() const;
-    bool IsOwn() const;
+    bool IsOwnGuild() const;
 };
 
 class GuildScreenParent : public ListScreen {
@@ -81,14 +81,14 @@ private:
     Task Do(TaskOf<Answer> asked, std::string message = {});  // then loads the list anew
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
-    void AskMember(const Line& line);
-    static bool MayUse(int state);  // or says that the player may not
+    void ConfirmMemberAction(const Line& line);
+    static bool IsMemberActionAllowed(int state);  // or says that the player may not
     static void ShowPlayer(const Line& line);
-    bool IsPosition(int position) const { return IsOwnPosition() >= position; }
-    static int IsOwnPosition();
-    Task Compensate();
+    bool IsPosition(int position) const { return OwnPosition() >= position; }
+    static int OwnPosition();
+    Task ClaimAttendanceReward();
     List<Line> lines;
-    static inline std::string sought;  // its name: until its data have come, the one before is shown
+    static inline std::string requestedGuild;  // its name: until its data have come, the one before is shown
     ButtonState mode = Infomation;
 };
 
@@ -133,7 +133,7 @@ private:
     Task LoadFundData();
     std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // given, and got from the funds
     std::int64_t Amount() const;                                 // 0: none that makes sense
-    std::int64_t Most() const;
+    std::int64_t MaxAmount() const;
 };
 
 class ExplanationView : public Component {  // a card that turns until it faces the player

@@ -108,7 +108,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     auto own = Own();
     own.waiting = {{1, "Fledgling"}};
     sandbox::Guilds::Save(servers.store, own);
-    sandbox::Residents::Arrive(servers.store, sandbox::Residents::PhoneOf("newcomer"));
+    sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("newcomer"));
     auto shows = [](const std::string& name) {
         auto panel = UIScreenManager::Instance()->Open<GuildScreenController>("GuildPanel");
         return panel && panel->nameText->text == name;
@@ -119,7 +119,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     WaitToSee("GuildPanel/Row0/Second");
     Tap("GuildPanel/Row0/First");
     Hear("Fledgling is a member now.");
-    auto newest = sandbox::Players::ByName(servers.store, "Fledgling");
+    auto newest = sandbox::Players::FindByName(servers.store, "Fledgling");
     EXPECT_EQ(sandbox::Guilds::Of(servers.store, *newest)->first.id, own.id);
 
     auto jewels = std::make_shared<std::vector<int>>();
@@ -127,7 +127,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
         Answer answer = co_await std::move(asked);
         counts->push_back(answer ? answer.data["inventoryAccessoryInfo"].Count() : -1);
     };
-    auto rich = sandbox::Players::ByName(servers.store, GameInformation::FinalUsername);
+    auto rich = sandbox::Players::FindByName(servers.store, GameInformation::FinalUsername);
     auto belongings = sandbox::Belongings::Of(servers.store, *rich);
     auto worn = std::ranges::count_if(belongings.accessories, [](auto& one) { return one.place && !one.holder; });
     auto& area = ServerFunction::Guild();
@@ -155,7 +155,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     // Who leads the others reads it, and takes the offer.
     for (auto& guild : servers.store.All<sandbox::Guild>())
         if (guild.name == "Night Owls") sandbox::Guilds::Join(servers.store, guild, *rich, sandbox::Guilds::Master);
-    StartAnew(), GoOn();
+    RestartGame(), ContinueWithCharacter();
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/First");
     auto first = [&] {
@@ -178,12 +178,12 @@ TEST_F(OlderGuildPanels, WhoIsPutOutHearsItAndIsInNoGuild) {
         sandbox::Json line;
         line["sender"] = "SystemGuild_" + GameInformation::GuildNames, line["chat"] = "It's been kicked out.";
         line["reciever"] = "0@", line["timest"] = "2026-12-24 10:00:00";
-        servers.events.ByName(GameInformation::FinalUsername)->Emit(GameInformation::currentChannel, line);
+        servers.events.FindGuest(GameInformation::FinalUsername)->Emit(GameInformation::currentChannel, line);
         Loop::Run(60);
     };
     tell();  // it was another one
     EXPECT_FALSE(GameInformation::GuildNames.empty());
-    sandbox::Guilds::Leave(servers.store, *sandbox::Players::ByName(servers.store, GameInformation::FinalUsername));
+    sandbox::Guilds::Leave(servers.store, *sandbox::Players::FindByName(servers.store, GameInformation::FinalUsername));
     tell();
     WaitFor("the end of it", [] { return GameInformation::GuildNames.empty() && !Node::FindActive("GuildPanel"); });
 }
@@ -193,7 +193,7 @@ TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
     EXPECT_EQ(name("3"), "guildEmblem_3");
     EXPECT_EQ(name("no picture"), "guildEmblem_0");
     auto drawn = [](int width) {
-        std::string path = Files::InData("emblem.png");
+        std::string path = Files::DataPath("emblem.png");
         Picture(width, 4).SavePng(path);
         return ToBase64(Files::Read(path).value());
     };

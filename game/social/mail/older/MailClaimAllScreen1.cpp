@@ -8,7 +8,7 @@ public:
 FIELDS(MailClaimAllScreen1, ObtainScreen)
 
 void MailClaimAllScreen1::OnFirstFrame() {
-    Fill({Reward::Of(Reward::OfMail, 2, "GEM", 1200), Reward::Of(Reward::OfMail, 3, "Agni", 2, 5),
-          Reward::Of(Reward::OfMail, 4, "Basic HP Potion", 20)},
+    Fill({Reward::Of(Reward::MailNumbers, 2, "GEM", 1200), Reward::Of(Reward::MailNumbers, 3, "Agni", 2, 5),
+          Reward::Of(Reward::MailNumbers, 4, "Basic HP Potion", 20)},
          "");
 }
