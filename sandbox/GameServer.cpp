@@ -1,6 +1,6 @@
 #include "sandbox/GameServer.h"
 
-#include "sandbox/PassOn.h"
+#include "sandbox/CallScript.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 

@@ -14,7 +14,7 @@
 #include "engine/data/Files.h"
 #include "engine/net/Http.h"
 #include "sandbox/World_test.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Guilds.h"
 
@@ -166,7 +166,7 @@ TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
     for (std::size_t at = 0; (at = scripts.find("\nSCRIPT(\"", at)) != scripts.npos;) {
         std::size_t end = scripts.find("\n}\n", at += 9);
         std::string body = scripts.substr(at, end - at);
-        if (body.find("deal.Tell(") != body.npos || body.find("deal.Save(") != body.npos)
+        if (body.find("deal.SaveAndAnswer(") != body.npos || body.find("deal.Save(") != body.npos)
             paying.insert(body.substr(0, body.find('"')));
     }
     constexpr std::string_view post = "WWWUtility::Post(";

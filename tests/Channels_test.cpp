@@ -6,7 +6,7 @@
 #include "game/social/channels/older/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

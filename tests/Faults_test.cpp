@@ -19,7 +19,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/World.h"
 
 using namespace Hands;

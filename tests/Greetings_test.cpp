@@ -1,7 +1,7 @@
 // What greets whoever comes to the village: one after the other, and few.
 #include "game/flow/hub/Greetings.h"
 
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/Ways.h"

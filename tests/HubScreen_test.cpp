@@ -24,7 +24,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/Ask.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Mails.h"

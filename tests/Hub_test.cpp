@@ -25,7 +25,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Players.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/World.h"
 
 using namespace GameInformation;

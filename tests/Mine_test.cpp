@@ -27,7 +27,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -64,7 +64,7 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
     std::set<std::string> boxes, wanted;
     for (auto& object : Templates::Names("object"))
         for (auto& shape : Templates::Find(object)->GetAllInChildren<Shape>(true)) boxes.insert(shape->node->name);
-    for (auto& [path, code] : files) wanted.merge(Found(code, R"re((?:colName ==|lastBlow =) "([^"]+)")re"));
+    for (auto& [path, code] : files) wanted.merge(Found(code, R"re((?:colName ==|lastHitBoxName =) "([^"]+)")re"));
     EXPECT_FALSE(wanted.empty());
     for (auto& box : wanted) EXPECT_TRUE(boxes.contains(box)) << box;
     Templates::Clear();
@@ -147,7 +147,7 @@ TEST_F(Names, OfCallsToOtherGamesAreHeard) {
         for (auto& list : Found(code, R"re(\n(?:PEER|OWNER)_CALLS\(\w+,([^;{}]+)\)\n)re"))
             heard.merge(Found(list, R"re((\w+))re"));
         if (path.find("/older/") != path.npos) continue;
-        const char* said = R"re((?:(?:[^.>]Tell|\bCall)\(\s*[^",;]+,|(?:Lobby::Tell|TellTeam)\()\s*"(\w+)")re";
+        const char* said = R"re((?:\b(?:SendCall|Call|SendToPlayer)\(\s*[^",;]+,|(?:Lobby::SendCall|SendToTeam)\()\s*"(\w+)")re";
         for (auto& call : Found(code, said)) calls[call] = path;
     }
     EXPECT_GT(calls.size(), 50u);
@@ -196,7 +196,7 @@ TEST_F(Names, OfClassesAreUsed) {
         if (isAside(path)) continue;
         used.merge(Found(code, R"re(\b(?:Add|GetOrAdd|Singleton|MonoSingleton|Single)<(\w+)>)re"));
         used.merge(Found(code, R"re(\b(?:class|struct) \w+ : (?:public )?(\w+))re"));
-        used.merge(Found(code, R"re(spawner = "(\w+)")re"));
+        used.merge(Found(code, R"re(spawnerClass = "(\w+)")re"));
     }
     EXPECT_GT(classes.size(), 500u);
     for (auto& [name, path] : classes)

@@ -36,7 +36,7 @@
 #include "game/net/CharacterData.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -45,7 +45,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

@@ -3,7 +3,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "sandbox/flow/Players.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "tests/World.h"
 
 struct Playing : ::World {  // the tests' own, whatever was included before
@@ -12,7 +12,7 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         Hands::MakeCharacter("Marigold");
         WaitForVillage();
     }
-    void PlayAs(const std::string& resident) {  // see Residents.h
+    void PlayAs(const std::string& resident) {  // see SamplePlayers.h
         Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(resident));
         ContinueWithCharacter();
     }

@@ -16,7 +16,7 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

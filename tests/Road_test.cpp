@@ -14,7 +14,7 @@
 #include "game/flow/title/AssetManager.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/World.h"
 
 using namespace Hands;

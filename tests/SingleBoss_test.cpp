@@ -25,9 +25,9 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Belongings.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

@@ -21,7 +21,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

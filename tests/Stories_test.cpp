@@ -19,7 +19,7 @@
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "sandbox/flow/Entry.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

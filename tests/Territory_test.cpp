@@ -14,7 +14,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Mails.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -6,7 +6,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"

@@ -19,7 +19,7 @@
 #include "game/battle/rules/Here.h"
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"

@@ -9,7 +9,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
@@ -21,7 +21,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/ServerTime.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -11,7 +11,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/state/Account.h"
-#include "tools/OneOfMany.h"
+#include "tools/GameProcess.h"
 
 using namespace GameInformation;
 using namespace Hands;

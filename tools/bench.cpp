@@ -42,7 +42,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/rooms/RoomServer.h"
 
 using namespace engine;

@@ -7,7 +7,7 @@
 #include <iostream>
 
 #include "sandbox/flow/Progress.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 
 static JSONNode told;  // of who plays; nothing: a new character

@@ -29,8 +29,8 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/flow/Residents.h"
-#include "tools/ShownAndKept.h"
+#include "sandbox/flow/SamplePlayers.h"
+#include "tools/CompareBelongings.h"
 
 namespace {
 

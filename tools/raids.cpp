@@ -46,7 +46,7 @@
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/social/Guilds.h"
 #include "tools/GuildOfThree.h"
 

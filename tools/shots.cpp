@@ -35,15 +35,15 @@
 #include "game/modes/older/guildwar/GuildWarfare.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/social/chat/window/ChatContent.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
-#include "tests/Partner.h"
-#include "tools/ShownAndKept.h"
+#include "tests/TradePartner.h"
+#include "tools/CompareBelongings.h"
 
 namespace {
 

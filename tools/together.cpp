@@ -37,7 +37,7 @@
 #include "game/social/chat/ChatUI.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/Sandbox.h"
-#include "tools/OneOfMany.h"
+#include "tools/GameProcess.h"
 
 using namespace GameInformation;
 using namespace Hands;

@@ -1,6 +1,6 @@
 #include "engine/core/Node.h"
 
-#include "engine/core/Paths.h"
+#include "engine/core/NodePaths.h"
 #include "engine/core/Updates.h"
 
 namespace engine {

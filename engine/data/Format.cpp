@@ -6,7 +6,7 @@
 #include <ctime>
 
 #include "engine/core/Math.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 
 namespace engine {
 

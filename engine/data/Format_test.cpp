@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 
 using namespace engine;
 

@@ -10,7 +10,7 @@
 #include "engine/draw/Screen.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/TextLayout.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 
 using namespace engine;
 

@@ -3,7 +3,7 @@
 #include <future>
 
 #include "engine/core/Time.h"
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
 

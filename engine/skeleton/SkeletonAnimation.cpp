@@ -3,7 +3,7 @@
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
 #include "engine/core/Turns.h"
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 #include "engine/skeleton/Figures.h"
 
 namespace engine {

@@ -9,7 +9,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 #include "engine/sound/Tones.h"
 
 namespace engine {

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "engine/core/Loop.h"
-#include "engine/core/Paths.h"
+#include "engine/core/NodePaths.h"
 #include "engine/core/Time.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Camera.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/template/Templates.h"

@@ -2,7 +2,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/net/events/EventClient.h"

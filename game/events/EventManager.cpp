@@ -1,6 +1,6 @@
 #include "game/events/EventManager.h"
 
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Alarms.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventScreens.h"

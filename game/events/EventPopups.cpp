@@ -3,7 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EventPopUpScreen, ActiveScreen, m_ResultImage, messageLabel, cancelButton)

@@ -5,7 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/records/BuildData.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -20,7 +20,7 @@
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
 #include "game/social/daily/DailyRewardsScreen.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

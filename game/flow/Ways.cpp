@@ -6,7 +6,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"

@@ -1,5 +1,5 @@
 // From one place to the next. A way out only says where it leads: what ends with the place does so by itself, see
-// core/runtime/Endings.h.
+// core/runtime/StateResets.h.
 #pragma once
 #include "game/core/state/Scenes.h"
 

@@ -41,7 +41,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -3,7 +3,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Accessories.h"
 #include "game/items/Things_test.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/gems/GemCosts.h"
 

@@ -7,7 +7,7 @@
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
-#include "game/net/AskedBags.h"
+#include "game/net/BagReloader.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"

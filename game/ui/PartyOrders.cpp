@@ -1,7 +1,7 @@
 #include "game/ui/PartyOrders.h"
 
 #include "game/core/records/PartyState.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Party.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"

@@ -1,7 +1,7 @@
 #include "game/ui/TopNotification.h"
 
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/text/Localization.h"
 

@@ -9,7 +9,7 @@
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/Progress.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/modes/Daily.h"
 
 namespace sandbox {

@@ -2,7 +2,7 @@
 #include "sandbox/core/Tables.h"
 #include "sandbox/economy/Benefits.h"
 #include "sandbox/economy/Goods.h"
-#include "sandbox/economy/Pools.h"
+#include "sandbox/economy/DrawPools.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"

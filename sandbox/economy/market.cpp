@@ -5,7 +5,7 @@
 
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/economy/Handover.h"
+#include "sandbox/economy/TradeRules.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"

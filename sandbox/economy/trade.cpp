@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/text/Written.h"
-#include "sandbox/economy/Handover.h"
+#include "engine/text/PlayerText.h"
+#include "sandbox/economy/TradeRules.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Look.h"

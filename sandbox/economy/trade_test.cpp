@@ -3,7 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "sandbox/World_test.h"
-#include "sandbox/economy/Handover.h"
+#include "sandbox/economy/TradeRules.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Parcel.h"
 

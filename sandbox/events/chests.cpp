@@ -2,7 +2,7 @@
 // in a chest is known; an old broom from the first one can become a better one.
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 
 namespace sandbox {
 

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/social/Mails.h"
 

@@ -2,7 +2,7 @@
 // that it gives, are exchanged for costumes and for Dina.
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 
 namespace sandbox {
 

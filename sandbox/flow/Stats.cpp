@@ -3,7 +3,7 @@
 #include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Reinforcement.h"
 #include "sandbox/flow/ServerTime.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

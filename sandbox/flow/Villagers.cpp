@@ -5,7 +5,7 @@
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/social/Guilds.h"
 
 namespace sandbox {

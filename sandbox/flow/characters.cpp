@@ -1,6 +1,6 @@
 // Making, choosing and deleting characters.
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Stats.h"

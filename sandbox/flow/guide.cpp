@@ -1,7 +1,7 @@
 // The guide of newcomers: how far it has led them, and what it gives. Each gift comes once.
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {

@@ -1,5 +1,5 @@
 #include "sandbox/World_test.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace sandbox;

@@ -1,7 +1,7 @@
 // From the phone to the account, and the account's characters as they are shown to choose from.
 #include "engine/data/Digest.h"
 #include "sandbox/flow/Players.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 
 namespace sandbox {
 

@@ -3,7 +3,7 @@
 
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"

@@ -4,7 +4,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/Look.h"
 #include "sandbox/items/companions/Runes.h"
 #include "sandbox/social/Others.h"

@@ -7,7 +7,7 @@
 #include "engine/core/ClassInfo.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

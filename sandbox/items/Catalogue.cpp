@@ -1,6 +1,6 @@
 #include "sandbox/items/Catalogue.h"
 
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

@@ -7,7 +7,7 @@
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/companions/Book.h"
+#include "sandbox/items/companions/CollectionGains.h"
 
 namespace sandbox {
 

@@ -3,10 +3,10 @@
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

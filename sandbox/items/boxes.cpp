@@ -1,6 +1,6 @@
 // Boxes, tickets and packs: gone with the opening, and what was in them is the character's.
-#include "sandbox/economy/Pools.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/economy/DrawPools.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 

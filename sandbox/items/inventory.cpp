@@ -1,7 +1,7 @@
 // The bag: things sold or broken down, more places, and which potions are taken along.
 #include <cmath>
 
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 

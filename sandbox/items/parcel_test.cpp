@@ -2,10 +2,10 @@
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Progress.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;

@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "engine/data/Format.h"
-#include "sandbox/PassOn.h"
+#include "sandbox/CallScript.h"
 #include "sandbox/World_test.h"
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/core/Tables.h"

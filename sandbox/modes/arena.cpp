@@ -7,7 +7,7 @@
 #include "sandbox/core/Month.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Opponents.h"

@@ -1,5 +1,5 @@
 #include "sandbox/World_test.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/flow/Villagers.h"
 
 using namespace sandbox;

@@ -2,7 +2,7 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/flow/Progress.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"

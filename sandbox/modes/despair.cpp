@@ -3,7 +3,7 @@
 #include "sandbox/core/Monsters.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"

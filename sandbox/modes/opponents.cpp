@@ -8,7 +8,7 @@
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

@@ -5,7 +5,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/core/Monsters.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/modes/Entry.h"
 

@@ -1,7 +1,7 @@
 // How a party forms: found, asked, invited, expelled, left.
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/multiplayer/Parties.h"
 

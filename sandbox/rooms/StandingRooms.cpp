@@ -3,7 +3,7 @@
 #include "engine/data/Json.h"
 #include "sandbox/core/Monsters.h"
 #include "sandbox/core/Tables.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

@@ -1,6 +1,6 @@
 // Talk between players: in a channel, in a guild, from one to another.
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/modes/Mine.h"
 #include "sandbox/social/Guilds.h"

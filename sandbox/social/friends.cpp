@@ -7,7 +7,7 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/social/Others.h"
 

@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Purse.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/Money.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/flow/Villagers.h"

@@ -3,7 +3,7 @@
 #include "sandbox/Sandbox.h"
 #include "sandbox/economy/Market.h"
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/items/Look.h"

@@ -4,10 +4,10 @@
 
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
-#include "sandbox/PassOn.h"
+#include "sandbox/CallScript.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/economy/Handover.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/economy/TradeRules.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"

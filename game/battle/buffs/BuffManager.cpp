@@ -5,7 +5,7 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Speed.h"
 #include "game/core/tables/GameDictionary.h"

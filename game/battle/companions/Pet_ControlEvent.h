@@ -4,7 +4,7 @@
 #pragma once
 #include <array>
 
-#include "game/battle/rules/Loans.h"
+#include "game/battle/rules/StatModifiers.h"
 #include "game/core/Game.h"
 #include "game/items/companions/PetSupport.h"
 
@@ -86,7 +86,7 @@ public:
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     void ApplyStatModifier(int kind, double sum);
 
-    // --- What happens to it (Harm.cpp)
+    // --- What happens to it (Damage.cpp)
     virtual void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                                const std::string& enemyAnimation = "");
     virtual void SetStun(float duration);

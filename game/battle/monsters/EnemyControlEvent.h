@@ -4,7 +4,7 @@
 #pragma once
 #include <array>
 
-#include "game/battle/rules/Loans.h"
+#include "game/battle/rules/StatModifiers.h"
 #include "game/core/Game.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 // What all characters in battle have in common, whoever moves them: the player on a stage, in the arena, before a boss.
 // It sits on the figure; the node above it is what moves, and carries the view.
 #pragma once
-#include "game/battle/rules/Loans.h"
+#include "game/battle/rules/StatModifiers.h"
 #include "game/core/Game.h"
 
 class ControllerScreen;

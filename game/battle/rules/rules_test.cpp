@@ -6,7 +6,7 @@
 #include "engine/template/Templates.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
-#include "game/battle/rules/Loans.h"
+#include "game/battle/rules/StatModifiers.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/rules/Ready.h"

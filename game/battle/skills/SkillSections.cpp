@@ -1,9 +1,9 @@
 // Where skills come from: the game's data say which there are, the server which the character has learnt and uses.
 #include "engine/data/Format.h"
-#include "game/assets/StartTables.h"
+#include "game/assets/StartupDataHandlers.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/records/AnswerFields.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Stats.h"
 #include "game/net/CharacterData.h"
 

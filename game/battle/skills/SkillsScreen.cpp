@@ -13,7 +13,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/Connecting.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,7 +1,7 @@
 // Skills on the server: how far each is learnt, what its level does, learning more and forgetting all.
 #include "engine/data/Format.h"
 #include "game/assets/AssetBundleLoader.h"
-#include "game/assets/StartTables.h"
+#include "game/assets/StartupDataHandlers.h"
 #include "game/battle/skills/Skill.h"
 #include "game/battle/skills/SkillNames.h"
 #include "game/battle/skills/SkillsDataHandler.h"

@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
 #include "game/net/ServerFunction.h"

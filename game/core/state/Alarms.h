@@ -5,7 +5,7 @@
 
 #include "game/core/Game.h"
 #include "game/core/records/GuildGrade.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 
 namespace GameInformation {
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "game/core/Game.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 
 namespace GameInformation {
 

@@ -6,7 +6,7 @@
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 #include "game/core/records/ItemLotteryData.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 
 namespace GameInformation {
 

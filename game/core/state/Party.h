@@ -5,7 +5,7 @@
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 
 namespace GameInformation {
 

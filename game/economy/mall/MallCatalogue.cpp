@@ -1,7 +1,7 @@
 #include "game/economy/mall/MallCatalogue.h"
 
 #include "engine/data/Format.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/stage/GameManager.h"
 
 static const bool ends = ResetWithCharacter(MallCatalogue::products, MallCatalogue::recommended);

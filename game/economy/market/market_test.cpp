@@ -10,7 +10,7 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/flow/Villagers.h"

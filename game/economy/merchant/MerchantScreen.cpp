@@ -4,7 +4,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"

@@ -9,7 +9,7 @@
 #include "game/core/state/Stats.h"
 #include "game/economy/store/Store.h"
 #include "game/events/EventPicture.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, frontText, buttonText, PriceText, ExitImage)

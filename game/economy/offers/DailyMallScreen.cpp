@@ -1,7 +1,7 @@
 #include "game/economy/offers/DailyMallScreen.h"
 
 #include "game/economy/mall/Goods.h"
-#include "game/economy/offers/Describe.h"
+#include "game/economy/offers/DescriptionPopup.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/Store.h"
 #include "game/items/inventory/InventoryDataHandler.h"

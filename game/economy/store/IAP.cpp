@@ -4,7 +4,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"

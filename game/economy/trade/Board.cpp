@@ -1,7 +1,7 @@
 #include "game/economy/trade/Board.h"
 
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/core/records/ChatBlockList.h"

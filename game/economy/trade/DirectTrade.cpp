@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"

@@ -12,7 +12,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
-#include "game/economy/trade/Cards.h"
+#include "game/economy/trade/TradeInfoScreens.h"
 #include "game/economy/trade/Offer.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"

@@ -7,14 +7,14 @@
 #include "game/flow/Ways.h"
 #include "game/items/areas/Inventory.h"
 #include "game/items/areas/Save.h"
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/Partner.h"
+#include "tests/TradePartner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

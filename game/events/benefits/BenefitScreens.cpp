@@ -13,9 +13,9 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Offers.h"
 #include "game/core/text/Localization.h"
-#include "game/economy/offers/Describe.h"
+#include "game/economy/offers/DescriptionPopup.h"
 #include "game/items/detail/Previews.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BenefitScreen, ListScreen, accPointText, FirstChargeUObject, firstClaim, firstCharge, GiftAlarms)

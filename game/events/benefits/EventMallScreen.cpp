@@ -7,10 +7,10 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
-#include "game/economy/offers/Describe.h"
+#include "game/economy/offers/DescriptionPopup.h"
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/Store.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 FIELDS(EventMallScreen, BenefitScreen, packages)
 CALLS(EventMallScreen, UpdateUI, OnMenuButtonClick, OnOthersButtonClick)

@@ -8,10 +8,10 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventPopups.h"
 #include "game/items/areas/Numbers.h"
-#include "game/items/crafting/Made.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,7 +1,7 @@
 #include "game/events/news/EventBannerSlideScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/runtime/CoroutineHandler.h"

@@ -1,6 +1,6 @@
 // What is on, one banner after another, once a run; a survey among them asks for an answer.
 #pragma once
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/items/ListScreen.h"
 
 class EventBannerSlideScreen : public ListScreen {

@@ -11,7 +11,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/events/EventManager.h"
 #include "game/flow/hub/LobbyGenerator.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

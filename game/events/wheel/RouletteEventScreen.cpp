@@ -9,7 +9,7 @@
 #include "game/events/EventPopups.h"
 #include "game/events/wheel/RouletteEventManager.h"
 #include "game/items/areas/Numbers.h"
-#include "game/items/crafting/Made.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/ui/DynamicErrorScreen.h"

@@ -4,7 +4,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"

@@ -1,7 +1,7 @@
 // The ways back from companions, and the arena's team.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/ScreenNames.h"
 #include "game/ui/UIScreenManager.h"
 

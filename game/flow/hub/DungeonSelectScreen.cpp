@@ -7,7 +7,7 @@
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/social/channels/HubChannels.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"

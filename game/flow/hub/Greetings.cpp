@@ -6,7 +6,7 @@
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"

@@ -6,7 +6,7 @@
 #include "game/flow/hub/Portal.h"
 #include "game/items/blacksmith/BlacksmithScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

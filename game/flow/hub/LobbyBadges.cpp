@@ -4,7 +4,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"

@@ -9,10 +9,10 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/people/MoveMentScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 #include "game/ui/widgets/SmallWidgets.h"
 

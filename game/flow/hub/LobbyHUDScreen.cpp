@@ -7,7 +7,7 @@
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
@@ -25,7 +25,7 @@
 #include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
 #include "game/social/channels/HubChannels.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"
 

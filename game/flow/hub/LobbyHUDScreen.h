@@ -4,7 +4,7 @@
 
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/ui/ActiveScreen.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 class LobbyHUDScreen_Base;
 class PotionSlot;

@@ -14,7 +14,7 @@
 #include "game/flow/guide/Guide.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -16,7 +16,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

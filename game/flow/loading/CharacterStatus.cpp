@@ -4,7 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"

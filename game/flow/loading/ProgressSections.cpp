@@ -1,7 +1,7 @@
 // How far the character is with what waits for it: reinforcement, draws, puzzles, dungeons, the tower, rewards.
 #include "game/core/records/AnswerFields.h"
 #include "game/core/records/PlayerRewardData.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"

@@ -3,7 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/PlayerRewardData.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
@@ -30,7 +30,7 @@
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace GameInformation;

@@ -1,6 +1,6 @@
 #include "game/flow/select/Character_Delete.h"
 
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/SkinMerge.h"

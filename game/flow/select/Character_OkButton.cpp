@@ -1,7 +1,7 @@
 #include "game/flow/select/Character_OkButton.h"
 
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"

@@ -2,7 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "engine/device/Device.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"

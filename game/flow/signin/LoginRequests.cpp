@@ -2,7 +2,7 @@
 #include "engine/data/Settings.h"
 #include "game/core/Settings.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/flow/signin/AccountFiles.h"
 #include "game/flow/signin/Login.h"

@@ -13,7 +13,7 @@
 #include "game/assets/AssetBundleLoader.h"
 #include "game/assets/BundleCatalogue.h"
 #include "game/assets/MemoryManager.h"
-#include "game/assets/StartTables.h"
+#include "game/assets/StartupDataHandlers.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"

@@ -18,7 +18,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"

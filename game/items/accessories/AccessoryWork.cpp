@@ -2,7 +2,7 @@
 
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/items/areas/BlackSmith.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 

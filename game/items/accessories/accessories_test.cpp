@@ -16,7 +16,7 @@
 #include "game/items/accessories/AccessoryPuzzleProduction.h"
 #include "game/items/accessories/AccessorySuccess.h"
 #include "game/items/accessories/AccessoryUpgrade.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Deal.h"

@@ -8,7 +8,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/buying/Need.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"

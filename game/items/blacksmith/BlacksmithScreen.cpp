@@ -11,7 +11,7 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Hud.h"
 #include "game/ui/UIScreenManager.h"

@@ -10,7 +10,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/BlacksmithDuplicateMaterialScreen.h"
 #include "game/items/blacksmith/SmithBench.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"

@@ -15,7 +15,7 @@
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using sandbox::Deal;

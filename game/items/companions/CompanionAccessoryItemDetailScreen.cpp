@@ -5,7 +5,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"

@@ -2,9 +2,9 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/inventory/InventoryDataHandler.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 static Task LoadCompanions() {
     if (ViewedPlayer::who) return PetInventoryDataHandler::LoadCompanionInventoryData(ViewedPlayer::who);

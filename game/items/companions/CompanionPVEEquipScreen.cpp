@@ -11,7 +11,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionFigure.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"

@@ -4,7 +4,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/areas/Save.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/net/ServerFunction.h"
 
 using Status = PetEquipmentSlotData::SlotStatus;

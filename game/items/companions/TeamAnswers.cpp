@@ -1,5 +1,5 @@
 // A companion team as it is told about a character that is looked at, and the own one when it is loaded again.
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"

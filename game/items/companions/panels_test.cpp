@@ -10,12 +10,12 @@
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/net/CharacterData.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace Hands;

@@ -7,7 +7,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"
 #include "game/items/blacksmith/ThingBench.h"
-#include "game/items/crafting/Made.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/Selling.h"

@@ -5,7 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
-#include "game/items/crafting/Made.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"

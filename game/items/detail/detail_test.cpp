@@ -8,7 +8,7 @@
 #include "game/items/blacksmith/ThingBench.h"
 #include "game/items/crafting/ItemExtractionScreen.h"
 #include "game/items/detail/Previews.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/rewards/ItemPopups.h"

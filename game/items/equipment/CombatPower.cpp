@@ -7,7 +7,7 @@
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"

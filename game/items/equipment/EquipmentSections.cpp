@@ -1,6 +1,6 @@
 // What the character wears when it enters play.
 #include "game/core/records/AnswerFields.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
 #include "game/core/state/Records.h"

@@ -4,7 +4,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/formulas/GameStatsInfo.h"
 #include "game/core/text/Localization.h"
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/equipment/EquipmentScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/items/slots/SmithSlots.h"

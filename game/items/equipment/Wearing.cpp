@@ -7,7 +7,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Inventory.h"
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"

@@ -15,7 +15,7 @@
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/Selling.h"
 #include "game/items/inventory/renewInventory.h"

@@ -11,7 +11,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/CustomColor.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -14,7 +14,7 @@
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"

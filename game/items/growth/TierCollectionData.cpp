@@ -1,7 +1,7 @@
 #include "game/items/growth/TierCollectionData.h"
 
 #include "game/core/records/AnswerFields.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/text/Localization.h"
 #include "game/net/CharacterData.h"
 

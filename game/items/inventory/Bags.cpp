@@ -6,7 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/net/AskedBags.h"
+#include "game/net/BagReloader.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,6 +1,6 @@
 // What the gemstone screens know of stones, fragments and prices, from the server's first answer and the game's data.
 #include "engine/data/Format.h"
-#include "game/assets/StartTables.h"
+#include "game/assets/StartupDataHandlers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
 using Bags = InventoryDataHandler;

@@ -2,7 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "game/items/companions/CompanionDetailScreen.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/net/OlderRequest.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"

@@ -6,7 +6,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"

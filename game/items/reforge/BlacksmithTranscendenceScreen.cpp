@@ -5,7 +5,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/results/Result.h"
 #include "game/ui/UIScreenManager.h"

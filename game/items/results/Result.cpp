@@ -4,7 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/blacksmith/SmithBench.h"

@@ -11,7 +11,7 @@
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaUIManager.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"

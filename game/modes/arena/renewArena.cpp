@@ -1,5 +1,5 @@
 // The arena on the server: the own record, opponents, results, ranks.
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/Ask.h"

@@ -7,7 +7,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/flow/Ways.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"

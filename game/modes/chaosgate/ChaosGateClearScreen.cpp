@@ -18,7 +18,7 @@
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 using namespace GameInformation;
 

@@ -8,7 +8,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/modes/worldmap/StartSlots.h"

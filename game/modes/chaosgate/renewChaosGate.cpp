@@ -1,6 +1,6 @@
 // The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
 #include "engine/data/Format.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
@@ -10,7 +10,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 using Loading = ChaosGateData::EDataLoading;
 

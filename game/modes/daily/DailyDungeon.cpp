@@ -16,7 +16,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"

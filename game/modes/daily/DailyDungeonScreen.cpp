@@ -3,7 +3,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/core/state/Stats.h"
@@ -11,7 +11,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/buying/Need.h"
 #include "game/modes/daily/DailyDungeon.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -8,7 +8,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/net/Ask.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 using namespace GameInformation;
 

@@ -4,7 +4,7 @@
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/modes/duel/DuelScreens.h"
 #include "game/modes/duel/PVP_Generator.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 

@@ -12,7 +12,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/equipment/EquipmentDungeon.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 using namespace GameInformation;
 

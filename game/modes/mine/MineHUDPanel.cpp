@@ -7,7 +7,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Display.h"

@@ -5,7 +5,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/effects/HitEffectsTimer.h"

@@ -11,7 +11,7 @@
 #include "game/core/figure/MeshPartsChanger.h"
 #include "game/core/reports/PlayerLocation.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"

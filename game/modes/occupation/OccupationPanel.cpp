@@ -13,7 +13,7 @@
 #include "game/core/text/Localization.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 

@@ -4,7 +4,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -14,7 +14,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"
 #include "game/modes/raid/RaidControls.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 

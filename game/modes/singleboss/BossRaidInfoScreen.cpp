@@ -8,7 +8,7 @@
 #include "game/items/BenchScreen.h"
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/net/OlderRequest.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -6,7 +6,7 @@
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Properties.h"

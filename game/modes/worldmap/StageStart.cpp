@@ -18,7 +18,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"

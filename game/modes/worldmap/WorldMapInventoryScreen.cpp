@@ -4,7 +4,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/Wearing.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemViewer.h"

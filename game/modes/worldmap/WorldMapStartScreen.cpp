@@ -18,7 +18,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"

@@ -13,7 +13,7 @@
 #include "game/core/records/ArenaStaticData.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 

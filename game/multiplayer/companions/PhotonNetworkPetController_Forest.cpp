@@ -11,7 +11,7 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/modes/raid/RaidPlayers.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 

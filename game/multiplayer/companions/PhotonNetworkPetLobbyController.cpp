@@ -8,7 +8,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 FIELDS(PhotonNetworkPetLobbyController, Component)
 OWNER_CALLS(PhotonNetworkPetLobbyController, PetMovementspeed, PetPlaySFX, PetShowBullet)

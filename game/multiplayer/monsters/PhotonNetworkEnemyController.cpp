@@ -19,7 +19,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 

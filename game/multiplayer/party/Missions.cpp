@@ -5,7 +5,7 @@
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"

@@ -1,7 +1,7 @@
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/Mover.h"
 #include "game/battle/player/PlayerControllerLobby.h"

@@ -25,7 +25,7 @@
 #include "game/core/state/Speed.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"

@@ -9,7 +9,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/events/EventManager.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 
 using namespace GameInformation;

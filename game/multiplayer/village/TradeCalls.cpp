@@ -5,7 +5,7 @@
 #include "engine/data/JsonValue.h"
 #include "engine/draw/Screen.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"

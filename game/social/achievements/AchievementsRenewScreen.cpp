@@ -2,7 +2,7 @@
 
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/core/text/Localization.h"

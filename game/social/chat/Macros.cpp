@@ -3,7 +3,7 @@
 #include "engine/core/ClassInfo.h"
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Input.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/runtime/CustomUtility.h"

@@ -2,15 +2,15 @@
 
 #include "engine/core/Time.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
 #include "game/core/records/PartyState.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

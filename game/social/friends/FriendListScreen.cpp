@@ -4,9 +4,9 @@
 
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "game/core/records/ChatBlockList.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"

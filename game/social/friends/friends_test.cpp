@@ -14,7 +14,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Villagers.h"
-#include "tests/Partner.h"
+#include "tests/TradePartner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

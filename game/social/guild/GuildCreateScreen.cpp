@@ -1,6 +1,6 @@
 #include "game/social/guild/GuildCreateScreen.h"
 
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/social/guild/GuildMainScreen.h"

@@ -15,7 +15,7 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"
-#include "tests/Partner.h"
+#include "tests/TradePartner.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

@@ -1,7 +1,7 @@
 #include "game/social/mail/Mail.h"
 
 #include "engine/data/Format.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"

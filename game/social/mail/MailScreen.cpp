@@ -2,7 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"

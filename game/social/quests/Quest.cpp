@@ -1,6 +1,6 @@
 #include "game/social/quests/Quest.h"
 
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/flow/hub/LobbyBadges.h"

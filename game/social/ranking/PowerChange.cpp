@@ -11,7 +11,7 @@
 #include "game/items/equipment/CombatPower.h"
 #include "game/items/results/Result.h"
 #include "game/items/rewards/Reward.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 #include "game/multiplayer/village/HubMarks.h"
 #include "game/ui/UIScreenManager.h"
 

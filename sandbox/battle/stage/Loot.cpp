@@ -4,7 +4,7 @@
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 namespace sandbox {
 

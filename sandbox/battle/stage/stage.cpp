@@ -9,10 +9,10 @@
 #include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Progress.h"
-#include "sandbox/flow/Purse.h"
+#include "sandbox/flow/Money.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/modes/Gate.h"
 #include "sandbox/social/Guilds.h"
 

@@ -3,7 +3,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 using namespace sandbox;
 

@@ -1,10 +1,10 @@
 // The collection: what is given to it is gone. A full group brings gold or experience, a full category attack.
-#include "sandbox/items/companions/Book.h"
+#include "sandbox/items/companions/CollectionGains.h"
 
 #include <map>
 
 #include "sandbox/flow/Entry.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 

@@ -3,7 +3,7 @@
 
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/items/smith/Smith.h"
 

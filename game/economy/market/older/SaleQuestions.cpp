@@ -3,7 +3,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/economy/market/TradeToScreen.h"
 #include "game/economy/trade/Offer.h"
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"

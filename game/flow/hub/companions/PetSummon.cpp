@@ -9,7 +9,7 @@
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 

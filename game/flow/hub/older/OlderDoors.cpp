@@ -7,7 +7,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/older/Connection.h"
 #include "game/net/OlderRequest.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 using namespace GameInformation;
 

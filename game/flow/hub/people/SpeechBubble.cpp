@@ -2,7 +2,7 @@
 
 #include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"

@@ -10,7 +10,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventorySystemScreen.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

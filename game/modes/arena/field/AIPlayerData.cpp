@@ -4,7 +4,7 @@
 #include "engine/data/Json.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/runtime/CoroutineHandler.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/CharacterData.h"

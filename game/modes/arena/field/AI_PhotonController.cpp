@@ -3,7 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/hits/Hits.h"
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 FIELDS(AI_PhotonController, Base_PhotonMovement)
 OWNER_CALLS(AI_PhotonController, AiInstantiateSkillEffect, AiInstantiateHitEffect, AiInstantiateDamageText, UpdateHpBar,

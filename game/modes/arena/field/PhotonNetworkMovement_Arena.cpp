@@ -11,7 +11,7 @@
 #include "game/core/records/ArenaPlayerData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 

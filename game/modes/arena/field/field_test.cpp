@@ -26,7 +26,7 @@
 #include "game/modes/older/AIController.h"
 #include "game/modes/older/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/Meanwhile.h"
+#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
 
 using namespace Hands;

@@ -4,7 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Records.h"
 #include "game/core/text/Localization.h"
@@ -14,7 +14,7 @@
 #include "game/social/achievements/older/Achievement.h"
 #include "game/social/achievements/older/AchievementReward.h"
 #include "game/social/friends/older/FriendList.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AchievementsStartScreen, ListScreen, TopBar, BottomBar, AchievementSelectWindow, AchievementView, CaptainAnim,

@@ -3,7 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"

@@ -2,7 +2,7 @@
 // the village's buttons stay.
 #pragma once
 #include "engine/ui/Controls.h"
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/social/chat/window/TalkLines.h"
 
 struct ChatMessage;

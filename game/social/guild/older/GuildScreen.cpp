@@ -18,7 +18,7 @@
 #include "game/social/chat/ChatUI.h"
 #include "game/social/guild/GuildRecords.h"
 #include "game/social/guild/renewGuild.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"

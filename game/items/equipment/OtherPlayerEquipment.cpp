@@ -2,7 +2,7 @@
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"

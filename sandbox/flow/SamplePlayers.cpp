@@ -1,4 +1,4 @@
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 
 #include "engine/data/Digest.h"
 #include "sandbox/battle/Buffs.h"

@@ -6,7 +6,7 @@
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/battle/hits/Hits.h"
-#include "game/battle/hits/Toughness.h"
+#include "game/battle/hits/MonsterDefenceRules.h"
 #include "game/battle/hud/ControllerScreen.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"

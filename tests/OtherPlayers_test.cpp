@@ -3,7 +3,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
-#include "game/items/companions/TeamAnswers.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentAnswers.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/World.h"

@@ -4,7 +4,7 @@
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/hits/EnemyDamage.h"
-#include "game/battle/hits/Manner.h"
+#include "game/battle/hits/MonsterAttackRules.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"

@@ -1,4 +1,4 @@
-#include "engine/text/Written.h"
+#include "engine/text/PlayerText.h"
 
 #include "engine/data/Format.h"
 

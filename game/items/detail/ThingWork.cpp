@@ -1,4 +1,4 @@
-#include "game/items/detail/Works.h"
+#include "game/items/detail/ThingWork.h"
 
 #include "engine/ui/Controls.h"
 #include "game/core/records/BuildData.h"

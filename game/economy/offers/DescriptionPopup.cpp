@@ -1,4 +1,4 @@
-#include "game/economy/offers/Describe.h"
+#include "game/economy/offers/DescriptionPopup.h"
 
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"

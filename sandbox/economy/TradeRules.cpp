@@ -1,4 +1,4 @@
-#include "sandbox/economy/Handover.h"
+#include "sandbox/economy/TradeRules.h"
 
 #include <algorithm>
 

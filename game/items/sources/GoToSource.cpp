@@ -9,7 +9,7 @@
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/sources/RequirementNavScreen.h"
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,4 +1,4 @@
-#include "game/items/crafting/Made.h"
+#include "game/items/crafting/CraftResult.h"
 
 #include "game/core/text/Localization.h"
 #include "game/items/areas/Numbers.h"

@@ -1,8 +1,8 @@
-#include "game/items/inventory/Seen.h"
+#include "game/items/inventory/SeenThings.h"
 
 #include <set>
 
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
 static std::map<int, std::set<int>> known;  // ids by ItemSlot::Kind

@@ -7,7 +7,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/Hands.h"
 #include "sandbox/Sandbox.h"
-#include "sandbox/flow/Residents.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Belongings.h"
 
 struct TradePartner {

@@ -1,4 +1,4 @@
-#include "game/economy/trade/Cards.h"
+#include "game/economy/trade/TradeInfoScreens.h"
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
@@ -8,7 +8,7 @@
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/Offer.h"
 #include "game/items/companions/CompanionFigure.h"
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/gems/AddGemstoneSelectScreen.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/slots/SmithSlots.h"

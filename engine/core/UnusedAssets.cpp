@@ -1,4 +1,4 @@
-#include "engine/core/Unused.h"
+#include "engine/core/UnusedAssets.h"
 
 #include "engine/core/Loop.h"
 

@@ -1,4 +1,4 @@
-#include "sandbox/economy/Pools.h"
+#include "sandbox/economy/DrawPools.h"
 
 #include "sandbox/items/Catalogue.h"
 

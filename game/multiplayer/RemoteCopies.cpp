@@ -1,4 +1,4 @@
-#include "game/multiplayer/Copies.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 #include <cmath>
 

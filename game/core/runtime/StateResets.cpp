@@ -1,4 +1,4 @@
-#include "game/core/runtime/Endings.h"
+#include "game/core/runtime/StateResets.h"
 
 #include <array>
 #include <vector>

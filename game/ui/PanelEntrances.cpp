@@ -1,4 +1,4 @@
-#include "game/ui/Doors.h"
+#include "game/ui/PanelEntrances.h"
 
 #include "engine/template/Templates.h"
 #include "game/core/sound/SoundManager.h"

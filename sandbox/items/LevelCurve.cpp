@@ -1,4 +1,4 @@
-#include "sandbox/items/Curve.h"
+#include "sandbox/items/LevelCurve.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "game/items/detail/Lines.h"
+#include "game/items/detail/DetailLines.h"
 
 #include "engine/data/Format.h"
 #include "game/core/text/Localization.h"
