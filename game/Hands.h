@@ -9,7 +9,7 @@ namespace Hands {
 // logged, or if a message stands there that nobody closes.
 void WaitFor(const std::string& description, const std::function<bool()>& condition);
 void WaitForScene(const std::string& name);
-void WaitForAnswers();  // "Connecting" would keep the next tap to itself
+void WaitForAnswers();                      // "Connecting" would keep the next tap to itself
 void WaitToSee(const std::string& widget);  // by name or path; it has also come to rest
 void Tap(const std::string& widget);
 void WaitForWave();  // a stage's monsters stand there

@@ -10,7 +10,7 @@ namespace sandbox {
 class ContentServer {
 public:
     explicit ContentServer(std::string root = "");  // the tree with all sources; none: the one of this program
-    void Pack();  // what has changed since the last time
+    void Pack();                                    // what has changed since the last time
     WebAnswer Answer(const WebRequest& request);
     // A number that changes with what is in the bundle.
     int Version(const std::string& bundle) const;

@@ -6,8 +6,8 @@
 #include "game/social/channels/older/ChannelSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using GameInformation::SceneName;

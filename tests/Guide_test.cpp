@@ -317,9 +317,8 @@ TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {
 
 TEST_F(Newcomer, SheSpeaksOnlyOnceAQuestionIsAnsweredAndTheFightWaitsForHer) {
     Arrive();
-    Follow("the blow", [] {
-        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
-    });
+    Follow("the blow",
+           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
     Input::TapAt(SceneView::MiddleOnScreen(*Hand()->handObject));
     Loop::Run(15);
     Input::Tap("Pause");
@@ -358,9 +357,8 @@ TEST_F(Newcomer, WhatIsSaidOfAFightEndsWithIt) {
 
 TEST_F(Newcomer, WhoFallsReadsOnlyThatAndIsLedToTheGateAgain) {
     Arrive();
-    Follow("the sword", [] {
-        return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once");
-    });
+    Follow("the sword",
+           [] { return Hand() && Hand()->handMessageText->text == Localization::Localize("Tap to Strike once"); });
     GameInformation::CurHp = 0;
     PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitToSee("GameOverPanel");

@@ -147,7 +147,8 @@ TEST_F(Names, OfCallsToOtherGamesAreHeard) {
         for (auto& list : Found(code, R"re(\n(?:PEER|OWNER)_CALLS\(\w+,([^;{}]+)\)\n)re"))
             heard.merge(Found(list, R"re((\w+))re"));
         if (path.find("/older/") != path.npos) continue;
-        const char* said = R"re((?:\b(?:SendCall|Call|SendToPlayer)\(\s*[^",;]+,|(?:Lobby::SendCall|SendToTeam)\()\s*"(\w+)")re";
+        const char* said =
+            R"re((?:\b(?:SendCall|Call|SendToPlayer)\(\s*[^",;]+,|(?:Lobby::SendCall|SendToTeam)\()\s*"(\w+)")re";
         for (auto& call : Found(code, said)) calls[call] = path;
     }
     EXPECT_GT(calls.size(), 50u);

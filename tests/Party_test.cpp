@@ -36,17 +36,17 @@
 #include "game/net/CharacterData.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using namespace GameInformation;

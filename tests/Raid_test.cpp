@@ -16,8 +16,8 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using namespace GameInformation;

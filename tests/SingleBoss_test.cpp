@@ -27,8 +27,8 @@
 #include "sandbox/World_test.h"
 #include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Belongings.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using namespace GameInformation;

@@ -41,8 +41,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using namespace GameInformation;

@@ -1,4 +1,5 @@
-// Every way out of the village and home again, by tapping; twice, as what the first time leaves behind shows the second.
+// Every way out of the village and home again, by tapping; twice, as what the first time leaves behind shows the
+// second.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Channels.h"
@@ -91,7 +92,8 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Go(way.back);
             WaitForVillage();
             Loop::Run(atEase);
-            Loop::RunUntil([&] { return Village() == before; }, 10);  // the talk comes back when its servers have answered
+            Loop::RunUntil([&] { return Village() == before; },
+                           10);  // the talk comes back when its servers have answered
             EXPECT_EQ(Village(), before);
         }
 }

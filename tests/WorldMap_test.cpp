@@ -21,8 +21,8 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/ServerTime.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace GameInformation;
 

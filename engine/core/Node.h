@@ -187,7 +187,8 @@ private:
     static T* Cast(Component* component) {
         if (!component || !component->Alive()) return nullptr;
         const ClassInfo* info = component->info;  // the lists tell what it is built on, as far as they go
-        for (; info->base && info != &classInfo<T>; info = info->base) {}
+        for (; info->base && info != &classInfo<T>; info = info->base) {
+        }
         if (info == &classInfo<T>) return static_cast<T*>(component);
         if (info == &classInfo<Component> && classInfo<T>.base) return nullptr;
         return dynamic_cast<T*>(component);

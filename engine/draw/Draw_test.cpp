@@ -9,8 +9,8 @@
 #include "engine/draw/Effects.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/Fonts.h"
-#include "engine/text/TextLayout.h"
 #include "engine/text/PlayerText.h"
+#include "engine/text/TextLayout.h"
 
 using namespace engine;
 

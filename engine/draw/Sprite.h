@@ -101,10 +101,10 @@ public:
     };
     static Place Add(Picture picture, bool isGlyph = false);
     static bool ClearGlyphsIfOver(
-        int maxPages);                           // letters of all sizes come and go: start anew when they fill too many
-    static bool See(const SpriteInfo& sprite);   // draws it if that is still to do; false if there was no time left
-    static Place White();                        // a plain white spot
-    static void Use(int page);                   // something of it is painted
+        int maxPages);                          // letters of all sizes come and go: start anew when they fill too many
+    static bool See(const SpriteInfo& sprite);  // draws it if that is still to do; false if there was no time left
+    static Place White();                       // a plain white spot
+    static void Use(int page);                  // something of it is painted
     // Gives back whole pages of which nothing was painted in this scene, once that has shown what it needs. Their
     // sprites are drawn again when seen.
     static void FreeUnused();

@@ -45,7 +45,7 @@ public:
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
     void PreloadArt(Painter& offscreenPainter, const Flat& place) override;  // also of other motions
-    Vec3 BonePosition(std::string_view bone);                    // in the world
+    Vec3 BonePosition(std::string_view bone);                                // in the world
     static void AdvanceAll();
 
 private:

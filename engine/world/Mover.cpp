@@ -16,8 +16,7 @@ void Mover::Move(Vec3 displacement) {
     Vec3 at = place.t + shift;
     std::vector<Shape::Placed> boxes;
     for (Shape* solid : World::SolidShapes())
-        if (solid->node != node && !World::Ignores(node->layer, solid->node->layer))
-            boxes.push_back(solid->Now());
+        if (solid->node != node && !World::Ignores(node->layer, solid->node->layer)) boxes.push_back(solid->Now());
 
     constexpr float skin = 1e-3f;
     auto gap = [&](const Shape::Placed& box, float Vec3::*way) { return half.*way + box.half.*way; };

@@ -392,7 +392,8 @@ List<Shape*> World::SolidShapes() {
 
 Ref<Node> World::TouchableAt(Vec3 point) {
     const Body* nearest = nullptr;
-    auto covers = [](const Body& one, const Body& other) {  // of two side by side, the later one is drawn over the other
+    auto covers = [](const Body& one,
+                     const Body& other) {  // of two side by side, the later one is drawn over the other
         float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;
         return z != otherZ ? z < otherZ : one.life > other.life;
     };

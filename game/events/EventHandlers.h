@@ -13,7 +13,7 @@ struct AbstaractEventDataHandler {
 
 struct AttendenceEventDataHandler : AbstaractEventDataHandler {
     AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }  // unless the server names another
-    struct Data {  // a day's reward
+    struct Data {                                                          // a day's reward
         std::string spriteName;
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
     };

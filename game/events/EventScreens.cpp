@@ -20,8 +20,8 @@
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"
 #include "game/social/daily/DailyRewardsScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(EventListPanel, ListScreen)

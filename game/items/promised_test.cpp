@@ -219,9 +219,9 @@ TEST_F(Promised, WhoEvolvesWithinAClassIsWeakerInNothing) {
             before.kind = kind, before.upgrade = 5, after.kind = next, after.upgrade = 4;
             before.level = after.level = level;
             auto old = sandbox::Belongings::PowerOf(before), now = sandbox::Belongings::PowerOf(after);
-            for (auto value : {&sandbox::CompanionPower::attackMin, &sandbox::CompanionPower::attackMax,
-                               &sandbox::CompanionPower::hp, &sandbox::CompanionPower::defense,
-                               &sandbox::CompanionPower::critical})
+            for (auto value :
+                 {&sandbox::CompanionPower::attackMin, &sandbox::CompanionPower::attackMax,
+                  &sandbox::CompanionPower::hp, &sandbox::CompanionPower::defense, &sandbox::CompanionPower::critical})
                 EXPECT_GE(now.*value, old.*value * .9999) << kind << " becomes " << next;
         }
     auto one = sandbox::Belongings::New<sandbox::OwnedCompanion>(servers.store, troll);

@@ -21,7 +21,7 @@ struct PanelEntrances {
     // False if it stays closed; the player knows why. `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const PanelEntrance& door, std::function<void()> then = {});
-    static Task Visit(std::string panel);              // from elsewhere, such as a won stage
+    static Task Visit(std::string panel);                      // from elsewhere, such as a won stage
     static bool RequireLevel(int level, const char* refusal);  // for `mayEnter`
 
     static inline std::function<void()> onEntered;  // the village folds its buttons away

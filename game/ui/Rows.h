@@ -18,7 +18,7 @@
 
 class ListRow : public Component {  // its widgets go by their names, itself by ""
 public:
-    Ref<Node> Widget(std::string_view name) const;            // a cell: Widget("Cell")->Get<ItemSlot>()
+    Ref<Node> Widget(std::string_view name) const;             // a cell: Widget("Cell")->Get<ItemSlot>()
     void Say(std::string_view label, std::string_view words);  // as they are: nothing in them is a tag or a key
     void Picture(std::string_view image, Sprite sprite);
     void Show(std::string_view widget, bool on);
@@ -43,9 +43,9 @@ private:
 
 class Rows : public Component {  // beside a ScrollView; columns follow from its width
 public:
-    Ref<Node> pattern, emptyText;  // emptyText is hidden until the first answer
+    Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
     std::function<void()> onPulledPastEnd;  // pulled past the last one: the next page
-    bool waits = false;            // for that first answer: an empty list says nothing yet
+    bool waits = false;                     // for that first answer: an empty list says nothing yet
 
     template <class T, class Draw>
     void Show(List<T> all, Draw draw) {  // draw(ListRow&, const T&); stays where it was

@@ -1,7 +1,8 @@
 // Learning skills, and which of them are at hand in a fight.
+#include "sandbox/battle/Skills.h"
+
 #include <algorithm>
 
-#include "sandbox/battle/Skills.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 

@@ -1,8 +1,8 @@
 // The mall: stamina, gold, materials and draws for diamonds.
 #include "sandbox/core/Tables.h"
 #include "sandbox/economy/Benefits.h"
-#include "sandbox/economy/Goods.h"
 #include "sandbox/economy/DrawPools.h"
+#include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
@@ -104,8 +104,7 @@ static const bool materialsRegistered = Goods::Add([] {
         auto& kinds = Catalogue::Materials();
         auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });
         if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
-        if (std::ranges::count(all, "#" + name, &Good::title))
-            engine::Fail("shop.json sells \"" + name + "\" twice");
+        if (std::ranges::count(all, "#" + name, &Good::title)) engine::Fail("shop.json sells \"" + name + "\" twice");
         int price = rows[i][3].AsInt();
         constexpr int tickets = 16, fusionStones = 22, lastFusionStones = 24, shields = 18;
         bool isCommon = kind->type == tickets || kind->type == shields ||

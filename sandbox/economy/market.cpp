@@ -179,7 +179,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
         row["Expiration"] = listing.until - ServerTime();
         row["isOwn"] = listing.seller == character.number ? 1 : 0;
         auto* piece = PieceOf(listing);
-        row["Item_Type"] = piece                       ? types[piece->place]
+        row["Item_Type"] = piece                      ? types[piece->place]
                            : look.bag == CompanionBag ? companion
                            : look.bag == AccessoryBag ? accessory
                            : look.bag == MaterialBag  ? material

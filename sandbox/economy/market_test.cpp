@@ -86,7 +86,8 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
     EXPECT_EQ(seen["grade"].AsInt(), stars);
     EXPECT_EQ(Buy(card["Market_ID"].AsInt(), 1), 1);
     std::string told = "(" + card["Equipment_Name"].AsText() + "+4)";
-    EXPECT_NE(Mails::In(world.store, Ben(), false).at(0).text.find(told), std::string::npos) << "one may sell several alike";
+    EXPECT_NE(Mails::In(world.store, Ben(), false).at(0).text.find(told), std::string::npos)
+        << "one may sell several alike";
     auto letter = Ask("Mail/renew_Mail_with_MartketItem", "withMarketItem", {})["mailData"][0];
     EXPECT_EQ(letter["mail_reward1_ItemGrade"].AsInt(), stars);
     EXPECT_EQ(letter["mail_reward1_Upgrade"].AsInt(), upgrades);

@@ -51,7 +51,7 @@ struct Belongings {
 
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
-    int Filled(BagBit bag) const;  // of those places
+    int Filled(BagBit bag) const;    // of those places
     int OwnedCount(int kind) const;  // materials and potions, over all stacks
     int LevelOf(int skill) const;
     int CraftBonusPercent(int craft) const;  // that its level gives
@@ -85,14 +85,14 @@ struct Belongings {
     static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
     static bool Take(std::vector<Owned>& bag, int kind, int count);  // from as many stacks as it takes; all or nothing
 
-    void Dress(Character& character) const;                          // how it looks and what it can do
+    void Dress(Character& character) const;                                // how it looks and what it can do
     void EntryDataToJson(Json& answer, const Character& character) const;  // the sections of the character's data
-    Json Bags(int bags, const Character& character) const;           // by the bits of the request
+    Json Bags(int bags, const Character& character) const;                 // by the bits of the request
     void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the option lines of these pieces
     void CompanionsToJson(Json& answer) const;
-    Json Team() const;                  // the companions along, for whoever asks about a character
-    Json TeamGainsToJson() const;       // what was raised, and their runes
+    Json Team() const;                         // the companions along, for whoever asks about a character
+    Json TeamGainsToJson() const;              // what was raised, and their runes
     void EquipmentToJson(Json& answer) const;  // as others see it
 
 private:

@@ -54,12 +54,12 @@ struct Deal {
     // the last one, 0 for what lies in stacks.
     int Give(int kind, int count = 1);
     OwnedPiece& GivePiece(int kind, double strength = 0);  // 0: as the catalogue has it
-    int GiveCompanion(int kind, int level);  // the level it has: never above its owner's
+    int GiveCompanion(int kind, int level);                // the level it has: never above its owner's
     void Open(const Parcel& parcel);    // or the full bag's code. Open first: what was found before is gone
     int TryOpen(const Parcel& parcel);  // the same, without refusing: 1, or that code
     int Room(BagBit bag) const;         // free places
     bool Luck(double chance);
-    int Pick(int count);         // 0 to count - 1
+    int Pick(int count);  // 0 to count - 1
     static constexpr int repeatableLuck = 2;
     static inline int forcedLuck =
         0;                           // for tests: 1, every try succeeds; -1, none does; either, what is rare comes soon

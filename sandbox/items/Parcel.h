@@ -13,9 +13,9 @@ struct Amount {
     int kind = 0;  // of the catalogue, or Money
     std::int64_t count = 1;
     Amount For(const Character& owner) const;  // clears are gold then
-    std::string Name() const;               // as answers tell it
-    int ClientItemId() const;               // its number there: money has some of its own
-    BagBit Bag() const;                     // that it lies in; none for money
+    std::string Name() const;                  // as answers tell it
+    int ClientItemId() const;                  // its number there: money has some of its own
+    BagBit Bag() const;                        // that it lies in; none for money
 };
 Amount Clears(double clears);  // the gold of so many stages, at one's level
 

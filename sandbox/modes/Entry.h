@@ -12,7 +12,7 @@ namespace sandbox::Entry {
 // Where the price is taken; without one, where the opponents are told. `what`: its day, floor, number...
 void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
 double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // seconds; 0: no such start
-bool Wins(Store& store, const Character& who, const std::string& mode, int what);       // once each, before it ends
+bool Wins(Store& store, const Character& who, const std::string& mode, int what);         // once each, before it ends
 
 inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int number = 0,
                   bool asParty = false) {

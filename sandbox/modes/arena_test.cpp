@@ -65,8 +65,9 @@ TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
     auto met = [&] {
         std::set<std::string> names;
         for (int fight = 0; fight < 4; fight++)
-            names.insert(Ask("Arena/renew_ArenaRandomAi", "arena_random_ai", {{"type", "0"}})["random_ai"][0]
-                             ["Player_Name"].AsText());
+            names.insert(
+                Ask("Arena/renew_ArenaRandomAi", "arena_random_ai", {{"type", "0"}})["random_ai"][0]["Player_Name"]
+                    .AsText());
         return names;
     };
     Counters counters;

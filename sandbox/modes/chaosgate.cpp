@@ -1,8 +1,8 @@
 // The castle gate: anybody may defend it as often as he likes, a few runs a day pay, and each week has its best.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
-#include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Money.h"
+#include "sandbox/flow/Progress.h"
 #include "sandbox/flow/Villagers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"

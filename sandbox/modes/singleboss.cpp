@@ -5,8 +5,8 @@
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/core/Monsters.h"
-#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/Deal.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/modes/Entry.h"
 
 namespace sandbox {

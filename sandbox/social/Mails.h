@@ -19,7 +19,7 @@ struct Letter {
 struct Mails {
     static constexpr std::size_t maxRewards = 3;  // games read no more of one letter: a fuller one goes as several
     static void Send(Store& store, const Character& to, Letter letter);
-    static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);              // by letter what finds no room
+    static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);  // by letter what finds no room
     static std::vector<Letter> In(Store& store, const Character& owner, bool ofAccount);  // the newest first
     static void Remove(Store& store, const Character& owner, const Letter& letter);
     static void MarkRead(Store& store, const Character& owner, const Letter& letter);

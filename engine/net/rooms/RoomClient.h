@@ -60,7 +60,7 @@ public:
     Values data;
     List<Ref<Component>> observed;  // whose streams are sent; may grow
     RoomClient* client = nullptr;
-    bool IsMine() const;      // the room's objects are the master's
+    bool IsMine() const;             // the room's objects are the master's
     bool WasCreatedLocally() const;  // whoever leads it by now
     void OnCreated() override { RegisterSceneObject(); }
     void OnFirstFrame() override { RegisterSceneObject(); }  // if code has set the id since
@@ -92,7 +92,8 @@ class RoomObjectPool {  // keeps objects instead of making them anew
 public:
     virtual ~RoomObjectPool() = default;
     // In its place; none if there is no such object. It is switched on once it has its id and data.
-    virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation, const Values& data) = 0;
+    virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation,
+                                  const Values& data) = 0;
     virtual void Revive(Ref<Node> node) {}  // it is on again: let it begin anew
     virtual void Destroy(Ref<Node> node) = 0;
     virtual bool KeepsIdsOnDestroy() const { return false; }  // of objects that were handed back
@@ -162,7 +163,8 @@ public:
     // --- Objects
     std::function<Ref<Node>(const std::string& pattern)> make;  // an inactive copy; by default from the templates
     Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
-    Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
+    Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {},
+                                    Values data = {});
     Ref<NetworkView> FindView(int id) const;
     void Destroy(Ref<Node> object);
     void DestroyOwnObjects();
@@ -173,8 +175,8 @@ public:
     const std::shared_ptr<RoomObjectPool>& Pool() const { return pool; }
     // For a list of what is shown that outlives scenes; objects of a pool are left out.
     std::function<void(NetworkView& view, const std::string& pattern)> onInstantiated;  // own ones too, once whole
-    std::function<void(NetworkView& view)> onRemoved;                            // while it is still there
-    std::function<void()> onDisconnected;                                        // the connection has ended
+    std::function<void(NetworkView& view)> onRemoved;                                   // while it is still there
+    std::function<void()> onDisconnected;                                               // the connection has ended
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
@@ -210,7 +212,8 @@ private:
     void SendHeartbeat();
     double Silence() const;  // since the service was last heard
     void DestroyForEveryone(int id);
-    Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data, bool belongsToRoom);
+    Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data,
+                         bool belongsToRoom);
     void MakeRemoteObject(const std::string& bytes);
     Ref<Node> MakeNode(const std::string& templateName, Vec3 position, Quat rotation, const Values& data);
     void SetUpObject(Ref<Node> node, const std::string& templateName, int firstId, int owner, const Values& data);
@@ -250,13 +253,13 @@ private:
     int master = 0, lastObjectId = 0, callerActor = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
-    std::set<int> lost;                           // with a scene: made again in the next one
+    std::set<int> lost;                                      // with a scene: made again in the next one
     std::map<int, RoomStream> sentStreams, receivedStreams;  // by view: own ones, and those of others
     std::map<std::string, int> unconfirmedProps;  // own changes of the room's props that have not come back yet
     std::deque<std::string> waiting;              // while held
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;
-    std::set<std::string> said;                                  // lines that would come again and again
+    std::set<std::string> said;  // lines that would come again and again
     double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // on the real clock
     double lastHeartbeatTime = 0, roundTripSeconds = 0;
     int sign = 0;

@@ -71,8 +71,10 @@ public:
 
     int ViewId() const;
     int OwnerNumber() const;  // the player's number in the room
-    void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance, float minusMovementDistance, float attack1Distance, float attack2Distance,
-                            float skillDistance, float absorbDuration);     // told by its owner's game, where no record brings it
+    void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
+                            float minusMovementDistance, float attack1Distance, float attack2Distance,
+                            float skillDistance,
+                            float absorbDuration);           // told by its owner's game, where no record brings it
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllOnField();      // whosever they are, oldest first
     bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
@@ -106,8 +108,8 @@ public:
                            bool isSkill = false);
 
     void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
-    void PlaySFX(const std::string& sound, const std::string& otherSound);   // in every game
-    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
+    void PlaySFX(const std::string& sound, const std::string& otherSound);  // in every game
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);      // in every game
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -181,7 +183,7 @@ protected:
     Task TreantSkill();
     void MoveTreant();
     virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);  // and ends with it
-    void EndSkill();                                                        // if it was about one
+    void EndSkill();                                                             // if it was about one
     virtual void FinishAction();
     void Leave(const std::string& motion);              // for good
     virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // from a hit outside its skill; whether its bar tells
@@ -197,9 +199,9 @@ protected:
     TaskHandle scene;   // that its skill begins with
     std::string exitMotion = "Pause", moveMotion = "Running";
     bool givesPermanentBuffs = false;  // what other companions get from it stays, and adds up
-    bool isRandomFlee = false;      // it has chosen where to stroll
-    bool isBackToPosition = false;  // it is on its way back to its player
-    bool resistsKnockback = false;  // at close quarters no hit moves it
+    bool isRandomFlee = false;         // it has chosen where to stroll
+    bool isBackToPosition = false;     // it is on its way back to its player
+    bool resistsKnockback = false;     // at close quarters no hit moves it
 
 private:
     enum ModifierKind {

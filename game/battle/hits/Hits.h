@@ -46,8 +46,9 @@ void MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion);
 void PlayerHitsRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
 void RivalHitsFighter(PhotonControl& fighter, Shape& box);    // by whoever is on another side
 void RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box);
-void Returned(int viewId, double damage);  // what a struck one gives back to whom that view is, as its owner's game told
+void Returned(int viewId,
+              double damage);  // what a struck one gives back to whom that view is, as its owner's game told
 
-void ShowSpark(EnemyControlEvent& monster);                // on the side from which it was struck
+void ShowSpark(EnemyControlEvent& monster);                             // on the side from which it was struck
 inline CompanionAttack (*companionAttackOf)(PetDamage& box) = nullptr;  // the shots' room tells
 }  // namespace Hits

@@ -85,7 +85,7 @@ public:
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
-    bool LiesDown();                                    // thrown down, on the ground
+    bool LiesDown();                                      // thrown down, on the ground
     virtual bool IsUntouchable() const { return false; }  // nothing that meets it strikes it
     int ViewId() const;
 
@@ -97,10 +97,11 @@ public:
     void freeze();  // at once, whatever it does
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
-    void Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds);  // a share, or above 1 so many points
+    void Weaken(Weakness weakness, int companionSlot, double shareOrPoints,
+                float seconds);  // a share, or above 1 so many points
     void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints,
-                      float seconds) const;                                             // to the other games
-    void setDefaultAfterDying();                                                        // for its next life
+                      float seconds) const;  // to the other games
+    void setDefaultAfterDying();             // for its next life
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);
@@ -157,19 +158,19 @@ protected:
 
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // in place of what it did
     void ResumeChase();                                    // the same, without anything new
-    void Loop(std::string_view motion, float speed);  // unless it plays already
-    Task WaitForMotion(std::string anim, float speed);  // until it is over
+    void Loop(std::string_view motion, float speed);       // unless it plays already
+    Task WaitForMotion(std::string anim, float speed);     // until it is over
     void Sound(std::string_view what, float delay, float startSeconds);
     void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // its shots
-    void SkillCooldownStart(int skill);                                               // runs on whatever else it does
-    void Shoot(const std::string& attackAnim, int shot);                             // in all games
-    void Face(bool right);                                                           // unless it is thrown just now
+    void SkillCooldownStart(int skill);                                             // runs on whatever else it does
+    void Shoot(const std::string& attackAnim, int shot);                            // in all games
+    void Face(bool right);                                                          // unless it is thrown just now
     void Turn(bool right);
 
     Ref<Node> root;
     bool isRanged = false, isNewMonsterKind = false;
-    float distanceSpread = 0;  // of its shots' distance, which it draws
-    Vec2 ends{-4, 95};        // of the stage: beyond them it shoots from its target's other side
+    float distanceSpread = 0;        // of its shots' distance, which it draws
+    Vec2 ends{-4, 95};               // of the stage: beyond them it shoots from its target's other side
     float heightTolerance = .1f;     // where one also walks up and down, it strikes who stands so much higher or lower
     float skillWindUpSeconds = .5f;  // seconds for which it leans back
 

@@ -412,7 +412,8 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
         ForestType type;
         float room, far;
     };
-    for (auto [type, room, far] : {Case{ForestType::FOREST, 1, .6f}, {ForestType::FOREST, 2, .6f},
+    for (auto [type, room, far] : {Case{ForestType::FOREST, 1, .6f},
+                                   {ForestType::FOREST, 2, .6f},
                                    {ForestType::TEMPLE, 1, .375f}}) {  // there monsters are smaller, and walk slowly
         forestType = type;
         EnemyControlEvent& boss = Make("Kutum", 20, 1e6);

@@ -46,8 +46,8 @@ public:
     // --- Whoever moves it: stick, another game, or this one
     virtual bool IsOnField() const;  // on the field: others may fight it
     virtual double Hp() const { return playerHp; }
-    virtual Numbers CombatStats() const;                                 // now, as striker and as struck
-    virtual const ArenaPlayerData& Data() const;                         // as the fight began
+    virtual Numbers CombatStats() const;                                     // now, as striker and as struck
+    virtual const ArenaPlayerData& Data() const;                             // as the fight began
     virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
     virtual void ShowShieldHit() {}                                          // tells that its shield has taken a hit
     virtual float ShieldDrainRate() const { return 1; }                      // what a second takes from it

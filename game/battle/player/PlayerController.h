@@ -30,7 +30,7 @@ public:
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void Play(std::string_view animation, bool looping, float timeScale = 1);
     void Walk(int directionX, int directionY);  // a step (TwoAxes.cpp)
-    void EndAnimation();      // stands, once the stage is won
+    void EndAnimation();                        // stands, once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
     // --- Attacks (Attacks.cpp)

@@ -17,7 +17,7 @@ public:
     static inline float Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
     static void SettingCameraMinMaxValue();
     static inline std::function<void(PlayerControllerLobby&)> moveInMine;  // in the mine, instead of walking alone
-    static inline bool g_bStopProceeding = false;                        // nothing is gathered just now
+    static inline bool g_bStopProceeding = false;                          // nothing is gathered just now
     static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met
     TaskHandle mining;
     Task MiningAnim(bool Jungle);
@@ -25,7 +25,7 @@ public:
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
     void PlayOnce(const std::string& anim);  // once, before others while standing
-    bool Walk(const std::string& walking);  // by the stick; false if it does not
+    bool Walk(const std::string& walking);   // by the stick; false if it does not
     void OnFirstFrame() override;
     void OnFixedStep() override;
 

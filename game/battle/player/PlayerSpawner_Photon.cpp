@@ -51,10 +51,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     Vec3 at = node->Position();
     constexpr float besideTheSmith = -.2f;
     bool alone = !TutorialDone();  // who is still led meets nobody
-    at.x = stood                ? stood->x
-           : SceneName == "Mine" ? Random(-10.f, 63.f)
-           : alone               ? besideTheSmith
-                                 : WhereThereIsRoom();
+    at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held something else where it was
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);

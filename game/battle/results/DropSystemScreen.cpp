@@ -29,9 +29,9 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/ui/CustomColor.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 

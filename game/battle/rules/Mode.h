@@ -29,18 +29,18 @@ struct Mode {
     float horizontalSpeedFactor = .2f;                               // to the side there, times the character's speed
     float charge = 11.25f;                                           // of the skill of that name, in units a second
     float heightTolerance = .2f;                                     // so far above or below a target one still strikes
-    bool walks = true;                                 // else there is no stick: the fight must come to the character
-    bool sameAttackSpeedForAll = false;                // women strike as fast as men
+    bool walks = true;                   // else there is no stick: the fight must come to the character
+    bool sameAttackSpeedForAll = false;  // women strike as fast as men
     bool throws = true, allowsStatusEffects = true,
          monstersFlee = true;         // its monsters are thrown, fall ill, run off now and then
     bool skillsFreezeOthers = false;  // companions wait while their player casts, in company, too
     std::string (*cry)(const std::string& skill, int gender) = nullptr;  // whose one cries; none: the skill's own
-    bool allowsSpeedChoice = true;                     // else the speed chosen for stages does not count
-    bool potions = true, repeats = false;              // has their buttons
-    bool autoUsesPlainPotionsOnly = false;             // by themselves only plain ones are drunk
-    bool allowsPause = true;                           // "Pause" stops the fight of who is alone in it
-    bool startsWithCountdown = false;                  // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedMonsterDistance = 0;                   // of shooting monsters; 0: by their reach
+    bool allowsSpeedChoice = true;          // else the speed chosen for stages does not count
+    bool potions = true, repeats = false;   // has their buttons
+    bool autoUsesPlainPotionsOnly = false;  // by themselves only plain ones are drunk
+    bool allowsPause = true;                // "Pause" stops the fight of who is alone in it
+    bool startsWithCountdown = false;       // "StartAnimationPanel" first, then `EntranceComplete`
+    float rangedMonsterDistance = 0;        // of shooting monsters; 0: by their reach
     const Combatant* (*target)(EnemyControlEvent& monster) =
         nullptr;               // whom one of its monsters chases; none: the nearest
     void (*left)() = nullptr;  // on every way out: tells who must know

@@ -5,9 +5,9 @@
 namespace StageTime {
 
 enum SlowReason { Pause, CoveredByPanel, LastKill, UnlimitedBlades, SlowReasonCount };
-float Chosen();                    // by the player, where the way to fight lets him
+float Chosen();                              // by the player, where the way to fight lets him
 void Slow(SlowReason reason, float factor);  // all that hold multiply the chosen speed; 1 ends one
-void Refresh();                    // the driver's, once a frame: the speed may have been chosen anew
-void Leave();                      // the driver's, when it is destroyed, on whatever way out
+void Refresh();                              // the driver's, once a frame: the speed may have been chosen anew
+void Leave();                                // the driver's, when it is destroyed, on whatever way out
 
 }  // namespace StageTime

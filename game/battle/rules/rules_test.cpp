@@ -6,11 +6,11 @@
 #include "engine/template/Templates.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
-#include "game/battle/rules/StatModifiers.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/rules/Ready.h"
 #include "game/battle/rules/StageTime.h"
+#include "game/battle/rules/StatModifiers.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Speed.h"
 

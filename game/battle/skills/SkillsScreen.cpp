@@ -13,8 +13,8 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/Connecting.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(SkillsScreen, ActiveScreen, allSkillsSlotList, productionSkillsSlotList, equippedSkillsSlot, TutorialSkillSlot,

@@ -64,7 +64,7 @@ public:
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();       // a new life
+    void EnemyHitPoints();             // a new life
     void PlayVoice(const char* what);  // "Hit", "Dying"
     void OnHit();                      // somebody has struck it: in every game
 
@@ -93,5 +93,5 @@ private:
     void Poison();
     List<const Component*> hitByCurrentSkill;
     std::map<int, double> lastHitTimes;  // by the struck one's node; on the scaled clock
-    int poisonDurationCounter = 0;  // the second of its last tick
+    int poisonDurationCounter = 0;       // the second of its last tick
 };

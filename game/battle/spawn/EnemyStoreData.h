@@ -10,6 +10,7 @@ struct EnemyStoreData {
     bool hasRisen = false;  // once, whole again
 
     static EnemyStoreData Of(Ref<Node> monster);
-    Ref<Node> Restore() const;                                 // none if it cannot be made
-    static void RestoreAll(const List<EnemyStoreData>& savedMonsters);  // once the player stands there again, by who leads now
+    Ref<Node> Restore() const;  // none if it cannot be made
+    static void RestoreAll(
+        const List<EnemyStoreData>& savedMonsters);  // once the player stands there again, by who leads now
 };

@@ -23,8 +23,7 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     float side = other.node->name == "LeftSide" ? 1 : other.node->name == "RightSide" ? -1 : 0;
     if (Here::IsSolo() && side != 0) return;
     LayerName = tile->name;
-    if (ground)
-        FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
+    if (ground) FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
     if (auto own = node->Get<EnemyControlEvent>()) own->LayerName = LayerName;
     Vec3 at = monster->LocalPosition();
     constexpr float fourTiles = 124, half = 15.5f;

@@ -7,12 +7,12 @@ struct StageResult;
 
 struct renewForest {
     // --- Before it
-    using StaminaOfParty =
-        std::function<void(bool someoneLacks, const std::map<int, int>& enoughByMember, const std::map<int, std::string>& names)>;
+    using StaminaOfParty = std::function<void(bool someoneLacks, const std::map<int, int>& enoughByMember,
+                                              const std::map<int, std::string>& names)>;
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);
-    static Task SetRequiredStamina();               // of the chosen stage
+    static Task SetRequiredStamina();                    // of the chosen stage
     static inline void (*enterChosenStage)() = nullptr;  // the world map's way in, for replays and runs
 
     // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.

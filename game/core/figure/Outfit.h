@@ -13,7 +13,7 @@ struct Outfit {
     std::string Text() const;
     std::string Hair() const;  // names of their atlases
     std::string Face() const;
-    Sprite Portrait() const;                                      // a real picture, or head and shoulders as they look
+    Sprite Portrait() const;  // a real picture, or head and shoulders as they look
     static Sprite PortraitOf(const std::string& playerName, int gender);  // of others one knows no more
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };

@@ -131,7 +131,7 @@ struct EquipmentItem : ParentInventorySlotData {
 
     List<TierOption::Line> lines;  // only of pieces that are not one's own
 
-    void OpenSockets();                                       // the first `currentGemstoneSlot` of them
+    void OpenSockets();                                             // the first `currentGemstoneSlot` of them
     void SetGemstone(int socketNumber, const GemstoneSocket& gem);  // 1 to 6
 };
 

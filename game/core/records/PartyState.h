@@ -19,15 +19,15 @@ struct PartyLink {
     static inline std::function<int()> newbieCount;                                    // among them
     static inline std::function<bool()> anyMemberDied;                                 // in this stage
     static inline std::string partyName;
-    static inline std::string room;  // that the party fights in, or fought in last
+    static inline std::string room;                                   // that the party fights in, or fought in last
     static inline std::function<std::vector<std::string>()> members;  // their names, the leader's first
-    static std::string Names() {                                 // as servers are told them: "Ann,Ben"
+    static std::string Names() {                                      // as servers are told them: "Ann,Ben"
         std::string names;
         if (members)
             for (auto& name : members()) names += (names.empty() ? "" : ",") + name;
         return names;
     }
-    static inline std::function<void(int)> EmitChangeMaxStage;   // tells the others
+    static inline std::function<void(int)> EmitChangeMaxStage;  // tells the others
     // All have paid: the others follow into this room, and this game enters the stage.
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>
         EmitStartStage;
@@ -37,7 +37,7 @@ struct PartyLink {
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<bool()> EndPartyIfAlone;  // one that nobody else is in; whether it did
-    static inline std::function<bool()> DestroyParty;  // leaves one that has used up its tries; whether it did
+    static inline std::function<bool()> DestroyParty;     // leaves one that has used up its tries; whether it did
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;  // why it cannot go on
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;                // a card was picked
     static inline std::function<void()> EmitCooperativeMissionComplate;  // the temple is won: all get their reward

@@ -19,7 +19,7 @@ public:
 private:
     friend class MemoryPool_Sound;
     Task Repeat(bool beginStart, float repeatStart, float repeatEnd);
-    bool counted = false;    // one of the few that may sound at once in a party's stage
+    bool counted = false;      // one of the few that may sound at once in a party's stage
     bool isRepeating = false;  // goes on until it is stopped
 };
 
@@ -40,9 +40,9 @@ public:
     Ref<Node> NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart, float repeatEnd,
                                    float pitch = 1);
 
-    void StopItem(std::string_view audioName);               // the first of exactly this name
+    void StopItem(std::string_view audioName);                   // the first of exactly this name
     Ref<AudioSource> FindItem(std::string_view namePart) const;  // the first whose name holds it
-    void ClearItem();                                        // all, music and effects
+    void ClearItem();                                            // all, music and effects
     void StopMusic();
     void UpdateVolumes();
 

@@ -43,7 +43,7 @@ inline List<DictionaryCompanionEvolveInfo> companionEvolveInfoList;
 inline List<int> companionEvolveGoldPrice;  // from grade 1 on
 inline List<DictionaryStageDropComp> stageDropCompInfoList;
 
-const DictionaryCompanionInfo* FindCompanion(const std::string& name);             // none: nullptr
+const DictionaryCompanionInfo* FindCompanion(const std::string& name);                 // none: nullptr
 const DictionaryCompanionEvolveInfo* FindEvolution(const std::string& companionName);  // what it can become
 
 std::string GetEvolutionStoneNameFromType(int companionType, int grade);

@@ -2,8 +2,8 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/ServerTime.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Offers.h"
@@ -16,8 +16,8 @@
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemLotteryScreen, ListScreen, ticketText, leftText)

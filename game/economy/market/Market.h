@@ -8,7 +8,7 @@ struct MarketListing {
     enum Type { Weapon = 1, Shirt, Gauntlet, Pants, Shoes, Companion, Fragment, Potion, Accessory };
     int id = 0, type = 0, stars = 0, upgrade = 0, count = 1, diamonds = 0;
     int level = 0, family = 0;  // of a piece: what it is made for, and 1 "Raid"
-    std::int64_t gold = 0;  // for all of it; 0: not sold for gold
+    std::int64_t gold = 0;      // for all of it; 0: not sold for gold
     std::string name;
     double until = 0;  // on the clock that never stops
     bool isOwn = false;

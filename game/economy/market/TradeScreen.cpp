@@ -16,8 +16,8 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/DetailLines.h"
 #include "game/items/rewards/Reward.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeScreen, ListScreen, isShowMyItemsLabel)

@@ -16,7 +16,7 @@ public:
     void OnResetTradeItem() { StartTask(Reload()); }  // one was sold
     void Show() override;
     void Redraw() override;
-    void Follow(MarketListing& listing) const;           // some of a stack are sold meanwhile
+    void Follow(MarketListing& listing) const;         // some of a stack are sold meanwhile
     static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
 
 protected:

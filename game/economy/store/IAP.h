@@ -11,7 +11,7 @@ struct IAP_Instance : ServerArea {
     TaskOf<bool> LoadPackage2();
     Task Item(bool reload);  // both, once unless told otherwise
 
-    TaskOf<bool> GoogleChechk();                         // whether this account may buy; the player knows why not
-    TaskOf<int> ServerPurchasePHP2(Purchase purchase);   // gives what was paid for; the answer's code
+    TaskOf<bool> GoogleChechk();                        // whether this account may buy; the player knows why not
+    TaskOf<int> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for; the answer's code
     TaskOf<bool> ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken);
 };

@@ -44,7 +44,8 @@ public:
     Ref<Button> addQuantity, minusQuantity, maxQuantity, tradeButton;
     Ref<Keypad> keypad;
     // Without an action it only shows how many there are.
-    static void Open(const Thing& thing, int maxCount, const char* buttonText = "", std::function<void(int)> onChosen = {});
+    static void Open(const Thing& thing, int maxCount, const char* buttonText = "",
+                     std::function<void(int)> onChosen = {});
     void onAddClick() { Set(quantityValue + 1); }
     void onMinusClick() { Set(quantityValue - 1); }
     void OnMaxClick() { Set(most); }

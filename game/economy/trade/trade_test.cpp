@@ -11,11 +11,11 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/TradePartner.h"
 #include "tests/Playing.h"
+#include "tests/TradePartner.h"
 
 using namespace Hands;
 
@@ -224,8 +224,7 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
     const std::pair<void (*)(), const char*> ways[] = {
         {[] { Tap("Adventure"); }, "WorldMap"},
         {[] { Tap("showHUDToggle"), Tap("Forward"), Tap("YesButton"); }, "Forest"},
-        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/armoury"), Tap("EquipmentDungeonStartPanel/Start"); },
-         "Forest"},
+        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/armoury"), Tap("EquipmentDungeonStartPanel/Start"); }, "Forest"},
         {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), Tap("ChaosGateStartPanel/Start"); }, "Forest"}};
     auto& heard = partner->heard;
     for (auto& [leave, scene] : ways)

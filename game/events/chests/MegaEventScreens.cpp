@@ -11,8 +11,8 @@
 #include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(SelectEventPanel, BenchScreen, eventCurrency)

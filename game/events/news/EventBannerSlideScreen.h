@@ -12,7 +12,7 @@ public:
 
     static bool IsHiddenToday(int bannerIndex);
     static int Next(int firstIndex);  // place of the next banner that is to be shown; -1: none
-    bool InitWindow();          // shows it, or closes
+    bool InitWindow();                // shows it, or closes
     void Show() override;
     void Redraw() override;
     void OnOneDayCheck(bool on) { OneDayHideCheck = on; }

@@ -11,8 +11,8 @@
 #include "game/core/state/Tutorial.h"
 #include "game/events/EventManager.h"
 #include "game/flow/hub/LobbyGenerator.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(PictureBook, ActiveScreen, picture, pageMark, words, leftArrowButton, rightArrowButton, PageMarks)

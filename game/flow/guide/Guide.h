@@ -19,11 +19,11 @@ struct GuideStep {
     const char* hint = "";     // neither: it waits until `done` holds
     bool (*done)() = nullptr;  // holds now, may end again; none: once it has been tapped
     void (*begins)() = nullptr;
-    Ref<Node> (*pick)() = nullptr;       // a target that has no name of its own
+    Ref<Node> (*pick)() = nullptr;           // a target that has no name of its own
     List<Reward> (*lentThings)() = nullptr;  // to practise with: it is shown, then the lesson goes on
-    const char *about = "", *note = "";  // while she says the hint, the hand lies on this widget, with these words
-    double each = .01;                   // seconds for a letter of what she says
-    double after = 0;                    // seconds in which one sees what is there before the hand or her words come
+    const char *about = "", *note = "";      // while she says the hint, the hand lies on this widget, with these words
+    double each = .01;                       // seconds for a letter of what she says
+    double after = 0;  // seconds in which one sees what is there before the hand or her words come
 };
 struct Lesson {
     std::span<const GuideStep> steps;

@@ -131,7 +131,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
             if (screen->ScreenName() == "ForestStartPanel") continue;  // gone in a moment; the stage's name stays
-            Vec2 size = text->Layout().size;  // the box is mostly larger
+            Vec2 size = text->Layout().size;                           // the box is mostly larger
             Box box = text->node->LocalBox();
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
             float x = box.left + (box.Width() - size.x) * column / 2;

@@ -115,7 +115,7 @@ static void StopAutoPlay() {
 }
 static bool IsInFight() { return Scenes::Active() == "Forest"; }
 static bool IsAutoPlaying() { return IsInFight() && isAutoPlay(); }  // the switch is kept beyond
-static bool IsWon() { return Open("StageClearPanel"); }  // companions win alone, too
+static bool IsWon() { return Open("StageClearPanel"); }              // companions win alone, too
 static bool MonstersAreNear() {
     constexpr float near = 4;
     auto player = Node::FindTagged("Player");

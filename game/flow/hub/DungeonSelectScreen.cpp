@@ -7,9 +7,9 @@
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/social/channels/HubChannels.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(DungeonSelectScreen, ActiveScreen, dungeonButtons, titleText, contentsText)

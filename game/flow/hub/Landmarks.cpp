@@ -6,8 +6,8 @@
 #include "game/flow/hub/Portal.h"
 #include "game/items/blacksmith/BlacksmithScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }

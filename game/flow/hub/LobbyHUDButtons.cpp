@@ -20,9 +20,9 @@
 #include "game/flow/hub/Portal.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/social/channels/HubChannels.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 

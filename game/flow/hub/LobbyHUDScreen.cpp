@@ -25,8 +25,8 @@
 #include "game/items/slots/PotionSlot.h"
 #include "game/net/ServerFunction.h"
 #include "game/social/channels/HubChannels.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/Hud.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -35,7 +35,7 @@ public:
     void InitializeMPSlider();
     void InitializeEXPSlider();
     void InitializePotionSlots();
-    static Ref<LobbyHUDScreen> Shown();                   // the village's, or the mine's
+    static Ref<LobbyHUDScreen> Shown();                     // the village's, or the mine's
     static void Refresh(void (LobbyHUDScreen::*update)());  // of the open one, if any
 
     static inline std::int64_t undisplayedGoldCosts = 0;  // paid, but still shown, until the player has seen what for

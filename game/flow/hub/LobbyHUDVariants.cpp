@@ -14,8 +14,8 @@
 #include "game/flow/guide/Guide.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -16,8 +16,8 @@
 #include "game/events/EventManager.h"
 #include "game/events/EventScreens.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

@@ -1,4 +1,5 @@
-// A short comic over the title, once with each patch. It turns its pages by itself, or with its buttons or a swipe; a tap beside them closes it.
+// A short comic over the title, once with each patch. It turns its pages by itself, or with its buttons or a swipe; a
+// tap beside them closes it.
 #include "engine/data/Files.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphics.h"

@@ -18,9 +18,9 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(HeldArrow, Control)

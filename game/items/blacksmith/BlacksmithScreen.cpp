@@ -11,9 +11,9 @@
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Hud.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(SmithMenu, ActiveScreen, header, menus)

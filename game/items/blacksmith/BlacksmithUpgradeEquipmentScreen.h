@@ -37,7 +37,7 @@ private:
     List<Thing> Others() const;      // what can be used up...
     List<Thing> Candidates() const;  // ...without being missed
     List<Thing> Best(List<Thing> candidates) const;
-    void Add(List<Thing> things);                         // after a question, if one of them is worth more than usual
+    void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
     std::int64_t PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const;  // of the materials from the next one on
     Task ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;

@@ -12,7 +12,8 @@ struct Need {
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);
 
 // What costs much at one tap is asked first: "Weapon draw x5. Pay 5,000,000 gold?"
-void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency, std::function<void()> onAgreed);
+void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency,
+              std::function<void()> onAgreed);
 
 struct OfferPage {
     std::string title, comment;
@@ -23,8 +24,8 @@ void OfferMaterials(List<OfferPage> pages, int firstPage = 0, std::function<void
 
 TaskOf<bool> BuyMissingMaterials(List<Need> needs);  // false: not bought, and the player knows why
 int TotalCountOf(const List<Need>& needs);           // all that is missing
-int PriceOf(const List<Need>& needs);       // in diamonds, with what is off for many
-float DiscountOf(const List<Need>& needs);  // a share
+int PriceOf(const List<Need>& needs);                // in diamonds, with what is off for many
+float DiscountOf(const List<Need>& needs);           // a share
 
 // An answer may name a product that goes with what was done. Empty: it names none.
 void OfferProduct(const std::string& picture, const std::string& product);

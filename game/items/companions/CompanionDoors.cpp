@@ -1,8 +1,8 @@
 // What must be loaded before companions can be seen, one's own or another player's.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
-#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/companions/CompanionTeam.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/ui/PanelEntrances.h"
 

@@ -5,7 +5,8 @@
 
 struct CompanionFigure {
     // Looks as in the village, unless there is an object of its own, "Hearth FoxInventory". Without a name it goes.
-    static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName, const char* templateSuffix = "Inventory");
+    static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName,
+                                       const char* templateSuffix = "Inventory");
     static Sprite ClassIcon(const std::string& petType);
     static std::string ClassName(const std::string& petType);
     static std::string SkillText(const std::string& petName);

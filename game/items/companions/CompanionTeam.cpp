@@ -1,10 +1,11 @@
 // Who goes along into stages, as the player chooses it.
+#include "game/items/companions/CompanionTeam.h"
+
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
 #include "game/items/areas/Save.h"
-#include "game/items/companions/CompanionTeam.h"
 #include "game/net/ServerFunction.h"
 
 using Status = PetEquipmentSlotData::SlotStatus;

@@ -7,7 +7,7 @@
 struct CompanionTeam {
     static void ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                                const JSONNode& upgradeTable);
-    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);          // a group for each companion
+    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);  // a group for each companion
     static void ReadOpponentTeam(List<PetEquipmentSlotData>& team,
                                  const JSONNode& answer);  // told as at one's own entry
     static Task Load(std::optional<OtherCharacter> other = {});

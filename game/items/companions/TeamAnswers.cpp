@@ -1,9 +1,8 @@
 // A companion team as it is told about a character that is looked at, and the own one when it is loaded again.
-#include "game/items/companions/CompanionTeam.h"
-
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
+#include "game/items/companions/CompanionTeam.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/net/WWWUtility.h"
 

@@ -15,8 +15,8 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(GemStoneCreateSelectScreen, BenchScreen, fragmentSlots)
-FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprite, createButton, fragmentSlot, sandSlots,
-       sandMarks)
+FIELDS(GemStoneCreationScreen, BenchScreen, headerLabel, gemStoneEndProductSprite, createButton, fragmentSlot,
+       sandSlots, sandMarks)
 CALLS(GemStoneCreationScreen, OnCreateButtonClick)
 
 constexpr int fragmentsNeeded = 100, sandNeeded = 10;

@@ -21,8 +21,8 @@ protected:
     Shared<PetItem> Main() const;
     virtual void ToggleMaterial(const PetItem& pet) = 0;  // again: takes it away
     virtual bool IsMaterial(int itemID) const = 0;
-    virtual void Draw(const PetItem& pet) = 0;    // and sets `price`
-    bool CanUseUp(const PetItem& pet) const;      // not from a team; tells so
+    virtual void Draw(const PetItem& pet) = 0;        // and sets `price`
+    bool CanUseUp(const PetItem& pet) const;          // not from a team; tells so
     static void Offer(Node& button, bool isEnabled);  // a grey one says why when it is touched
 
     int id = 0;

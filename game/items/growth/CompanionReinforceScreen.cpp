@@ -11,8 +11,8 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/ui/CustomColor.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionReinforceScreen, CompanionBench, values, statUpSlots)

@@ -30,9 +30,9 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    List<Shared<PetItem>> Others() const;               // who can be used up...
-    List<Shared<PetItem>> SpareCompanions() const;      // ...without being missed
-    void Add(List<int> chosen);                         // after a question, if one of them is worth more than usual
+    List<Shared<PetItem>> Others() const;           // who can be used up...
+    List<Shared<PetItem>> SpareCompanions() const;  // ...without being missed
+    void Add(List<int> chosen);                     // after a question, if one of them is worth more than usual
     std::int64_t PriceOfTriesFrom(int level, int firstMaterial) const;  // of the materials from the next one on
     void PointAtNextButton();
     Task Strengthen();

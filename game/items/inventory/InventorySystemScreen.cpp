@@ -13,8 +13,8 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/SeenThings.h"
 #include "game/items/slots/BagSlots.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(InventorySystemScreen, BenchScreen, backButton, mainTitle, messageOverlay, messageLabel, pageNumeratorLabel,

@@ -19,10 +19,10 @@ public:
     Ref<InventorySlot> currentSlot;  // hidden: what was tapped last, also among the worn things
     int pageCounter = 1;
 
-    int Tab() const { return tab; }          // ItemSlot::Kind
+    int Tab() const { return tab; }                            // ItemSlot::Kind
     void TurnToUsableThings() { turnsToUsableThings = true; }  // for a bench that has opened, once the things are there
-    void OpenTab(int kind);                  // unless an open panel has no use for it
-    static void Select(const Thing& thing);  // into `currentSlot`, and opens its window
+    void OpenTab(int kind);                                    // unless an open panel has no use for it
+    static void Select(const Thing& thing);                    // into `currentSlot`, and opens its window
 
     void OnWeaponTabButtonClick();
     void OnArmorTabButtonClick();
@@ -36,8 +36,9 @@ public:
     void OnChangeTabButtonClick();
     void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
-    void OnShowInventoryShop();                                             // more places
-    void ShowBundleSellScreen(bool isSell, const std::string& returnPanel = "");  // a panel that comes forward afterwards
+    void OnShowInventoryShop();  // more places
+    void ShowBundleSellScreen(bool isSell,
+                              const std::string& returnPanel = "");  // a panel that comes forward afterwards
     void CloseBundleSellScreen();
     void SetActiveFalse();  // the message
 

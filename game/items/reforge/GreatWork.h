@@ -36,11 +36,11 @@ protected:
         int kind = 0;
         std::string name;
         int count = 0;
-        bool made = false;      // in the workshop, not for diamonds
-        bool isOther = false;   // shown beside the one that is used
+        bool made = false;         // in the workshop, not for diamonds
+        bool isOther = false;      // shown beside the one that is used
         int MissingCount() const;  // so many more are needed
         bool IsForSale() const;    // by the shop
-        bool IsMissing() const; // and can be had
+        bool IsMissing() const;    // and can be had
     };
     struct WorkPreview {
         Thing result;  // none: not known yet

@@ -52,7 +52,8 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
 
     Screens().CallScreen("LobbyHUDPanel", "OnReinforceButtonClick");
     WaitToSee("BlacksmithPanel");
-    for (const char* entry : {"Weapons and armour", "Tier equipment", "Ascension"}) PressWords("BlacksmithPanel", entry);
+    for (const char* entry : {"Weapons and armour", "Tier equipment", "Ascension"})
+        PressWords("BlacksmithPanel", entry);
     bench = Bench();
     TakeRecommended();
     EXPECT_EQ(bench->mainSlot->thing.Id(), sword);

@@ -14,7 +14,7 @@ public:
     bool IsSelected() const { return selected->ActiveSelf(); }
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count,
                                          int level = 0);  // and lays it face down
-    void Show(const Reward& reward);  // the same, for a card that holds a cell
+    void Show(const Reward& reward);                      // the same, for a card that holds a cell
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
     bool Open(bool withSound);  // false: it was open

@@ -9,7 +9,7 @@ struct Reward {
     std::string name;            // its key and its picture; money has its own
     std::int64_t count = 1;
     int stars = 0, level = 0;
-    int display = 0;  // of a piece: 1 "Raid", 2 "Mythic", without stars
+    int display = 0;                   // of a piece: 1 "Raid", 2 "Mythic", without stars
     int upgrade = 0, maxUpgrades = 0;  // of one that somebody owned
 
     // Four ways in which answers number kinds: letters, achievements and quests, attendance, everything else.

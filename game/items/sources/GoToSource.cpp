@@ -9,8 +9,8 @@
 #include "game/items/crafting/MaterialProcessingScreen.h"
 #include "game/items/gems/GemCosts.h"
 #include "game/items/sources/RequirementNavScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }

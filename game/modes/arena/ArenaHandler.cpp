@@ -152,6 +152,4 @@ void ArenaHandler::ToArenaMatch() {
     isReMatch = true;
     ToArena();
 }
-void ArenaHandler::ToLobby() {
-    Ways::To("Lobby");
-}
+void ArenaHandler::ToLobby() { Ways::To("Lobby"); }

@@ -44,8 +44,7 @@ void ArenaMatchingScreen::OnFirstFrame() {
     headTxt->text = ArenaHandler::GetMatchString();
     enemyFace->node->SetActive(false);
     myFace->sprite = Outfit::Own().Portrait();
-    myName->text = GameInformation::FinalUsername,
-    myLevel->text = Localization::Level(GameInformation::PlayerLevel);
+    myName->text = GameInformation::FinalUsername, myLevel->text = Localization::Level(GameInformation::PlayerLevel);
     StartTask(MatchingStart()), StartTask(SetProcessText());
 }
 
@@ -192,7 +191,7 @@ TaskOf<bool> ArenaMatchingScreen::FillWithAi() {
     int here = Here();
     CloseRoom();
     isMatchSettled = true;  // a ticket is being taken
-    if (Here() > here) {  // somebody came in at the last moment
+    if (Here() > here) {    // somebody came in at the last moment
         isMatchSettled = false;
         CloseRoom(false);
         co_return true;

@@ -16,9 +16,9 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;

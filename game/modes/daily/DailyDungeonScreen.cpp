@@ -11,8 +11,8 @@
 #include "game/core/text/Localization.h"
 #include "game/items/buying/Need.h"
 #include "game/modes/daily/DailyDungeon.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

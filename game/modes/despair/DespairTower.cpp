@@ -19,8 +19,8 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 

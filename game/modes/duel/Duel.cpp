@@ -162,9 +162,7 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
     EnterDuel();
 }
 
-void PVPDataHandler::EnterDuel() {
-    Ways::To("Duel");
-}
+void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
 static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
 
 CHARACTER_SECTION(Character_Basic_Stat) {  // beside the class

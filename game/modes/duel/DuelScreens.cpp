@@ -15,8 +15,8 @@
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/ServerFunction.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/ScreenNames.h"
 #include "game/ui/UIScreenManager.h"
 

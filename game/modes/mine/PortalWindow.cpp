@@ -13,9 +13,9 @@
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/modes/mine/ProductionManager.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Hud.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -13,8 +13,8 @@
 #include "game/core/text/Localization.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 
 using namespace GameInformation;

@@ -24,8 +24,8 @@ public:
     DateTime curRegenTime;  // when he is back
 
     void ResetData();
-    void SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie, const std::string& bossKind,
-                 const std::string& regenTime);
+    void SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie,
+                 const std::string& bossKind, const std::string& regenTime);
     void JoinRoomButtonClick();
     void JoinRoomPVPButtonClick();
     void OnFrame() override;

@@ -23,9 +23,9 @@ public:
     static inline bool isBagFull = false;  // something had no place; the next result says so, once
 
 protected:
-    virtual Task Again() { return {}; }                      // the mode's way in
+    virtual Task Again() { return {}; }                             // the mode's way in
     void PressLater(float seconds, void (FightResult::*button)());  // one of the buttons, by itself
-    TaskHandle soon;                                         // `Stop` it, and the player chooses
+    TaskHandle soon;                                                // `Stop` it, and the player chooses
 
 private:
     Task AnimateClearTime(int seconds);

@@ -112,8 +112,8 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 // --- What this player does
 
-static List<std::string> invited;  // may join
-static std::string asked;          // whose team this player would like to join
+static List<std::string> invited;   // may join
+static std::string asked;           // whose team this player would like to join
 static List<std::string> inviters;  // who wait for this player's answer
 static const bool teamResetRegistered = ResetWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
@@ -228,8 +228,7 @@ static bool IsLeader(const RoomPlayer* player) { return player && player == Raid
 // Who asks while another question is open waits for the next one.
 static TaskOf<bool> AskPlayer(std::string question, std::function<bool()> mayStill) {
     co_await Until([] {
-        return Scenes::Active() != "Lobby" ||
-               !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
+        return Scenes::Active() != "Lobby" || !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
     });
     co_return mayStill() && co_await Question::PlayerAgrees(question);
 }

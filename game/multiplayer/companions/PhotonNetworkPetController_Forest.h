@@ -8,7 +8,7 @@ class Pet_ControlEvent;
 class PhotonNetworkPetController_Forest : public Component, public Told {
 public:
     std::string OwnerName;
-    int MapID = 1;  // the area of the map it is in
+    int MapID = 1;                               // the area of the map it is in
     Ref<SkeletonAnimation> m_CompanionDivision;  // the ring under its feet: its colour tells whose it is
 
     void State(Exchange& with) override;
@@ -25,8 +25,9 @@ public:
     void InstantiateDamageText(double totalEnemyDamage, int Id);
     virtual void PetPlaySFX(std::string audioName);
     void DisablePet(int id);
-    void InstantiatePetData(float distance, float returnOffset, float movementDistance, float minusMovementDistance, float attack1Distance, float attack2Distance,
-                            float skillDistance, float absorbSeconds, int Id);
+    void InstantiatePetData(float distance, float returnOffset, float movementDistance, float minusMovementDistance,
+                            float attack1Distance, float attack2Distance, float skillDistance, float absorbSeconds,
+                            int Id);
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -44,6 +45,6 @@ protected:
 private:
     void UpdateOwnerRing();
     std::string currentTile;  // the tile where it is
-    std::string told;      // its motion: one that has ended here is not begun again
+    std::string told;         // its motion: one that has ended here is not begun again
     bool isSetUp = false;
 };

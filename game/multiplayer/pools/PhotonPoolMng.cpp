@@ -8,9 +8,7 @@
 
 using namespace GameInformation;
 
-bool PhotonPoolMng::Lobby() {
-    return Scenes::Active() == "Lobby" || Scenes::Active() == "Mine";
-}
+bool PhotonPoolMng::Lobby() { return Scenes::Active() == "Lobby" || Scenes::Active() == "Mine"; }
 
 void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlayer) {
     if (view.IsMine()) return;

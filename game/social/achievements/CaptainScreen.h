@@ -15,7 +15,7 @@ public:
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType
     void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
-    int Tabs() const override;  // collections take companions, but no costumes
+    int Tabs() const override;                       // collections take companions, but no costumes
     void Show() override;
     void Redraw() override;
     void OnBack() override;

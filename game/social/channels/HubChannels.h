@@ -13,9 +13,9 @@ struct HubChannels {
     static List<HubChannel> All();                                 // those with room first
     static HubChannel PickUncrowded(const List<HubChannel>& all);  // not yet crowded, or with the fewest
     static std::string RoomNameOf(int channel);                    // in this place
-    static void Choose(int channel);                                // also for the next start
-    static void Move(int channel, bool withParty = false);           // without a party; together: where temples begin
-    static int ChannelNumberOf(const std::string& room);             // 0: it has none
+    static void Choose(int channel);                               // also for the next start
+    static void Move(int channel, bool withParty = false);         // without a party; together: where temples begin
+    static int ChannelNumberOf(const std::string& room);           // 0: it has none
     static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
 };
 

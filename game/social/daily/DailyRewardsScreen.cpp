@@ -2,8 +2,8 @@
 
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
-#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/PlayerSaveData.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/tables/Items.h"

@@ -14,8 +14,8 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/World_test.h"
 #include "sandbox/flow/Villagers.h"
-#include "tests/TradePartner.h"
 #include "tests/Playing.h"
+#include "tests/TradePartner.h"
 
 using namespace Hands;
 

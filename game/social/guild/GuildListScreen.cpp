@@ -6,9 +6,9 @@
 #include "game/core/text/Localization.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/GuildPopupScreen.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using Question = DynamicYesNoConfirmationScreen;

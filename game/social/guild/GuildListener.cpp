@@ -19,9 +19,9 @@
 #include "game/social/guild/GuildListScreen.h"
 #include "game/social/guild/GuildMainScreen.h"
 #include "game/social/guild/renewGuild.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 

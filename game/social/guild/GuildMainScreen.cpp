@@ -18,9 +18,9 @@
 #include "game/social/guild/GuildPopupScreen.h"
 #include "game/social/guild/GuildSettingScreen.h"
 #include "game/social/guild/renewGuild.h"
-#include "game/ui/PanelEntrances.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;

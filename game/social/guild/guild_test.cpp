@@ -15,8 +15,8 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/social/Guilds.h"
-#include "tests/TradePartner.h"
 #include "tests/Playing.h"
+#include "tests/TradePartner.h"
 
 using namespace Hands;
 using namespace GameInformation;

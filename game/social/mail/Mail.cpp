@@ -1,8 +1,8 @@
 #include "game/social/mail/Mail.h"
 
 #include "engine/data/Format.h"
-#include "game/core/runtime/StateResets.h"
 #include "game/core/runtime/ServerTime.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"

@@ -18,7 +18,8 @@ struct PartyFee {
     Parcel paid;
     std::string mode;  // "": a stage; else as `Entry` knows it
     int what = -1;     // that stage, or the entry's `what`; -1: stored when a start still began as it was paid for
-    static void Keep(Store& store, const Character& member, PartyFee fee);  // what was kept before led nowhere: he gets it
+    static void Keep(Store& store, const Character& member,
+                     PartyFee fee);  // what was kept before led nowhere: he gets it
     static void Begin(Store& store, const Character& of);
     static void Return(Store& store, const Character& to);  // by letter
 };

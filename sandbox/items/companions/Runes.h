@@ -6,4 +6,4 @@
 namespace sandbox {
 Json RuneGainsToJson(const OwnedCompanion& companion);
 bool HasFreeRunePlace(const OwnedCompanion& companion);  // open, and empty
-}
+}  // namespace sandbox

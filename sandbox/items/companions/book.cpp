@@ -1,12 +1,11 @@
 // The collection: what is given to it is gone. A full group brings gold or experience, a full category attack.
-#include "sandbox/items/companions/CollectionGains.h"
-
 #include <map>
 
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
+#include "sandbox/items/companions/CollectionGains.h"
 
 namespace sandbox {
 

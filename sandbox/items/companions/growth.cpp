@@ -3,8 +3,8 @@
 
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
-#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/Deal.h"
+#include "sandbox/items/LevelCurve.h"
 #include "sandbox/items/smith/Smith.h"
 
 namespace sandbox {

@@ -6,8 +6,8 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/flow/hub/companions/Pet_LobbyControlEvent.h"
 
-FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill,
-       totalSkillAnimCount, animList, isFollower)
+FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill, totalSkillAnimCount,
+       animList, isFollower)
 
 // "GdHearth FoxLobby(Clone)": "HearthFox". Others' companions are told by their record.
 static std::string BaseName(const Node& companion) {

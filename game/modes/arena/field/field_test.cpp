@@ -26,8 +26,8 @@
 #include "game/modes/older/AIController.h"
 #include "game/modes/older/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
-#include "tests/ScopedChanges.h"
 #include "tests/Playing.h"
+#include "tests/ScopedChanges.h"
 
 using namespace Hands;
 using Data = ArenaStaticData;
