@@ -44,7 +44,7 @@ int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl
     if (now != transfer.received) transfer.received = now, transfer.lastByteTime = Now();
     const HttpTimeouts& limits = transfer.limits;
     double most = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
-    return most > 0 && Now() - transfer.lastByteTime > most;  // other than 0 ends it
+    return most > 0 && Now() - transfer.lastByteTime > most;  // anything but 0 aborts the transfer
 }
 }  // namespace
 
@@ -113,7 +113,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     set(CURLOPT_XFERINFOFUNCTION, OnProgress);
     set(CURLOPT_XFERINFODATA, transfer.get());
     if (request->isPost) {
-        for (auto& [name, value] : request->fields)  // a value without a name goes as it is
+        for (auto& [name, value] : request->fields)  // a value without a name is sent unencoded
             transfer->form +=
                 name.empty() ? value : (transfer->form.empty() ? "" : "&") + Encode(name) + "=" + Encode(value);
         set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
@@ -125,7 +125,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     curl_multi_add_handle(s.multi, curl);
     s.open[curl] = std::move(transfer);
     int running;
-    curl_multi_perform(s.multi, &running);  // off it goes, not only in the next frame
+    curl_multi_perform(s.multi, &running);  // sends it now, not only in the next frame
     return request;
 }
 

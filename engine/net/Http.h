@@ -1,4 +1,4 @@
-// Web requests, polled from the frame loop. A request goes on when its handle is dropped.
+// Web requests, which the frame loop polls. A request is finished even if nobody keeps its handle.
 #pragma once
 #include <functional>
 #include <memory>
@@ -14,10 +14,10 @@ namespace engine {
 using FormFields = std::vector<std::pair<std::string, std::string>>;  // posted in order
 
 struct HttpAnswer {
-    int status = 0;     // 0: nobody answered
+    int status = 0;     // HTTP status; 0: no complete answer came
     std::string error;  // empty on success
     std::string body;
-    bool stalled = false;  // given up because nothing came any more
+    bool stalled = false;  // given up because the server stopped sending
     bool NetworkError() const { return status == 0; }
     bool StatusError() const { return status >= 400; }
 };
@@ -43,11 +43,11 @@ inline Until operator co_await(std::shared_ptr<HttpRequest> request) {
     return Until([request] { return request->Done(); });
 }
 
-struct HttpTimeouts {  // in seconds; 0: none
+struct HttpTimeouts {  // in seconds; 0: no limit
     static inline double defaultTotal = 30;
     double total = defaultTotal;
-    double stall = 0;  // without a byte
-    double first = 0;  // until the first byte; counts instead of `stall` till then
+    double stall = 0;  // longest pause without new bytes
+    double first = 0;  // longest wait for the first byte; 0: `stall` holds for it, too
 };
 
 class Http {
@@ -55,9 +55,10 @@ public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpTimeouts limits = {});
     static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpTimeouts limits = {},
                                              FormFields headers = {});
-    static void Poll(int waitMilliseconds);  // every frame does; within one, for answers that are worth the time
+    static void Poll(int waitMilliseconds);  // the loop does so every frame; wait > 0 blocks for answers
     static void ClearCookies();
-    static void FlushPosts(double maxSeconds);  // waits that long at most for open ones; the loop does so at quit
+    // Waits at most this long until open posts are answered. The loop does so at quit.
+    static void FlushPosts(double maxSeconds);
     static std::string Encode(std::string_view text);
 
     // Answers requests within this program; returns false to let one go out to the network. For tests.

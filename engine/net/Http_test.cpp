@@ -13,7 +13,7 @@
 
 using namespace engine;
 
-// Answers by path, also as badly as real servers do.
+// The path says how it answers: cut short, with an error, with nothing, never, with a cookie, or with the posted body.
 class BadServer {
 public:
     BadServer() : listener(socket(AF_INET, SOCK_STREAM, 0)) {

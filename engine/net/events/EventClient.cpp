@@ -19,7 +19,7 @@ using Tcp = asio::ip::tcp;
 
 std::function<void(const std::string&)> EventClient::trace;
 
-// The socket and what is on its way. Kept alive by its own operations, so that dropping it is safe at any time.
+// The socket and the frames on their way. Pending operations keep `State` alive, so a Link can be dropped at any time.
 struct EventClient::Link {
     struct State : std::enable_shared_from_this<State> {
         explicit State(asio::io_context& io) : resolver(io), socket(io) {}
@@ -78,7 +78,7 @@ struct EventClient::Link {
 
     asio::io_context io;
     std::shared_ptr<State> state = std::make_shared<State>(io);
-    ~Link() {  // what was sent before still leaves, for a moment
+    ~Link() {  // gives queued frames up to 40 ms to leave
         for (int i = 0; i < 20 && state->ready && !state->outgoing.empty() && state->failure.empty(); i++)
             io.poll(), io.run_one_for(std::chrono::milliseconds(2));
         beast::error_code ignored;
@@ -209,7 +209,7 @@ void EventClient::Poll() {
     auto* polled = link.get();
     polled->io.poll();
     if (!Time::UsesMachineClock() && (!open || !awaited.empty()))
-        polled->io.run_one_for(std::chrono::milliseconds(1));  // the game's clock runs ahead of the network
+        polled->io.run_one_for(std::chrono::milliseconds(1));  // frames of a test take no time, so wait for the network
     polled->io.restart();
     while (link && !link->state->incoming.empty()) {
         std::string frame = std::move(link->state->incoming.front());

@@ -16,28 +16,31 @@ class EventClient {
 public:
     EventClient();
     ~EventClient();
-    static EventClient& Game();  // the one of the whole run, polled by the loop
+    static EventClient& Game();  // the game's only client, polled by the loop
 
     void SetAddress(const std::string& hostAndPort) { address = hostAndPort; }
-    void Connect();  // comes back by itself after a loss, until it is closed
+    void Connect();  // connects again after each loss, until Close()
     void Close();
     bool IsOpen() const { return open; }
 
-    // `json` is the event's data, "" for none. False if it could not go out; before the first opening it waits and
-    // counts as sent. The acknowledgement brings its first value as text, if it comes within 5 seconds.
+    // `json` is the event's data, "" for none. Returns false if the connection is closed or lost; before it first
+    // opens, the event is queued and true is returned. `acknowledged` gets the first value of the server's answer as
+    // text, if that comes within 5 seconds.
     using Acknowledged = std::function<void(const std::string& value)>;
     bool Emit(std::string_view name, std::string_view json = {}, Acknowledged acknowledged = {});
-    // For what must be heard: says it again every two seconds, also on the next line, until `heard`.
+    // Sends the event every two seconds, also after a reconnect, until `heard` returns true.
     Task EmitUntilHeard(std::string name, std::string json, std::function<bool()> heard);
 
-    // Any number for one name. With an owner, it ends with it.
+    // A name can have any number of handlers. A handler with an owner is removed when its owner is destroyed. Returns
+    // the id that Off takes.
     using Handler = std::function<void(const JSONNode& data)>;
     int On(std::string_view name, Handler handler, Ref<Component> owner = {});
     void Off(int handler);
     void Off(std::string_view name);
 
     void Poll();
-    static std::function<void(const std::string& line)> trace;  // every event, for looking into things
+    // Called with each event sent or received, for debugging.
+    static std::function<void(const std::string& line)> trace;
 
 private:
     struct Link;

@@ -1,10 +1,10 @@
-// What the client's files and the room service share: how a message begins, and the numbers of objects.
+// Shared by the room client and the room service: how a message begins, and which ids objects get.
 #pragma once
 #include "engine/net/rooms/RoomWire.h"
 
 namespace engine {
 
-constexpr int idsPerActor = 100000, maxSceneObjectId = 999;  // those placed in a scene come first
+constexpr int idsPerActor = 100000, maxSceneObjectId = 999;  // ids up to 999: objects of a scene
 
 template <class Kind>
 roomwire::Writer Message(Kind kind) {

@@ -1,4 +1,5 @@
-// Tells the others where its object stands, for one whose other components don't; their copies glide there.
+// Sends the position of its object to the other players, whose copies glide there. For objects of which no other
+// component does.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 
@@ -6,7 +7,7 @@ namespace engine {
 
 class NetworkTransform : public Component, public Networked {
 public:
-    float farthest = 5;  // a copy that is farther off jumps
+    float farthest = 5;  // a copy that is further from its goal jumps there
 
     void OnInstantiated(NetworkView& view) override;
     void WriteStream(Values& values) override { values = {node->Position()}; }

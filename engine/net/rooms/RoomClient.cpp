@@ -48,7 +48,7 @@ RoomClient& RoomClient::Game() {
     static auto& game = *[] {
         auto* made = new RoomClient;
         Loop::On(Loop::Phase::Receive, [made] { made->Poll(); });
-        Loop::On(Loop::Phase::End, [made] {  // so that it arrives with the next frame
+        Loop::On(Loop::Phase::End, [made] {  // at the frame's end, so that the others get it with their next frame
             if (!Loop::HasQuit()) return made->Flush();
             if (made->transport) made->transport->FlushAndWait();
             made->Disconnect();
@@ -116,7 +116,7 @@ void RoomClient::OnConnectionClosed() {
     state = State::Disconnected;
     helloSent = welcomeReceived = hasRoomList = false;
     pollsUntilLobby = 0;
-    // Receivers first: the stage saves its monsters and companions there.
+    // Before ForgetRoom destroys the objects: in OnDisconnected the stage saves its monsters and companions.
     NotifyReceivers(hadLink ? &RoomEvents::OnDisconnected : &RoomEvents::OnConnectFailed);
     if (hadLink && onDisconnected) onDisconnected();
     if (!offline) ForgetRoom();
@@ -130,14 +130,14 @@ void RoomClient::Poll() {
     }
     if (!transport) return;
     double now = Time::RealNow();
-    if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock has begun anew
+    if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock was set back
     lastPollTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
         hello.Text(version), hello.Text(local.name), hello.Text(nameProof);
         Send(hello);
-        heard = now;  // as long again for the answer
+        heard = now;  // the wait for the answer begins now
     }
     for (std::string bytes; transport && transport->Receive(bytes);) {
         heard = now;
@@ -147,8 +147,8 @@ void RoomClient::Poll() {
             Receive(bytes);
     }
     if (!transport) return;
-    // The transport tries again ever more rarely, and the service forgets whoever stood still between its greeting and
-    // his answer: a new one begins anew.
+    // The transport retries ever more rarely, and the service drops a client that stalls while it connects. So an
+    // attempt without an answer ends after 2.5 s: a new one gets through sooner.
     constexpr double longestKnock = 2.5;
     double patience = welcomeReceived ? connectionTimeoutSeconds : longestKnock;
     if (transport->State() == RoomTransport::Link::Closed || Silence() > patience) return OnConnectionClosed();
@@ -172,7 +172,8 @@ void RoomClient::HoldMessages(bool on) {
     if (!isHolding) Release();
 }
 
-// Waits in order; of each state only the newest. Whether there is a connection, and which rooms, can be read at once.
+// Queues a message while messages are held; of an object's streams only the newest is kept. The connection's state and
+// the list of rooms are updated at once.
 void RoomClient::Keep(const std::string& bytes) {
     if (bytes.empty()) return;
     auto kind = From(bytes[0]);
@@ -190,7 +191,7 @@ void RoomClient::Keep(const std::string& bytes) {
 }
 
 void RoomClient::Release() {
-    if (std::exchange(releasing, true)) return;  // a receiver asks for it while this goes on
+    if (std::exchange(releasing, true)) return;  // a receiver called from here may release the messages, too
     RecreateLostObjects();
     while (!isHolding && !waiting.empty()) {
         std::string bytes = std::move(waiting.front());
@@ -229,7 +230,8 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
     return true;
 }
 
-// All games tell the same of their players. What is of another kind than the own would break whoever reads it.
+// Drops another player's props that have another type than the local player's prop of that name: code that reads them
+// would fail.
 static void RemoveMistypedProps(Props& told, const Props& own) {
     std::erase_if(told, [&](auto& one) {
         const Value* known = FindProp(own, one.first);
@@ -305,7 +307,7 @@ void RoomClient::SetLocalProps(const Props& changes) {
     Send(message);
 }
 
-// --- What comes in
+// --- Received messages
 
 void RoomClient::Receive(const std::string& bytes) {
     Guard("room service", [&] {
@@ -344,7 +346,8 @@ void RoomClient::ReadRoomList(Reader in) {
     roomList = std::move(list), hasRoomList = true;
 }
 
-// What this player has changed itself stays until the service has confirmed it: all see the changes in one order.
+// A prop that this player has changed keeps his value until the service has sent his change back: the service's order
+// counts for all players.
 void RoomClient::HandleRoomProps(Reader& in) {
     bool own = in.Int() == local.actor;
     Props changes = in.PropList();
@@ -390,7 +393,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::Left:
             ForgetRoom();
             state = State::Lobby;
-            pollsUntilLobby = 1;  // later than the scene change that a receiver may ask for now
+            pollsUntilLobby = 1;  // so that a receiver can change the scene before OnLobbyJoined
             NotifyReceivers(&RoomEvents::OnLeftRoom);
             break;
         case From::PlayerJoined: {

@@ -1,4 +1,5 @@
-// Playing together: rooms, the players in them, and objects that everybody sees. All on the main thread; Poll delivers.
+// Playing together: rooms, the players in them, and objects that everybody sees. Everything runs on the main thread,
+// and Poll() calls the receivers.
 #pragma once
 #include <deque>
 #include <functional>
@@ -18,19 +19,19 @@ class RoomClient;
 using RoomTarget = roomwire::Target;
 
 struct RoomPlayer {
-    int actor = 0;  // never used twice in a room
+    int actor = 0;  // the player's number in this room, never used twice there
     std::string name;
     Props props;
     bool isLocal = false, isInactive = false;
 };
 
-// What a component of a shared object may take part in.
+// Reads the values that a component's WriteStream wrote, in the same order.
 class StreamReader {
 public:
     explicit StreamReader(const Values& values) : values(values) {}
-    Value Next() { return next < values.size() ? values[next++] : Value(); }  // nothing past the end
+    Value Next() { return next < values.size() ? values[next++] : Value(); }  // an empty value past the end
     template <class T>
-    T Next() {  // another type, or the end, ends this component's reading; what it has read before stays
+    T Next() {  // fails for another type and past the end, which ends this component's ReadStream
         if (next >= values.size()) Fail("the state of an object ends too early");
         return ConvertExactly<T>(values[next++]);
     }
@@ -44,26 +45,28 @@ private:
     std::size_t next = 0;
 };
 class NetworkView;
+// A component of a shared object that sends its state to the copies in other players' games.
 class Networked {
 public:
     virtual ~Networked() = default;
-    virtual void OnInstantiated(NetworkView& view) {}  // after created and enabled, before its first frame
-    virtual void WriteStream(Values& values) {}  // the owner's, some ten times a second; an empty list is not sent
+    virtual void OnInstantiated(NetworkView& view) {}  // after OnCreated and OnEnabled, before the first frame
+    // Called in the owner's game, some ten times a second. An empty list is not sent.
+    virtual void WriteStream(Values& values) {}
     virtual void ReadStream(StreamReader& reader) {}
 };
 
 // Marks a node that all players in the room know by the same id.
 class NetworkView : public Component {
 public:
-    int id = 0;     // 0: none; 1 to 999 are placed in a scene
-    int owner = 0;  // an actor; 0 for the room's own objects
+    int id = 0;     // 0: none; 1 to 999: placed in a scene
+    int owner = 0;  // `actor` of the player who owns it; 0: the room
     Values data;
-    List<Ref<Component>> observed;  // whose streams are sent; may grow
+    List<Ref<Component>> observed;  // components that send a stream; more can be added later
     RoomClient* client = nullptr;
-    bool IsMine() const;             // the room's objects are the master's
-    bool WasCreatedLocally() const;  // whoever leads it by now
+    bool IsMine() const;             // objects of the room count as the master's
+    bool WasCreatedLocally() const;  // also if another player owns it by now
     void OnCreated() override { RegisterSceneObject(); }
-    void OnFirstFrame() override { RegisterSceneObject(); }  // if code has set the id since
+    void OnFirstFrame() override { RegisterSceneObject(); }  // code may have set the id since OnCreated
     void OnDestroyed() override;
 
 private:
@@ -78,7 +81,7 @@ public:
     virtual void OnRoomListChanged() {}
     virtual void OnJoinedRoom() {}
     virtual void OnLeftRoom() {}
-    virtual void OnJoinFailed(int code, const std::string& message) {}  // "Game full" when it is
+    virtual void OnJoinFailed(int code, const std::string& message) {}  // message "Game full": no more players fit in
     virtual void OnCreateFailed(int code, const std::string& message) {}
     virtual void OnRandomJoinFailed(int code, const std::string& message) {}
     virtual void OnConnectFailed() {}
@@ -88,15 +91,16 @@ public:
     virtual void OnMasterChanged(const RoomPlayer& master) {}
 };
 
-class RoomObjectPool {  // keeps objects instead of making them anew
+class RoomObjectPool {  // reuses objects instead of making new ones
 public:
     virtual ~RoomObjectPool() = default;
-    // In its place; none if there is no such object. It is switched on once it has its id and data.
+    // Returns an inactive object at that place, or none if the name is unknown. It is activated once it has its id and
+    // data.
     virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation,
                                   const Values& data) = 0;
-    virtual void Revive(Ref<Node> node) {}  // it is on again: let it begin anew
+    virtual void Revive(Ref<Node> node) {}  // called after it was activated: resets a reused object
     virtual void Destroy(Ref<Node> node) = 0;
-    virtual bool KeepsIdsOnDestroy() const { return false; }  // of objects that were handed back
+    virtual bool KeepsIdsOnDestroy() const { return false; }  // whether destroyed objects keep their ids
 };
 
 class RoomClient {
@@ -106,15 +110,15 @@ public:
 
     RoomClient();
     ~RoomClient();
-    static RoomClient& Game();  // the one that the game plays with, polled by the loop
+    static RoomClient& Game();  // the game's only client, polled by the loop
 
     // --- Connection
     void SetServer(const std::string& address) { server = address; }
-    void SetMtu(int bytes) { mtu = bytes; }  // of one packet, from the next connection on
+    void SetMtu(int bytes) { mtu = bytes; }  // largest size of a packet, from the next connection on
     void SetTransport(RoomTransportMaker maker) { transportMaker = std::move(maker); }
-    void Connect(const std::string& version);  // asked every frame by several screens: does nothing while it goes on
+    void Connect(const std::string& version);  // does nothing unless disconnected, so screens can call it every frame
     void Disconnect();
-    void ResetConnection();  // drops a stuck link, keeps the player's name
+    void ResetConnection();  // drops the connection without telling the receivers; keeps the player's name
     State GetState() const { return state; }
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
     bool IsConnected() const {
@@ -148,20 +152,22 @@ public:
     // --- Players, in the order they joined, this one included
     const std::vector<RoomPlayer>& Players() const { return players; }
     std::vector<RoomPlayer> Others() const;
-    RoomPlayer& Local() { return local; }  // its props may be edited silently; they go out with the next join
+    RoomPlayer& Local() { return local; }  // its props may be changed directly; they are sent with the next join
     const RoomPlayer* FindPlayer(int actor) const;
     const RoomPlayer* Master() const { return FindPlayer(master); }
-    // Who no longer hears the service leads no more: somebody else is about to.
+    // A master who has not heard the service for 2 s is none any more: the service is about to name another.
     bool IsMaster() const {
         return state == State::InRoom && master == local.actor &&
                (offline || Silence() < roomwire::masterStopsAfterSeconds);
     }
-    void SetMaster(int actor);  // the master's right, and that of who leads the party
-    void SetLocalName(const std::string& name, const std::string& proof = "");  // which only the service sees
+    void SetMaster(int actor);  // the service allows it to the master and to the party's leader
+    // `proof` shows the service that the name is the player's own.
+    void SetLocalName(const std::string& name, const std::string& proof = "");
     void SetLocalProps(const Props& changes);
 
     // --- Objects
-    std::function<Ref<Node>(const std::string& pattern)> make;  // an inactive copy; by default from the templates
+    // Makes an inactive copy of a template, by default from `Templates`.
+    std::function<Ref<Node>(const std::string& pattern)> make;
     Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
     Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {},
                                     Values data = {});
@@ -173,19 +179,20 @@ public:
     void RemoveBufferedCalls(int view, const std::string& name = "") { SendRemoveBufferedCalls(view, name); }
     void SetPool(std::shared_ptr<RoomObjectPool> next) { pool = std::move(next); }
     const std::shared_ptr<RoomObjectPool>& Pool() const { return pool; }
-    // For a list of what is shown that outlives scenes; objects of a pool are left out.
-    std::function<void(NetworkView& view, const std::string& pattern)> onInstantiated;  // own ones too, once whole
-    std::function<void(NetworkView& view)> onRemoved;                                   // while it is still there
-    std::function<void()> onDisconnected;                                               // the connection has ended
+    // For a list of the shared objects that outlives scenes. `onInstantiated` is also called for own objects, once they
+    // are set up, but not while a pool is set.
+    std::function<void(NetworkView& view, const std::string& pattern)> onInstantiated;
+    std::function<void(NetworkView& view)> onRemoved;  // while the object still exists
+    std::function<void()> onDisconnected;              // the connection has ended
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
     int CallerActor() const {
         return callerActor;
-    }  // the actor whose call runs just now, who may have left since; else 0
+    }  // the actor whose call is running now, 0 if there is none; he may have left the room since he sent it
 
     // --- Delivery
-    void HoldMessages(bool on);  // while held, what comes waits in order; of streams only the newest
+    void HoldMessages(bool on);  // while on, received messages wait; of an object's streams only the newest is kept
     void AddReceiver(RoomEvents* receiver, Ref<Component> owner = {});
     void RemoveReceiver(RoomEvents* receiver);
     void Poll();
@@ -210,7 +217,7 @@ private:
     void NotifyMasterChanged();
     void RunReceivedCall(const std::string& bytes);
     void SendHeartbeat();
-    double Silence() const;  // since the service was last heard
+    double Silence() const;  // seconds since the service was last heard
     void DestroyForEveryone(int id);
     Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data,
                          bool belongsToRoom);
@@ -230,7 +237,7 @@ private:
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
     int ReserveObjectIds(int count);
     void LogOnce(const std::string& line, bool isError = false);
-    void ForgetRoom();  // forgets the room and its objects
+    void ForgetRoom();  // also destroys its objects
     void OnConnectionClosed();
     void Flush() {
         if (transport) transport->Flush();
@@ -245,7 +252,7 @@ private:
     bool offline = false, isHolding = false, releasing = false, hasRoomList = false, disconnectPending = false;
     bool helloSent = false, welcomeReceived = false;
     int mtu = 0;
-    int pollsUntilLobby = 0;  // polls until the lobby is announced
+    int pollsUntilLobby = 0;  // polls left until receivers are told OnLobbyJoined; 0: nothing to tell
     std::vector<RoomEntry> roomList;
     Room room;
     RoomPlayer local;
@@ -253,14 +260,14 @@ private:
     int master = 0, lastObjectId = 0, callerActor = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
-    std::set<int> lost;                                      // with a scene: made again in the next one
-    std::map<int, RoomStream> sentStreams, receivedStreams;  // by view: own ones, and those of others
-    std::map<std::string, int> unconfirmedProps;  // own changes of the room's props that have not come back yet
-    std::deque<std::string> waiting;              // while held
+    std::set<int> lost;  // ids of objects destroyed with a scene: made again in the next
+    std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id: of own objects, of others'
+    std::map<std::string, int> unconfirmedProps;  // by prop name: own changes that the service has not sent back yet
+    std::deque<std::string> waiting;              // messages received while `isHolding`
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;
-    std::set<std::string> said;  // lines that would come again and again
-    double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // on the real clock
+    std::set<std::string> said;  // log lines that are written only once
+    double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // seconds on the real clock
     double lastHeartbeatTime = 0, roundTripSeconds = 0;
     int sign = 0;
 };

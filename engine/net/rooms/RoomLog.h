@@ -1,5 +1,5 @@
-// What has been made and said in a room, in order. The service tells it to whoever comes late; a game tells it to
-// itself when copies went with a scene.
+// The objects made in a room and the buffered calls on them, in order. The service sends it to players who join later;
+// a game replays it for copies that were destroyed with a scene.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -10,20 +10,20 @@ namespace engine {
 class RoomLog {
 public:
     struct Entry {
-        int actor = 0;              // who made or said it
-        int view = 0, idCount = 1;  // an object has the ids from `view` on
+        int actor = 0;              // who made the object or sent the call
+        int view = 0, idCount = 1;  // an object has ids from `view` on
         bool isObject = false, belongsToRoom = false;
-        bool excludesSender = false;  // a call that its sender does not take itself
+        bool excludesSender = false;  // a call that does not run in its sender's game
         std::string call, bytes;
         bool ContainsId(int id) const { return id >= view && std::int64_t(id) - view < idCount; }
     };
     std::vector<Entry> entries;
 
-    const Entry* FindObject(int id) const;          // which has this id, be it that of its root or of a part
-    std::vector<int> Objects(int actor = 0) const;  // roots of all, or of those that go with this player
-    void RemoveObject(int root);                    // with what was said on it
-    void RemovePlayer(int actor);                   // its objects; what it said on others stays
-    // None or 0 stands for any.
+    const Entry* FindObject(int id) const;          // with this id, its root's or a part's
+    std::vector<int> Objects(int actor = 0) const;  // ids of the roots; 0: of all players and the room
+    void RemoveObject(int root);                    // and the calls on it
+    void RemovePlayer(int actor);                   // his objects; his calls on other objects stay
+    // 0 and "" stand for any.
     void RemoveBufferedCalls(int view, const std::string& name, int actor);
 };
 

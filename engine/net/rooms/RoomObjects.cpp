@@ -1,4 +1,4 @@
-// What the room's players show each other: objects, calls on them, and their state.
+// The part of RoomClient for shared objects: making and destroying them, calls on them, and their state.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/Message.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -10,13 +10,13 @@ using namespace roomwire;
 FIELDS(NetworkView, Component, id, observed)
 
 bool NetworkView::IsMine() const {
-    if (!client) return true;  // played alone
+    if (!client) return true;  // not shared: the player is alone
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
 }
 
 bool NetworkView::WasCreatedLocally() const { return !client || id / idsPerActor == client->local.actor; }
 
-void NetworkView::RegisterSceneObject() {  // one that is placed in the scene
+void NetworkView::RegisterSceneObject() {
     if (client || id <= 0 || id > maxSceneObjectId) return;
     client = &RoomClient::Game();
     client->views[id] = this;
@@ -26,7 +26,7 @@ void NetworkView::OnDestroyed() {
     if (client && id) client->OnViewDestroyed(*this);
 }
 
-// It was destroyed by other means than the room's: alone here, or with its scene.
+// The object was destroyed without RoomClient::Destroy: by the game alone, or with its scene.
 void RoomClient::OnViewDestroyed(NetworkView& view) {
     auto known = views.find(view.id);
     if (known == views.end() || !known->second.StillExists() || &*known->second != &view) return;
@@ -35,7 +35,7 @@ void RoomClient::OnViewDestroyed(NetworkView& view) {
     if (!object || object->view != view.id) return;
     if (!Scenes::IsChanging()) return log.RemoveObject(view.id);
     if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
-    Writer message = Message(To::Destroy);  // the others must not keep what its owner no longer has
+    Writer message = Message(To::Destroy);  // the owner has lost it, so the others' copies must go, too
     message.Int(view.id);
     Send(message);
     log.RemoveObject(view.id);
@@ -61,11 +61,12 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
                              const Values& data) {
     auto all = node->GetAllInChildren<NetworkView>(true);
     for (int i = 0; i < all.Count(); i++) {
-        if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);  // a pool kept it
+        // A pooled object still has its old id.
+        if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);
         all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
         views[firstId + i] = all[i];
     }
-    node->SetActive(true);  // created and enabled may read all that
+    node->SetActive(true);  // OnCreated and OnEnabled may read the ids and data
     if (pool) Guard(node->name, [&] { pool->Revive(node); });
     for (auto& component : node->GetAllInChildren<Component>(true))
         if (auto* networked = dynamic_cast<Networked*>(component.Get()))
@@ -73,7 +74,7 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
     if (!pool && onInstantiated && all[0]) onInstantiated(*all[0], templateName);
 }
 
-int RoomClient::ReserveObjectIds(int count) {  // in a long game numbers come again, but for those in use
+int RoomClient::ReserveObjectIds(int count) {  // a long game uses ids again, but none that an object still has
     for (int tries = 0; tries < idsPerActor; tries++) {
         if (lastObjectId + count >= idsPerActor) lastObjectId = 0;
         int id = local.actor * idsPerActor + lastObjectId + 1;
@@ -184,7 +185,7 @@ void RoomClient::DestroyAllObjects() {
     log.entries.clear();
 }
 
-// --- Calls on them
+// --- Calls on objects
 
 void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
     if (state != State::InRoom) return;
@@ -250,7 +251,7 @@ void RoomClient::RunReceivedCall(const std::string& bytes) {
     DispatchCall(FindView(view), name, in.Many(), by, byOwner);
 }
 
-// --- Their state, some ten times a second
+// --- The objects' state, some ten times a second
 
 void RoomClient::SendStreams() {
     if (state != State::InRoom || offline || Time::RealNow() < nextStreamTime) return;
@@ -290,7 +291,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     const std::vector<Values>* read = nullptr;
     try {
         read = receivedStreams[id].Read(kind, in);
-    } catch (const Failure& failure) {  // ten times a second
+    } catch (const Failure& failure) {  // logged once, as it may fail ten times a second
         LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
     }
     if (!read || !view) return;
@@ -301,7 +302,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
         if (!networked || lists[i].empty()) continue;
         StreamReader reader(lists[i]);
         try {
-            networked->ReadStream(reader);  // a wrong type ends only this one's
+            networked->ReadStream(reader);  // a wrong type ends only this component's reading
         } catch (const Failure& failure) {
             LogOnce(view->node->name + ": " + failure.what());
         }

@@ -14,10 +14,11 @@ public:
     virtual void Send(const std::string& bytes, bool reliable) = 0;
     virtual bool Receive(std::string& bytes) = 0;  // the next message, if one has come
     virtual void Flush() {}
-    virtual void FlushAndWait() { Flush(); }  // the program ends: waits a moment for what was said to be heard
+    // At the program's end: waits a moment until the last messages have arrived.
+    virtual void FlushAndWait() { Flush(); }
 };
 
-// The address is "host:port"; the largest packet may be given in bytes.
+// The address is "host:port"; `mtu` is the largest size of a packet in bytes, 0 for the usual one.
 using RoomTransportMaker = std::function<std::unique_ptr<RoomTransport>(const std::string& address, int mtu)>;
 std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address, int mtu);
 

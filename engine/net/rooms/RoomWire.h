@@ -1,4 +1,4 @@
-// The messages between the game and the room service. Whatever arrives is read with bounds; a bad frame fails.
+// The messages between the game and the room service. Reading checks every length; a damaged message fails.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -19,7 +19,7 @@ T PropAs(const Props& props, std::string_view name) {  // 0 or "" where there is
     const Value* value = FindProp(props, name);
     return value ? Convert<T>(*value) : T();
 }
-void MergeProps(Props& into, const Props& changes);  // a value of nothing removes
+void MergeProps(Props& into, const Props& changes);  // an empty value removes the prop
 
 struct RoomOptions {
     bool visible = true, open = true;
@@ -27,7 +27,7 @@ struct RoomOptions {
     Props props;
     std::vector<std::string> lobbyProps;  // the props that the lobby shows
 };
-struct RoomEntry {  // of the list in the lobby
+struct RoomEntry {  // a room in the lobby's list
     std::string name;
     int players = 0, limit = 0;
     Props props;
@@ -49,9 +49,9 @@ enum class To : std::uint8_t {  // game to service
     Destroy,
     DestroyAll,
     RemoveBufferedCalls,
-    Stream,  // what has changed: may be lost
+    Stream,  // changed values of an object; may be lost
     StreamBase,
-    Sign  // of life, with a number that comes back at once
+    Sign  // sign of life: a number that the service returns at once
 };
 enum class From : std::uint8_t {  // service to game
     Welcome,
@@ -79,13 +79,15 @@ enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
 constexpr std::size_t maxMessageBytes = 256 * 1024;
-enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };  // of a call, from the service
+// Of a call that the service passes on. ByOwner: the object's owner sent it.
+enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 
-// Seconds. Both ends give signs of life. A master who hears nothing stops leading by itself, before another does.
+// Seconds. The client sends signs of life, which the service returns. A master who hears nothing stops leading by
+// himself, before the service names another.
 constexpr double heartbeatSeconds = .5, masterStopsAfterSeconds = 2, masterReplacedAfterSeconds = 2.5;
-constexpr double connectionTimeoutSeconds = 10;  // then the link counts as lost, at either end
+constexpr double connectionTimeoutSeconds = 10;  // after so much silence either end drops the connection
 constexpr int transportTimeoutMilliseconds =
-    30000;  // milliseconds; for the transport, which looks only when it tries again
+    30000;  // the transport's own limit; long, as it is checked only when a packet is sent again
 [[noreturn]] void FailInvalidRecord();
 
 class Writer {
@@ -93,10 +95,11 @@ public:
     std::string bytes;
     void Byte(std::uint8_t value) { bytes += char(value); }
     void Int(std::int32_t value);
-    void Float(float value);    // both fail for what is no number: a place that is none
-    void Double(double value);  // would never be one again on the copies
+    // Both fail for infinity and NaN: an object's copy that gets such a position never finds back to a real one.
+    void Float(float value);
+    void Double(double value);
     void Text(std::string_view text);
-    void Put(const Value& value);  // fails for an object, which no other phone could find
+    void Put(const Value& value);  // fails for a Node, which other games cannot find
     void Put(const Values& values);
     void Put(const Props& props);
 };
@@ -117,13 +120,15 @@ public:
 
 private:
     std::string_view Take(std::size_t count);
-    std::size_t Count(std::size_t minItemBytes);  // of things that take at least so many bytes each
+    // Reads a list's length. Fails if that many items of this size cannot follow.
+    std::size_t Count(std::size_t minItemBytes);
     std::string_view left;
 };
 
 }  // namespace roomwire
 
-// What another player's game wrote, as exactly a T. Enums travel as whole numbers, an absent text as nothing.
+// A value that another player's game wrote, which must be exactly a T. Enums are sent as whole numbers; an empty value
+// is read as "".
 template <class T>
 T ConvertExactly(const Value& value) {
     if constexpr (std::is_enum_v<T>)

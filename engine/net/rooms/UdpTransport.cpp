@@ -54,7 +54,7 @@ public:
     void Flush() override {
         if (host) enet_host_flush(host);
     }
-    void FlushAndWait() override {  // or the farewell would overtake the last words at the other end
+    void FlushAndWait() override {                       // a plain disconnect would arrive before the last messages
         constexpr enet_uint32 longest = 500, turn = 20;  // milliseconds
         if (link != Link::Open) return;
         enet_peer_disconnect_later(peer, 0);
