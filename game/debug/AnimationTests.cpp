@@ -20,7 +20,7 @@ CALLS(testChar, Show)
 
 static void Start(SkeletonAnimation& figure, const std::string& motion, bool loop) {
     figure.loop = loop;
-    figure.SetAnimationName("");  // also what plays already begins anew
+    figure.SetAnimationName("");  // so that a motion that is playing already begins anew
     figure.SetAnimationName(motion);
 }
 
@@ -39,7 +39,7 @@ void PetTestScript::Play(std::string motion) {
 Task PetTestScript::Shoot(std::string motion) {
     constexpr float near = .5f;
     auto shot = HitEffectsTimer::Show(bullet, motion, m_skele->node->Position());
-    shot->node->Get<HitEffectsTimer>()->StopAllTasks();  // it lasts until it is there
+    shot->node->Get<HitEffectsTimer>()->StopAllTasks();  // the shot would otherwise end before it reaches its target
     for (Vec3 at = shot->node->Position(), goal = m_targetTrans->Position();
          std::abs(at.x - goal.x) >= near || std::abs(at.y - goal.y) >= near;) {
         shot->node->SetPosition(at = MoveTowards(at, goal, m_bulletSpeed));
@@ -48,7 +48,7 @@ Task PetTestScript::Shoot(std::string motion) {
     shot->node->Get<HitEffectsTimer>()->BounceSmokeAnim(motion + "End");
 }
 
-// --- People
+// --- Characters
 
 void TestingAnim::OnAnimationPlay(int animType) {
     static constexpr const char* motions[] = {"[Normal] Idle1",
@@ -96,7 +96,7 @@ void testCombo::Go(const std::string& motion, bool loop) {
 void testCombo::OnFrame() {
     struct Blow {
         const char* motion;
-        float framesUntilNext, length;  // frames: when the next can follow, and of it
+        float framesUntilNext, length;  // in frames: when the next blow can follow; how long this one lasts
     };
     static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
                                      {"[Attack] Basic Combo 2", 16, 27.39f},

@@ -1,32 +1,32 @@
-// Scenes in which one looks at figures: their motions, shots, looks and sounds.
+// Components for developers' test scenes: they show a figure's motions, shots, looks and sounds.
 #pragma once
 #include "engine/sound/AudioSource.h"
 #include "game/core/Game.h"
 
-class PetTestScript : public Component {  // plays a companion's motions, and shoots
+class PetTestScript : public Component {  // plays a companion's motion, and fires its shot
 public:
     Ref<SkeletonAnimation> m_skele;
     Ref<Node> m_targetTrans;
-    float m_bulletSpeed = .2f;                // units a frame
-    std::string m_animName = "Idle", bullet;  // the figure of its shots; none: it has none
+    float m_bulletSpeed = .2f;                // how far a shot flies in a frame
+    std::string m_animName = "Idle", bullet;  // the skeleton of its shots; "": it never shoots
     bool m_animLoop = true, m_bulletFire = true, m_soundOn = true;
 
     void Play(std::string motion);
     void OnClickStartAnim() { Play(m_animName); }
-    static int ShotKind(std::string_view motion);  // 0 ordinary, 1 the second attack, 2 a skill
+    static int ShotKind(std::string_view motion);  // 0: the first attack, 1: the second, 2: a skill
 
 private:
     Task Shoot(std::string motion);
 };
 
-class TestingAnim : public Component {  // a figure in one of its motions, by number
+class TestingAnim : public Component {  // plays one of a figure's motions by number
 public:
     void OnAnimationPlay(int animType);
 };
 
-class testCombo : public Component {  // the key A strikes, and again while a blow lasts
+class testCombo : public Component {  // the key A begins a combo of four blows, and continues it
 public:
-    float iCount = 0;  // frames of this blow
+    float iCount = 0;  // frames since this blow began
     void OnFrame() override;
 
 private:
@@ -42,7 +42,7 @@ class TestAnimation : public Component {  // a sound with each new motion
 public:
     Ref<AudioSource> audioSource;
     std::string audioClip;
-    float DelayTime = 0, audiosourcesTime = 0;  // seconds; into the clip
+    float DelayTime = 0, audiosourcesTime = 0;  // in seconds: the wait before the sound; where in the clip it begins
     void OnFrame() override;
 
 private:
@@ -50,10 +50,10 @@ private:
 };
 
 struct TestSceneMng {
-    static void NextScene(const std::string& sceneName);  // without what nobody uses any more
+    static void NextScene(const std::string& sceneName);  // frees unused assets before it loads the scene
 };
 
-class testChar : public Component {  // a figure's motion and skin by number
+class testChar : public Component {  // sets a figure's motion and skin by number
 public:
     void Show(int motion, int skin);
 };

@@ -34,7 +34,7 @@ bool UnitController::IsTooCloseTarget() const {
     return target && DistanceBetween(node->Position(), target->Position()) <= attackDistance;
 }
 
-// --- Whom it can strike
+// --- Enemies that can be struck
 
 bool EnemuData::OnOffEnemy(const engine::Node& obj) {
     auto companion = obj.Get<Pet_Info>();

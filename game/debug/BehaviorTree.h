@@ -9,13 +9,13 @@ struct Node {
     virtual bool Action() = 0;
 };
 struct CompositeNode : Node {
-    std::vector<Node*> childrens;  // the one added last begins
+    std::vector<Node*> childrens;  // run from the last added to the first
     void AddChild(Node& node) { childrens.push_back(&node); }
 };
-struct Selector : CompositeNode {  // until one succeeds
+struct Selector : CompositeNode {  // runs its children until one succeeds
     bool Action() override;
 };
-struct Sequence : CompositeNode {  // until one fails
+struct Sequence : CompositeNode {  // runs its children until one fails
     bool Action() override;
 };
 struct DecoratorNode : Node {
@@ -39,26 +39,26 @@ struct Step : Node {  // something that the unit does
 class UnitController : public Component {
 public:
     Ref<engine::Node> target;
-    float unitMovementSpeed = .7f, attackDistance = 5;  // a step; where it stops
+    float unitMovementSpeed = .7f, attackDistance = 5;  // how far it goes in a step; how near it comes to its target
     bool isDead = false, isAttack = false, isRun = false;
 
     bool MoveForTarget();
-    bool SearchTarget();  // the player, where it has none
+    bool SearchTarget();  // makes the player its target if it has none; false: there is no player
     bool IsTooCloseTarget() const;
 };
 
-class EnemuData : public Component {  // who can be struck
+class EnemuData : public Component {  // a list of the enemies that can be struck
 public:
     static inline Ref<EnemuData> g_enemuData;
     List<Ref<engine::Node>> m_EnemyTransform;
     void Add(Ref<engine::Node> obj) { m_EnemyTransform.Add(obj); }
-    static bool OnOffEnemy(const engine::Node& obj);  // hidden or fallen
+    static bool OnOffEnemy(const engine::Node& obj);  // true: it is hidden or fallen
     void ReLoad();
-    Ref<engine::Node> GetEnemy(Vec3 vPos, float distance) const;  // the nearest within it
+    Ref<engine::Node> GetEnemy(Vec3 vPos, float distance) const;  // the nearest enemy within `distance`
     void OnCreated() override { g_enemuData = this; }
 };
 
-class BT_base : public Component {  // grows a tree, and runs it each frame until it fails
+class BT_base : public Component {  // builds a behaviour tree, and runs it each frame until it fails
 public:
     void StartBT();
     void StopBT() { running.Stop(); }
@@ -81,7 +81,7 @@ class BT_Normal : public BT_base {  // finds the player and goes there
     BehaviorTree::Step searchTarget{[this] { return Unit().SearchTarget(); }};
 };
 
-class TestAI : public BT_base {  // the same, and it strikes and dies
+class TestAI : public BT_base {  // goes to the player and attacks until the unit is dead
     void Init() override;
     BehaviorTree::Selector selector;
     BehaviorTree::Sequence seqMovingAttack, seqDead;
@@ -92,7 +92,7 @@ class TestAI : public BT_base {  // the same, and it strikes and dies
     BehaviorTree::Step isDead{[this] { return Unit().isDead; }};
 };
 
-class BlackBoard : public Component {  // starts the first tree beside it
+class BlackBoard : public Component {  // starts the behaviour tree of its node
 public:
     void OnFirstFrame() override;
 };

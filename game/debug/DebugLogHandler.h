@@ -1,4 +1,4 @@
-// The log by the kind of a line.
+// Writes lines to the log as messages, warnings or errors.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,4 +1,5 @@
-// For whoever makes an edition: writes the build record to the player's folder, as the resource of its name has it.
+// For developers who make an edition: writes `BuildData` to the player's folder, as a file like `BuildData.json` among
+// the resources.
 #pragma once
 
 void SaveBuildData();

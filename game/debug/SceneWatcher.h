@@ -1,4 +1,4 @@
-// Writes each change of scene to the log. Nothing makes one: SetObj() does, for whoever looks for a fault.
+// Writes each change of scene to the log. The game does not start it: call SetObj() to look for a fault.
 #pragma once
 #include "engine/core/ClassInfo.h"
 #include "game/core/Game.h"

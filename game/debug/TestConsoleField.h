@@ -1,10 +1,10 @@
-// What the room says of itself, over every scene, for whoever tries things out. The key E hides it and shows it again.
+// Shows developers the room's name, its master and its player limit over every scene. The key E hides it.
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
 class TestConsoleField : public MonoSingleton<TestConsoleField> {
 public:
-    void AddText(const std::string& key, const std::string& value);  // a known key keeps its line
+    void AddText(const std::string& key, const std::string& value);  // a key that is shown already gets the new value
     void DeleteAll() { lines.clear(); }
     void OnCreated() override;
     void OnFrame() override;

@@ -1,14 +1,14 @@
-// For people at work on the game: small tools for objects of their own scenes. Nothing here is made by the game itself.
+// Small components that developers add to objects of their own test scenes. The game itself uses none of them.
 #pragma once
 #include "game/debug/TestConsoleField.h"
 #include "game/ui/ActiveScreen.h"
 
-class TestScreen : public ActiveScreen {  // one of three that open each other
+class TestScreen : public ActiveScreen {  // one of three test panels that open each other
 public:
     void OpenPanel(std::string panel);
 };
 
-class TestHair : public Component {  // the arrow keys put on one after the other
+class TestHair : public Component {  // the arrow keys put on one hairstyle after another
 public:
     List<std::string> m_Hair;
     int iCount = 0;
@@ -22,18 +22,18 @@ public:
     void OnFrame() override;
 };
 
-class testSpinescript : public Component {  // gives a figure that sword
+class testSpinescript : public Component {  // gives a figure the sword `equipimage`
 public:
     std::string equipimage;
     void OnFirstFrame() override;
 };
 
-class TestCombinAnimation : public Component {  // two motions at once
+class TestCombinAnimation : public Component {  // plays two motions at once
 public:
     void OnFirstFrame() override;
 };
 
-class Testtranslocal : public Component {  // a monster can be struck here while it uses its skill
+class Testtranslocal : public Component {  // moves a monster's hit area here while it uses its skill
 public:
     Ref<Node> m_Enemy;
     void OnFirstFrame() override;
@@ -43,15 +43,15 @@ private:
     Vec3 usual;
 };
 
-class MemoryLeakTest : public Component {  // dressed figures come and go
+class MemoryLeakTest : public Component {  // makes and removes dressed figures, to find memory leaks
 public:
-    List<std::string> looks;  // what some of them wear
+    List<std::string> looks;  // names of clothes that some figures wear
     List<Ref<Node>> summoned;
     void RandomSummon();
     void RandomUnsummon();
 };
 
-class DummyTest : public Component {  // is struck, and gets up again
+class DummyTest : public Component {  // a target that gets its health back after it has fallen
 public:
     double curHp = 10000, maxHp = 10000, hpRegen = 1000;
     bool isRegen = false;
@@ -59,14 +59,15 @@ public:
     void OnFixedStep() override;
 };
 
-class VecotorToCSV : public Component {  // where the widgets below three others lie
+class VecotorToCSV : public Component {  // writes place and size of the widgets below `p1` to `p3` to a file
 public:
     Ref<Node> p1, p2, p3;
     std::string Text() const;
     void OnFirstFrame() override;
 };
 
-class CommandKey : public MonoSingleton<CommandKey> {  // all but the last key held, the last one pressed
+// Runs an action when its last key is pressed while its other keys are held.
+class CommandKey : public MonoSingleton<CommandKey> {
 public:
     void Add(std::function<void()> action, List<std::string> keys) { commands.push_back({std::move(action), keys}); }
     void OnLateFrame() override;
@@ -75,15 +76,15 @@ private:
     std::vector<std::pair<std::function<void()>, List<std::string>>> commands;
 };
 
-class TestForTutorial : public Component {  // as if the guide had come so far
+class TestForTutorial : public Component {  // sets how far the guide has come
 public:
-    static inline int TutorialState = -1;  // none
-    void Choose(int option);               // of the list that begins with "none"
+    static inline int TutorialState = -1;  // -1: the guide stays as it is
+    void Choose(int option);               // by row of a list that begins with "none"
     void SetTutorialState();
     static void SetTutorialVar(int state);
 };
 
-class AssetBundleListCheck : public Component {  // what is in a bundle of the player's folder
+class AssetBundleListCheck : public Component {  // lists what is in a bundle of the player's folder
 public:
     std::string bundleName;
     List<std::string> bundleList;
@@ -96,13 +97,13 @@ public:
     void OnFirstFrame() override;
 };
 
-class ImageAssetCheck : public Component {  // has the pictures below it looked up in their bundle
+class ImageAssetCheck : public Component {  // loads the pictures below it from their bundle instead
 public:
     bool check = false;
     void OnFirstFrame() override;
 };
 
-class SpineSoundTest : public Component {  // tells a figure's events, and plays the sound that one names
+class SpineSoundTest : public Component {  // logs a figure's animation events, and plays the sounds that they name
 public:
     void OnFirstFrame() override;
 };
@@ -112,18 +113,19 @@ public:
     void OnTriggerEnter(Shape& other) override;
 };
 
-class testNativeGallerys : public Component {  // a picture to the server and back
+class testNativeGallerys : public Component {  // sends a picture to the server and loads it again
 public:
     Ref<Image> pickImage;
     Task bineral(std::string bytes, int width, int height, int format, int status);
     Task Download();
 };
 
-struct ArenaFieldTest {  // what the arena's opponent does, on the console
+struct ArenaFieldTest {  // shows the health of the arena's opponent on the console
     static void SetBaseText();
 };
 
-class DebugConsoleManager : public MonoSingleton<DebugConsoleManager> {  // lines over the screen, for each developer
+// Shows a developer's log over the screen; only `QTD` has one.
+class DebugConsoleManager : public MonoSingleton<DebugConsoleManager> {
 public:
     enum EDebugConsole { QTD, ZRP, END };
     void Log(const std::string& strLog, int slot);

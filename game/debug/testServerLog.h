@@ -1,4 +1,4 @@
-// Tells the server's makers what went wrong here: posted once, whether it arrives or not.
+// Reports an error of this game to the server's log. It is sent once, whether it arrives or not.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,11 +1,11 @@
-// What the events that are on offer, one record for each.
+// The data of the events that are running, as the server sends them: a type for each kind of event.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
 struct AbstaractEventDataHandler {
     int EventID = 0, EventType = 0;
-    std::string ScreenName;  // of its panel
+    std::string ScreenName;  // the event's panel
 
     virtual ~AbstaractEventDataHandler() = default;
     virtual void Init(const JSONNode& info, const JSONNode& user);
@@ -18,8 +18,8 @@ struct AttendenceEventDataHandler : AbstaractEventDataHandler {
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;
     };
     List<Data> datas;
-    List<int> canReward;            // by day: 1 can be had, 2 was had
-    int MaxCount = 0, MyCount = 0;  // days of the event, and those that were reached
+    List<int> canReward;            // by day: 0 not reached, 1 can be claimed, 2 claimed
+    int MaxCount = 0, MyCount = 0;  // days of the event; days that the character has reached
     bool TodayAttendence = false;
 
     void Init(const JSONNode& info, const JSONNode& user) override;
@@ -37,7 +37,7 @@ struct ItemExchangeData {
 
 struct ItemExchangeEventDataHandler : AbstaractEventDataHandler {
     ItemExchangeEventDataHandler() { ScreenName = "ItemExchangeEventPanel"; }
-    struct ItemExchangeDataPair {  // what it costs and what it gives
+    struct ItemExchangeDataPair {  // an exchange: what it costs and what it gives
         List<ItemExchangeData> inputData, outputData;
         int buyCount = 0, maxCount = 0;
     };
@@ -64,13 +64,14 @@ struct MegaEventDataHandler : AbstaractEventDataHandler {
     void Init(const JSONNode& info, const JSONNode& user) override;
 };
 
-struct HolidayIconEventDataHandler : AbstaractEventDataHandler {  // a picture above everyone's head, at times
+// Shows a picture above the heads of other players during some periods.
+struct HolidayIconEventDataHandler : AbstaractEventDataHandler {
     struct Period {
         std::string icon;
-        double start = 0, end = 0;  // on the game's clock
+        double start = 0, end = 0;  // seconds, as `Time::RealNow` counts them
     };
     List<Period> periods;
 
     void Init(const JSONNode& info, const JSONNode& user) override;
-    std::string IconName() const;  // now; "" for none
+    std::string IconName() const;  // the picture to show now; "" for none
 };

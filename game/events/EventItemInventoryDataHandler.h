@@ -12,11 +12,11 @@ public:
     static EventItemInventoryDataHandler& Instance();
 
     int exchangeEquipmentID = 0;          // the coin of the exchange event
-    bool firstLoadEventIventory = false;  // holds what the server has; cleared by who wins some
+    bool firstLoadEventIventory = false;  // the list is up to date; an event item found in a stage makes it false
     List<EventItemData> eventItemList;
 
-    int EventItemSetting(const JSONNode& answer);  // returns its code
-    Task GetEventItemInventory();                  // asks for the bag
+    int EventItemSetting(const JSONNode& answer);  // reads the bag from an answer, and returns its code
+    Task GetEventItemInventory();                  // asks the server for the bag
     int FindExchangeItemCount() const;
     void SetExchangeItemCount(int count);
     void SetExchangeItemCount(int equipmentID, int count) {

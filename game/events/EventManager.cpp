@@ -64,7 +64,7 @@ void EventManager::SetEventButton(int id, const JSONNode& buttons) {
     }
 }
 
-// --- The character's
+// --- What the server sends when a character enters play
 
 static const bool coinsResetRegistered = ResetWithCharacter([] { EventItemInventoryDataHandler::Instance().Clear(); });
 

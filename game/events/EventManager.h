@@ -23,20 +23,20 @@ public:
     };
     static EventManager& Instance();
 
-    // The lists belong together by their order: who has no entry in the others is passed over there.
+    // All three lists are ordered by event; `users` and `buttons` leave out events for which they hold nothing.
     void SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons);
     void Clear();
 
     template <class T>
-    std::shared_ptr<T> GetEventData(int id) const {  // none if it is not on or of another kind
+    std::shared_ptr<T> GetEventData(int id) const {  // none if the event is not running or of another kind
         return std::dynamic_pointer_cast<T>(eventdata.Get(id));
     }
 
-    bool OnEventNPC = false;       // somebody stands in the village for them
-    int NeedEventButtonCount = 0;  // those that the hub's event button leads to
+    bool OnEventNPC = false;       // an event needs its villager, `EventNPC`
+    int NeedEventButtonCount = 0;  // number of events that the village's event button leads to
     List<int> eventIDList, eventTypeList;
-    Dict<int, std::string> surveyAnswerList;           // by survey
-    std::map<int, List<EventButton>> eventButtonList;  // by event
+    Dict<int, std::string> surveyAnswerList;           // the survey's answers by id; "": the player writes his own
+    std::map<int, List<EventButton>> eventButtonList;  // by event id
 
 private:
     void CreateEventDataHandler(const JSONNode& info, const JSONNode& user, const JSONNode& buttons);

@@ -1,4 +1,4 @@
-// Somebody who stands in the village while an event wants it, and does what that event says.
+// A villager who stands in the village while an event needs him. A tap on him runs `onMouseDownEvent`.
 #pragma once
 #include "game/flow/hub/people/VillagePeople.h"
 

@@ -1,4 +1,4 @@
-// A player with a year behind them, and an event's panel open.
+// Opens an event's panel as a player who has played for a year.
 #pragma once
 #include "engine/ui/Input.h"
 #include "game/flow/hub/Greetings.h"

@@ -32,7 +32,8 @@ EventPicture EventPicture::Banner(int event) {
 
 static std::string Words(const EventPicture& picture) {
     const std::string& key = picture.words.empty() ? picture.name : picture.words;
-    std::string ofAll = key.substr(0, key.find_last_not_of("0123456789") + 1);  // of a series
+    // A numbered series can share one text, whose key has no number.
+    std::string ofAll = key.substr(0, key.find_last_not_of("0123456789") + 1);
     for (auto& one : {key, ofAll})
         if (std::string words = Localization::Localize(one); words != one) return words;
     return "";

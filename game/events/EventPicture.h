@@ -5,8 +5,8 @@
 struct EventPicture {
     std::string bundle, name, words{};
 
-    static EventPicture Of(const std::string& name);  // an offer's
-    static EventPicture Banner(int event);            // what is on, in the edition's own language
+    static EventPicture Of(const std::string& name);  // an offer's picture
+    static EventPicture Banner(int event);            // an event's banner, in the edition's language
     bool HasContent() const;
-    void Show(Image& image, Text& text) const;  // without either, the image stays as it is
+    void Show(Image& image, Text& text) const;  // with neither picture nor text, the image stays as it is
 };

@@ -18,7 +18,7 @@ void OpenEventItemShop() {
                           [] { UIScreenManager::Instance()->CallScreen("ItemMallPanel", "OnEventItemButtomClick"); });
 }
 
-// --- What became of it
+// --- The result of an attempt
 
 void EventPopUpScreen::Say(std::string_view message, const char* picture, std::function<void()> onConfirm) {
     constexpr const char* panel = "EventPopUpScreen";
@@ -41,7 +41,7 @@ void EventPopUpScreen::OnConfirmButton() {
     if (action) action();
 }
 
-// --- What was won
+// --- Prizes
 
 void DynamicMultiImagePopUpPanelForEvent::OnFirstFrame() {
     ObtainScreen::OnFirstFrame();

@@ -1,4 +1,4 @@
-// Small windows that the events share: what became of a try, what was won, a notice.
+// Small windows that all events use: the result of an attempt, the prizes, a notice.
 #pragma once
 #include "game/items/rewards/Reward.h"
 
@@ -6,7 +6,7 @@ class EventPopUpScreen : public ActiveScreen {
 public:
     Ref<Image> m_ResultImage;
     Ref<Text> messageLabel;
-    Ref<Node> cancelButton;  // only where confirming does something
+    Ref<Node> cancelButton;  // shown only if there is an action to confirm
 
     static void Say(std::string_view message, const char* picture = nullptr, std::function<void()> onConfirm = {});
     void OnConfirmButton();
@@ -16,7 +16,7 @@ private:
     std::function<void()> ConfirmButtonAction;
 };
 
-// What was won falls into its places one after the other: ShowRewards(prizes, eventRewardPanel).
+// Prizes appear one after the other: ShowRewards(prizes, eventRewardPanel).
 constexpr const char* eventRewardPanel = "DynamicMultiImagePopUpPanelForEvent";
 class DynamicMultiImagePopUpPanelForEvent : public ObtainScreen {
 public:
@@ -43,4 +43,4 @@ private:
     void Answer(const std::vector<std::function<void()>>& reactions);
 };
 
-void OpenEventItemShop();  // closes what is open, and opens the mall where they lie
+void OpenEventItemShop();  // closes all panels, and opens the mall's page of event items

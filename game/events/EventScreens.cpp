@@ -35,7 +35,7 @@ CALLS(SpecialEventPanel, OnURLButtonAction)
 constexpr int coin = 935, daysEvent = 93;
 static auto& Events() { return EventManager::Instance(); }
 
-// --- All that are on
+// --- The list of events
 
 bool OpenEvent(int id) {
     auto& events = Events();
@@ -63,7 +63,7 @@ void EventListPanel::Redraw() {
         if (events.eventTypeList[i] == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
         if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
     }
-    constexpr int visit = 0;  // no event: the gift for it can still be had
+    constexpr int visit = 0;  // in place of an event's id: the gift for a visit can still be claimed
     if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "A gift for a visit", "dia"});
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
@@ -72,7 +72,7 @@ void EventListPanel::Redraw() {
     });
 }
 
-// --- Days
+// --- Stamps for days of attendance
 
 void AttendenceEventScreen::OpenAttendenceEvent(int id) {
     auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
@@ -104,7 +104,7 @@ void AttendenceEventScreen::OnBack() {
     if (!DailyRewardsScreen::RunNextBackAction()) Greetings::ShowSpecialEventScreen();
 }
 
-// --- What coins buy, and the days that bring some
+// --- Exchanges for coins, and the days that bring coins
 
 TaskOf<bool> ItemExchangeEventScreen::Load(int) {
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
@@ -130,7 +130,7 @@ void ItemExchangeEventScreen::ShowExchanges() {
     struct Offer {
         int pair, left;
         List<Reward> costs, gives;
-        List<bool> lacks;  // by cost
+        List<bool> lacks;  // for each cost: the character owns too few
     };
     List<Offer> open, soldOut;
     auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);

@@ -1,15 +1,16 @@
-// The panels of events: all that are on, the days that are paid, what coins buy, and a gift for visiting the store.
+// The events' panels: the list of events, the stamps for days of attendance, the exchanges for coins, and the gift for
+// visiting the game's page in the store.
 #pragma once
 #include "game/items/ListScreen.h"
 
-bool OpenEvent(int id);  // its own panel; false if it has none or the way is closed
+bool OpenEvent(int id);  // opens the event's panel; false if it has none or may not open now
 
 class EventListPanel : public ListScreen {
 public:
     void Redraw() override;
 };
 
-class AttendenceEventScreen : public BenchScreen {  // follows the attendance board, once a day
+class AttendenceEventScreen : public BenchScreen {  // opens after the daily rewards panel, once a day
 public:
     List<Ref<Node>> attendenceCheckImages;
 
@@ -41,7 +42,7 @@ private:
 
 class SpecialEventPanel : public BenchScreen {
 public:
-    static inline bool waits = false;  // was offered, and not claimed yet
+    static inline bool waits = false;  // the gift was offered, and is not claimed yet
     void Show() override;
     void OnURLButtonAction();
 

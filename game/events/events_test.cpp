@@ -1,4 +1,4 @@
-// Events as players meet them, from the village's button on.
+// The events, opened by the village's event button as players do.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Alarms.h"
@@ -18,11 +18,11 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     Open(0);
     WaitToSee("ItemExchangeEventPanel");
     int coins = Held(coin), potions = Held(potion);
-    Tap("Tab1"), Tap("Row1/Take");  // today's
+    Tap("Tab1"), Tap("Row1/Take");  // today's reward
     Tap("OkayButton");
     EXPECT_EQ(Held(coin), coins + dayCoins);
     EXPECT_TRUE(EventAlarmCheck) << "for yesterday's";
-    Input::Tap("Row1/Take");  // had already
+    Input::Tap("Row1/Take");  // claimed already
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins + dayCoins);
     Tap("Tab0"), Tap("Row0/Take");
@@ -32,7 +32,7 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(coin), coins + dayCoins - price);
     Tap("OkayButton");
     auto rows = UIScreenManager::Instance()->Open<ItemExchangeEventScreen>("ItemExchangeEventPanel")->rows;
-    rows->Reveal(rows->Count() - 1);  // a title, one a week
+    rows->Reveal(rows->Count() - 1);  // the last row: a title that can be exchanged once a week
     for (const char* said : {"The exchange was successful.", "You cannot exchange any more of them."}) {
         Tap("Row" + std::to_string(rows->Count() - 1) + "/Take");
         EXPECT_EQ(Message(), said);

@@ -25,7 +25,7 @@ CALLS(DiaChargeBenefitScreen, InitialzedUI, InitGiftDiaEachAlarm)
 FIELDS(LevelUpRewardPopUpScreen, ObtainScreen)
 CALLS(LevelUpRewardPopUpScreen, OnLevelButtonActionConfirm)
 
-// --- Steps, each claimed once
+// --- The list of gifts, each claimed once
 
 TaskOf<bool> BenefitScreen::Load(int) {
     if (!anew) co_return true;
@@ -38,7 +38,7 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
     if (isFirst) return;
-    auto steps = Benefits::Of(type);  // what waits comes first
+    auto steps = Benefits::Of(type);  // gifts that can be claimed come first
     std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
     rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
         row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
@@ -143,7 +143,7 @@ void LevelUpRewardPopUpScreen::Show() {
     for (int i = 0; i < step.rewards.Count(); i++)
         ShowRewardWithDetails(step.rewards[i], *list->Child(i)->GetInChildren<ItemSlot>(true), step.words[i]);
 }
-// It stays until what it brings is shown, so that no other greeting comes between.
+// The pop-up stays open until the gift is shown, so that no other greeting opens in between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {
     if (std::exchange(isClaiming, true)) return;
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);

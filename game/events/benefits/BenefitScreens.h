@@ -1,4 +1,4 @@
-// The panels of gifts: all kinds on tabs, and the gift for a new level that greets in the village.
+// Panels for gifts: all kinds on tabs, and a pop-up in the village for the gift of a new level.
 #pragma once
 #include "game/events/benefits/Benefits.h"
 #include "game/items/ListScreen.h"
@@ -7,11 +7,11 @@ class BenefitScreen : public ListScreen {
 public:
     Ref<Text> accPointText;
     Ref<Node> FirstChargeUObject, firstClaim, firstCharge;
-    List<Ref<Node>> GiftAlarms;  // on the tabs
+    List<Ref<Node>> GiftAlarms;  // marks on the tabs where a gift waits
 
-    void OnChargeButtonActION();  // to the shop
-    void OnActionButton();        // the gift for the first charge
-    void OnInfoButtonClick();     // what that brings, compared with what is worn
+    void OnChargeButtonActION();  // opens the shop
+    void OnActionButton();        // claims the gift for the first charge
+    void OnInfoButtonClick();     // compares that gift with what is worn
 
 protected:
     void ShowRewardSteps(Benefits::RewardType type);
@@ -27,13 +27,13 @@ public:
     Ref<Text> Description;
     Ref<Node> PointCharge;
 
-    void InitialzedUI() { StartTask(Reload()); }         // after a purchase
-    void InitGiftDiaEachAlarm() { needsRedraw = true; }  // after diamonds or points have changed
-    void Show() override;                                // where the player has left it
+    void InitialzedUI() { StartTask(Reload()); }         // call it after a purchase
+    void InitGiftDiaEachAlarm() { needsRedraw = true; }  // call it after diamonds or points have changed
+    void Show() override;                                // opens the tab that was chosen last
     void Redraw() override;
 
 protected:
-    void OnFirstChargeRewardClaimed() override { ActiveScreen::OnBack(); }  // its view has nothing left to show
+    void OnFirstChargeRewardClaimed() override { ActiveScreen::OnBack(); }  // the tab has nothing left to show
 
 private:
     static inline int shown = 0;

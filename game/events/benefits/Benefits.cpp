@@ -48,12 +48,13 @@ TaskOf<bool> Benefits::Reload() {
          .take = [](const JSONNode& point) {
              bool greets = GameInformation::playerLvEvent;
              CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
-             GameInformation::playerLvEvent = greets;  // only signing in and a new level make a gift greet
+             // Only signing in and a new level open the pop-up for a gift, not this request.
+             GameInformation::playerLvEvent = greets;
          }});
     co_return answer.code == withLists && !answer.data.IsMissing();
 }
 
-static Task ReloadIfLevelChanged() {  // gold grows with the level, and is told as it was then
+static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
     if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload();
 }
 static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoads.push_back(ReloadIfLevelChanged), true);

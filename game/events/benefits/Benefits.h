@@ -9,12 +9,12 @@ struct Benefits {
         int place = 0, need = 0;
         bool isReached = false, isClaimed = false;
         List<Reward> rewards;
-        List<std::string> words;  // about each
+        List<std::string> words;  // a description of each reward
     };
     static List<Step> Of(RewardType type);
-    static int ReachedAmount(RewardType type);  // points, diamonds or the level
+    static int ReachedAmount(RewardType type);  // charge points, spent diamonds or the character's level
     static bool CanClaimFirstChargeReward();
 
     static TaskOf<bool> Reload();
-    static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // shows what it brought
+    static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // also shows the gift
 };

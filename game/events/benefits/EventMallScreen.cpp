@@ -25,7 +25,7 @@ static const Shop::Products* ProductsOf(int menu) {
            : menu == DAILY       ? &Shop::dailyItemList
                                  : nullptr;
 }
-static bool IsMenuVisible(int menu) {  // the others are reached by their number only
+static bool IsMenuVisible(int menu) {  // other menus have no visible tab, and open only by number
     return menu == EventMallScreen::LEVEL ? !Benefits::Of(Benefits::LEVEL).empty()
                                           : menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
 }
@@ -39,7 +39,7 @@ void EventMallScreen::Show() {
     BenefitScreen::Show();
     int first = FIRST;
     while (first < DAILY && !IsMenuVisible(first)) first++;
-    Choose(tab = IsMenuVisible(first) ? first : int(LEVEL));  // drawn from the first frame on
+    Choose(tab = IsMenuVisible(first) ? first : int(LEVEL));  // set at once, so that the first frame already draws it
 }
 
 void EventMallScreen::Redraw() {

@@ -10,7 +10,7 @@ public:
 
     void UpdateUI() { needsRedraw = true; }  // what is sold has changed
     void OnMenuButtonClick(int menu) { Choose(menu); }
-    void OnOthersButtonClick();  // gifts of all kinds
+    void OnOthersButtonClick();  // opens the panel with all kinds of gifts
     void Show() override;
     void Redraw() override;
 

@@ -45,7 +45,7 @@ void SelectEventPanel::OnEventScreenButtonClick(bool lottery) {
     if (!busy) PanelEntrances::Press(lottery ? "MegaEventLotteryScreen" : "MegaEventExchangeScreen");
 }
 
-// --- The ways between them, and to the shop
+// --- Buttons that lead to the other panel, back to the village and to the shop
 
 static void Turn(ActiveScreen& from, const char* to) {
     Ref<ActiveScreen> left = &from;
@@ -79,7 +79,7 @@ void MegaEventExchangeScreen::OnEventCurrencyPlusClick() {
     if (!busy) OpenEventItemShop();
 }
 
-// How far the event's own pictures have come; no screen shows them yet.
+// Tells the server how many of the event's pictures the player has seen. Nothing calls it yet.
 Task CheckAnimationPlaying(int animationStep) {
     static int animationProgress = 0;
     FormFields form;
@@ -234,6 +234,6 @@ Task MegaEventExchangeScreen::Exchange() {
         SoundManager::PlaySFX("Negative");
         EventPopUpScreen::Say("The broom stayed as it was.", "Ev_Fail");
         co_await Until([] { return !UIScreenManager::Instance()->IsVisible("EventPopUpScreen"); });
-        co_await RealSeconds(.4);  // its "OK" lies over "Exchange": a second tap there is no new try
+        co_await RealSeconds(.4);  // its "OK" lies over "Exchange": a double tap must not start another exchange
     }
 }

@@ -5,7 +5,7 @@
 
 Task CheckAnimationPlaying(int animationStep);
 
-class SelectEventPanel : public BenchScreen {  // leads to both
+class SelectEventPanel : public BenchScreen {  // leads to the chests and to the broom
 public:
     Ref<Text> eventCurrency;
     void Show() override;
@@ -23,9 +23,9 @@ public:
 
     void Redraw() override;
     void OnArrowButtonClick(int step);
-    void OnMaterialArrowButtonClick();  // shows what else a draw costs, where there are several prices
+    void OnMaterialArrowButtonClick();  // shows the next price, where a draw has several
     void OnLotteryButtonClick(int count);
-    void LeaveEvent();  // all of it, for the village
+    void LeaveEvent();  // closes all panels: the player is back in the village
     void OnEventCurrencyPlusClick();
     void OnExchangeScreenButtonClick();
 
@@ -40,13 +40,14 @@ private:
         std::string name;
     };
     struct Chest {
-        int number = 0, cost = 0;     // of the first price
-        List<std::string> materials;  // of all
+        int number = 0, cost = 0;     // event items for a draw, by the first price
+        List<std::string> materials;  // the item that each price takes
         List<Prize> prizes;
         int Left() const;
     };
     Task Draw(int count);
-    List<Chest> chests;  // that are open; draws come from the last one
+    List<Chest> chests;  // the chests opened so far; a draw takes from the last one
+    // How many chests there are; which is shown, from 1; which of its prices is shown.
     int totalListNum = 0, currentListNum = 0, currentGroupNum = 0;
 };
 

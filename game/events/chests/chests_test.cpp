@@ -36,7 +36,7 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     Tap("exchangeItemButton1");
     CloseRewards();
     EXPECT_TRUE(HasCostume(betterBroom));
-    Tap("MegaEventExchangeScreen/Window/CloseButton");  // past the chests and the list
+    Tap("MegaEventExchangeScreen/Window/CloseButton");  // the panels below it close, too
     WaitFor("the village", [] { return UIScreenManager::Instance()->GetActiveScreenList().Count() == 1; });
 }
 

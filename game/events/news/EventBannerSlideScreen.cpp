@@ -145,7 +145,7 @@ void EventBannerSlideScreen::OnCompleteSurvey() {
     std::string typed;
     if (selectedSurveyId == customAnswerKey) {
         typed = CleanLine(customText->text, longest);
-        std::erase(typed, '@');  // it stands between answers
+        std::erase(typed, '@');  // "@" separates the answers in the request
         if (typed.empty()) return void(DynamicErrorScreen::Say("Please enter other reasons."));
     }
     surveyStrData += std::to_string(selectedSurveyId) + "@" + typed;

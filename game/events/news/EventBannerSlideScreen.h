@@ -1,4 +1,4 @@
-// What is on, one banner after another, once a run; a survey among them asks for an answer.
+// Shows the events' banners one after another, once each time a character enters play. One may be a survey.
 #pragma once
 #include "game/core/runtime/StateResets.h"
 #include "game/items/ListScreen.h"
@@ -11,8 +11,8 @@ public:
     Ref<InputField> customText;
 
     static bool IsHiddenToday(int bannerIndex);
-    static int Next(int firstIndex);  // place of the next banner that is to be shown; -1: none
-    bool InitWindow();                // shows it, or closes
+    static int Next(int firstIndex);  // index of the next event whose banner is to be shown; -1: none
+    bool InitWindow();                // shows the next banner; closes the panel if there is none
     void Show() override;
     void Redraw() override;
     void OnOneDayCheck(bool on) { OneDayHideCheck = on; }
@@ -20,9 +20,9 @@ public:
     void OnBack() override;
 
 private:
-    static inline int curIndex = 0;  // in the list of events
+    static inline int curIndex = 0;  // the shown event's index in `eventIDList`
     static inline bool OneDayHideCheck = false;
-    static inline std::string surveyStrData;  // all answers of this series
+    static inline std::string surveyStrData;  // answers that are still to be sent
     static inline const bool surveyResetRegistered = ResetWithCharacter(curIndex, surveyStrData);
     static Task CheckEvent();
     static Task CheckSurvey(std::string answers);

@@ -52,7 +52,7 @@ void PictureBook::OnArrowButtonClick(bool right) {
 
 // --- The news
 
-constexpr int rankingPage = 1;  // its page
+constexpr int rankingPage = 1;  // the page of the news that is about the ranking
 
 void EventScreen::Show() {
     PictureBook::Show();
@@ -80,7 +80,7 @@ void EventScreen::OnBack() {
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
-// --- All banners at once
+// --- The banners of all events
 
 void GiftEventPanel::Show() {
     PictureBook::Show();

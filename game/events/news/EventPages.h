@@ -1,4 +1,4 @@
-// News in pictures, page by page: what the village shows for some days, and all banners at once.
+// Panels that show pictures page by page: the news in the village, and the banners of all events.
 #pragma once
 #include "game/events/EventPicture.h"
 #include "game/ui/ActiveScreen.h"
@@ -12,7 +12,7 @@ public:
     void OnArrowButtonClick(bool right);
 
 protected:
-    void Open(List<EventPicture> all);  // those that are there; closes without any
+    void Open(List<EventPicture> all);  // leaves out pages without picture and text; closes the panel if none is left
     virtual void OnPageTurned() {}
     List<EventPicture> pages;
     int currentPage = 0;
@@ -29,7 +29,7 @@ public:
     void Show() override;
     void OnToggle(bool on) { dontShowAgain = on; }
     void OnURLButtonClick();
-    void OnButtonClick();  // to the ranking
+    void OnButtonClick();  // opens the ranking
     void OnBackButtonClick();
     void OnBack() override;
 

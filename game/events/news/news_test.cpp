@@ -1,4 +1,4 @@
-// News, banners and a survey, as they greet.
+// News, banners and a survey, which open by themselves in the village.
 #include "game/core/Settings.h"
 #include "game/core/state/Currency.h"
 #include "game/events/EventPanels_test.h"
@@ -51,10 +51,10 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(EventBannerSlideScreen::Next(0), banner) << "the phone's clock was a month ahead";
     DateTime::SetClock({});
     Tap("OkayButton");
-    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift that was put off
+    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift for a visit, which was closed before
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
-    Settings::Save();  // as within a second
+    Settings::Save();  // the game itself saves them within a second
     RestartGame();
     SignInAsGuest();
     Greetings::isEnabled = true;

@@ -1,9 +1,9 @@
-// Small games for events to come, which decide nothing yet: a ring of lamps, a wheel that brakes, a ladder.
+// Small games for future events: a ring of lamps, a wheel and a ladder. They give no prizes yet.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/Game.h"
 
-class RulletGame : public Component {  // a lamp runs six times around
+class RulletGame : public Component {  // a light runs six times around a ring of lamps
 public:
     Ref<Node> RulletSlotList;  // in each slot: its lamp, and a holder with its picture
     List<Ref<Button>> buttonGroup;
@@ -20,7 +20,7 @@ class EventRoulette : public Component {  // full speed for a second, then it br
 public:
     Ref<Node> wheel;
     Ref<Button> rollingButton;
-    float initSpeed = 720, brakeSpeed = 240;  // degrees a second, and that much less each second
+    float initSpeed = 720, brakeSpeed = 240;  // degrees a second; how much of that it loses each second
 
     void Roll();
     void OnFrame() override;

@@ -1,11 +1,11 @@
-// The wheel of summer: turned for coins; what it gives, and what lies in stages, is exchanged here.
+// The wheel of summer: a turn costs coins. Points that it gives, and items found in stages, are exchanged here.
 #pragma once
 #include "game/items/BenchScreen.h"
 
 class RouletteEventScreen : public BenchScreen {
 public:
     static constexpr int things = 7, stageClearsForCompanion = 30, LimitCount1 = 20;
-    Ref<Node> m_Roulette;  // turned as a whole
+    Ref<Node> m_Roulette;  // the wheel with all its pictures
     Ref<Toggle> multiTimesToggle;
     Ref<Text> m_CurrentCoinText, m_FirstCostumeCount, dungeonCountText;
     List<Ref<Text>> itemTexts;
@@ -20,13 +20,13 @@ public:
 
 private:
     Task RouletteCheck();
-    TaskOf<bool> Count();  // asks what is there
+    TaskOf<bool> Count();  // asks the server for `counts` and `clears`
     int OwnedCount(int kind) const;
     bool HasAllEventItems() const;
     Task Spin(int spinCount);
     Task ExchangeCostume(int costumeIndex);
     Task Exchange(int id);
-    std::map<int, int> counts;  // as the event has them
+    std::map<int, int> counts;  // owned event items by kind, as the server counted them
     int clears = 0;
     bool hasCompanion = false, hasEvolvedCompanion = false;
 

@@ -1,4 +1,4 @@
-// The wheel of summer: turned for coins, whatever the line does.
+// The wheel of summer, also over a bad connection.
 #include "engine/core/Time.h"
 #include "game/events/EventPanels_test.h"
 #include "game/ui/UIScreenManager.h"
@@ -52,7 +52,7 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     int coins = Held(coin);
     Loop::Off(poll);  // the servers stand still
     Input::Tap("SpinButton");
-    WaitToSee("LoadingWindowPanel2");  // over all that could be tapped again
+    WaitToSee("LoadingWindowPanel2");  // it covers every button that could be tapped again
     UIScreenManager::Instance()->Back(1);
     WaitFor("a while", [until = Time::RealNow() + 6] { return Time::RealNow() > until; });
     EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
