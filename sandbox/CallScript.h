@@ -1,11 +1,11 @@
-// A script that does what another one does, under other names.
+// Lets a script do its work by calling another script.
 #pragma once
 #include "sandbox/GameServer.h"
 
 namespace sandbox {
 
-// Runs the other one as a part of this one, for the same player; what it refuses is refused. Its answer is not needed
-// mostly: look into the store.
+// Runs that script as a part of this call, for the same player; if it refuses, this call is refused, too. Returns its
+// answer.
 Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields);
 
 }  // namespace sandbox

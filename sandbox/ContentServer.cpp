@@ -12,7 +12,8 @@ namespace sandbox {
 using namespace engine;
 namespace fs = std::filesystem;
 
-// Whether anything that is packed came, went or changed since then; a folder's own time tells of files that went.
+// Whether a file that belongs into the bundles was added, removed or changed since `then`. A folder's own time tells of
+// removed files.
 static bool HasNewerFiles(const fs::path& root, fs::file_time_type then) {
     if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
     for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
@@ -57,7 +58,7 @@ std::int64_t ContentServer::Size(const std::string& bundle) const {
 WebAnswer ContentServer::Answer(const WebRequest& request) {
     constexpr std::string_view start = "/Divevuv/NewVer3/";
     std::string name = request.path.starts_with(start) ? request.path.substr(start.size()) : "";
-    // A bundle without content of its own is an empty one, which is a good bundle too.
+    // A bundle that has no content is answered with the empty bundle, which games accept.
     auto bytes = Files::Read(folder + "/" + (versions.count(name) ? name : "empty"));
     if (name.empty() || !bytes) return {404, "text/plain", "There is no such bundle."};
     return {200, "application/octet-stream", std::move(*bytes)};

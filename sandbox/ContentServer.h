@@ -1,4 +1,5 @@
-// Serves the bundles, packed from content/bundles and from the templates beside the game's code.
+// Serves the game's content bundles, packed from content/bundles, sandbox/tables and the .ui files beside the game's
+// code.
 #pragma once
 #include <map>
 #include <string>
@@ -9,12 +10,12 @@ namespace sandbox {
 
 class ContentServer {
 public:
-    explicit ContentServer(std::string root = "");  // the tree with all sources; none: the one of this program
-    void Pack();                                    // what has changed since the last time
+    explicit ContentServer(std::string root = "");  // the source tree; "": the one with this program's content
+    void Pack();                                    // packs the bundles again if a source has changed
     WebAnswer Answer(const WebRequest& request);
     // A number that changes with what is in the bundle.
     int Version(const std::string& bundle) const;
-    std::int64_t Size(const std::string& bundle) const;  // 0 for an empty one
+    std::int64_t Size(const std::string& bundle) const;  // in bytes; 0 for an empty bundle
 
 private:
     std::string root, folder;

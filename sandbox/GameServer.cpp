@@ -17,7 +17,8 @@ Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pa
     WebRequest request{call.request.method, script, std::move(fields)};
     ScriptCall other{call.world, call.store, request};
     AllScripts().at(script).run(other);
-    if (other.answer.Has("retCode")) call.answer["retCode"] = other.answer["retCode"];  // a try that failed
+    // The other script may also fail without a refusal, as with a try that fails but costs something.
+    if (other.answer.Has("retCode")) call.answer["retCode"] = other.answer["retCode"];
     return std::move(other.answer);
 }
 
@@ -49,12 +50,15 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
         }
     WebAnswer answer = Run(path, request);
     if (std::string number = request.Field("request"); losesFirstAnswers && !number.empty())
-        if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;  // it comes once more
+        // the game will repeat this request
+        if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;
     return answer;
 }
 
-// Who never got the answer to something that costs asks again under the same number, and hears the same.
-struct LastAnswer {  // by account, script and phone: each asks one for one thing at a time
+// The last answer to a numbered request. A game that did not get it repeats the request with the same number, and gets
+// this answer again, so that nothing is paid or given twice. There is one for each account, script and phone, as a
+// phone repeats a request before it sends the next one to the same script.
+struct LastAnswer {
     std::string number, text;
     bool isPlain = false;
 };

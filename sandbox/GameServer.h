@@ -4,8 +4,8 @@
 //       call.answer["servers"] = ...;
 //   }
 //
-// The answer is {"ServerList": {"retCode": 1, ...}}; call.Refuse(code) gives an error code instead, and then nothing
-// that the script has stored counts.
+// The answer is {"ServerList": {"retCode": 1, ...}}; call.Refuse(code) answers with an error code instead, and undoes
+// everything that the script has stored.
 #pragma once
 #include <algorithm>
 #include <cstdlib>
@@ -30,10 +30,10 @@ struct ScriptCall {
     Store& store;
     const WebRequest& request;
     Json answer = Json::Object();
-    std::string plain;  // instead, for older scripts: text that is no JSON
+    std::string plain;  // older scripts answer with this text instead of JSON
 
     std::string Field(std::string_view name) const { return request.Field(name); }
-    int Number(std::string_view name) const {  // so far from the ends that one can count on with it
+    int Number(std::string_view name) const {  // limited, so that sums with it cannot overflow
         constexpr long most = 1000000000;
         return int(std::clamp(std::strtol(Field(name).c_str(), nullptr, 10), -most, most));
     }
@@ -41,7 +41,7 @@ struct ScriptCall {
 };
 
 struct Script {
-    const char* root;  // "": the answer stands alone
+    const char* root;  // the key around the answer; "": no such key
     void (*run)(ScriptCall&);
 };
 
@@ -49,24 +49,25 @@ class GameServer {
 public:
     explicit GameServer(Sandbox& world) : world(world) {}
     WebAnswer Answer(const WebRequest& request);
-    static bool Add(const std::string& path, Script script);  // fails if another one answers there
-    static std::vector<std::string> Paths();                  // that are answered
+    static bool Add(const std::string& path, Script script);  // fails if the path is taken
+    static std::vector<std::string> Paths();                  // of all scripts
 
-    // For tests: what goes wrong the next time, by part of the path.
+    // For tests: spoils the next answers to requests whose path contains `path`.
     struct InjectedFault {
         std::string path;
         Fault fault = Fault::None;
         int status = 200;
-        std::string body;  // instead of the answer
+        std::string body;  // sent instead of the answer if `fault` is None
         int times = 1;
     };
     std::vector<InjectedFault> injectedFaults;
-    // With LOST_ANSWERS=1 the first answer to each request that changes something is lost, in any test.
+    // With LOST_ANSWERS=1 in the environment, the first answer to each numbered request is cut short, so that the game
+    // must ask again. Any test can run that way.
     bool losesFirstAnswers = std::getenv("LOST_ANSWERS");
-    std::map<std::string, int> asked;  // how often each script was
+    std::map<std::string, int> asked;  // how often each script was called
 
 private:
-    std::set<std::string> lost;  // their numbers
+    std::set<std::string> lost;  // path and number of each request whose answer was cut short
     static std::map<std::string, Script>& Scripts();
     WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;

@@ -1,4 +1,4 @@
-// What happens to the local world when somebody sends anything at all, and when its program is killed at any moment.
+// The servers get random and forged requests, run on a full disk, and are killed at any moment.
 #include <netinet/in.h>
 #include <sqlite3.h>
 #include <sys/socket.h>
@@ -22,7 +22,8 @@ using namespace engine;
 using namespace sandbox;
 namespace fs = std::filesystem;
 
-// Every text that stands first in a call somewhere in the scripts: the fields they read are among them.
+// Names for random form fields: each text that is the first argument of a call in the scripts. All fields that they
+// read are among them.
 static std::vector<std::string> FieldNames() {
     std::set<std::string> names;
     for (auto& file : fs::recursive_directory_iterator(Files::ContentFolder() + "/../sandbox")) {
@@ -55,7 +56,7 @@ TEST(Scripts, TakeWhateverIsSent) {
     int asked = 0;
     for (auto& path : GameServer::Paths())
         for (int attempt = 0; attempt < 2; attempt++) {
-            constexpr int before = 20;  // somebody new comes with full bags, which takes a while
+            constexpr int before = 20;  // requests for each account; a new one has full bags, which takes a while
             if (known) known = world.store.Get<Account>(known->id);
             if (!known || asked++ % before == 0 || !Players::Find(world.store, *known, known->place))
                 known = SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf("rich"));
@@ -70,7 +71,7 @@ TEST(Scripts, TakeWhateverIsSent) {
             SCOPED_TRACE(path);
             try {
                 world.game.Answer(request);
-            } catch (const std::exception&) {  // undone as a whole, and told as a failure
+            } catch (const std::exception&) {  // the call was undone, and the game is told of a failure
             }
             if (!world.store.Get<Account>(account.id) || !Players::Find(world.store, account, account.place)) continue;
             auto [gold, gems] = purse(*world.store.Get<Account>(account.id));
@@ -82,7 +83,7 @@ TEST(Scripts, TakeWhateverIsSent) {
 
 namespace {
 
-struct Hostile : OwnFolder, WithAnn {  // a game that says whatever it likes, as Ann
+struct Hostile : OwnFolder, WithAnn {  // a manipulated game that is signed in as Ann
     struct Deaf : WebConnection {
         void Send(std::string) override {}
         void Close() override {}
@@ -115,7 +116,7 @@ struct Hostile : OwnFolder, WithAnn {  // a game that says whatever it likes, as
 }  // namespace
 
 TEST_F(Hostile, GetsNothingForNothing) {
-    constexpr int wheelCoin = 701;  // a boost has the same number
+    constexpr int wheelCoin = 701;  // a buff has the same number
     With([&](Character& ann, Belongings& own) {
         ann.level = 12, ann.gold = 300'000, ann.days = 1;
         Belongings::Add(world.store, own.materials, wheelCoin, 1);
@@ -123,7 +124,7 @@ TEST_F(Hostile, GetsNothingForNothing) {
     Guilds::Found(world.store, "Foxes", Ann());
     Parties::Of(world.events).Found({.dungeonType = Party::cooperative}, "Ann");
     struct Request {
-        const char* what;  // a script, or an event
+        const char* what;  // the path of a script, or the name of an event
         Form fields;
     };
     const Request requests[] = {
@@ -150,7 +151,7 @@ TEST_F(Hostile, GetsNothingForNothing) {
     }
 }
 
-// All code below that folder.
+// The code of all files in this folder, without tests.
 static std::string Sources(const std::string& house) {
     std::string all;
     for (auto& file : fs::recursive_directory_iterator(Files::ContentFolder() + "/../" + house))
@@ -159,7 +160,8 @@ static std::string Sources(const std::string& house) {
     return all;
 }
 
-// A lost answer is asked for again: only what carries a number is done once. `Ask` gives one, a bare post has none.
+// A game repeats a request whose answer was lost. The server does it only once if it has a number: `Ask` adds one,
+// `WWWUtility::Post` does not. So no script that pays or gives may be called by `Post`.
 TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
     std::string scripts = Sources("sandbox"), game = Sources("game");
     std::set<std::string> paying, bare;
@@ -174,7 +176,7 @@ TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
         at = game.find_first_not_of(" \n", at + post.size());
         if (game[at] == '"') bare.insert(game.substr(at + 1, game.find('"', at + 1) - at - 1));
     }
-    bare.erase("Tutorial/TutorialGuide");  // each lesson pays once by itself
+    bare.erase("Tutorial/TutorialGuide");  // the script itself pays for each lesson only once
     EXPECT_GT(paying.size(), 80u);
     EXPECT_GT(bare.size(), 30u);
     for (auto& path : bare) EXPECT_FALSE(paying.contains(path)) << path;
@@ -224,7 +226,7 @@ TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
     std::thread clock([&] { std::this_thread::sleep_for(std::chrono::seconds(2)), stop = true; });
     int turns = 0;
     while (!stop) world.Poll(0), turns++;
-    EXPECT_EQ(world.events.guests.size(), 1u);  // who is still sending
+    EXPECT_EQ(world.events.guests.size(), 1u);  // the game that is still sending
     shutdown(link, SHUT_RDWR);
     clock.join(), guest.join(), close(link);
     SetLogWatcher(watcher);
@@ -267,7 +269,7 @@ TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
                            {{"uuid", uuid}, {"prodId", shield}, {"count", "1"}, {"request", std::to_string(number)}}};
         return JSONNode::Parse(world.game.Answer(request).body)["BuyNewItem"]["retCode"].AsInt();
     };
-    for (int room : {0, 1000, 5000, 9000}) {  // it may end at any place of what is written
+    for (int room : {0, 1000, 5000, 9000}) {  // the disk may become full at any point of a write
         {
             FullDisk full(fs::file_size(folder.path + "/world.db-wal") + rlim_t(room));
             for (int time = 0; time < 2; time++) {
@@ -287,7 +289,7 @@ TEST(FullDisk, CostsNobodyAndIsForgottenOnceThereIsRoom) {
 
 namespace {
 
-struct Fallible {  // servers as a program of their own, and a player who asks until he is answered
+struct Fallible {  // the servers as a process of their own, and a game that repeats each request until it is answered
     std::string folder, addresses, web;
     pid_t program = 0;
     std::mt19937 random{7};

@@ -1,4 +1,4 @@
-// Answers being written.
+// The JSON type in which scripts write their answers.
 #pragma once
 #include "engine/data/JsonValue.h"
 

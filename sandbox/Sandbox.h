@@ -14,8 +14,8 @@ namespace sandbox {
 
 class Sandbox {
 public:
-    ~Sandbox() { events.guests.clear(); }  // their links live on the port
-    // "" for a world that is forgotten with this object. Ports of 0 are any that are free.
+    ~Sandbox() { events.guests.clear(); }  // their connections must close before `web` does
+    // With the folder "", the world is kept in memory only. Port 0 means any free port.
     explicit Sandbox(const std::string& folder, int webPort = 0, int roomPort = 0);
     void Poll(int waitMilliseconds = 0);
     std::string WebAddress() const { return "127.0.0.1:" + std::to_string(web.Port()); }

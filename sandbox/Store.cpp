@@ -23,18 +23,19 @@ Store::Store(const std::string& path) : Store() {
     if (file != ":memory:") {
         std::error_code none;
         fs::create_directories(fs::path(file).parent_path(), none);
-        if (!fs::exists(file)) fs::rename(RescueFileName(file), file, none);  // a rescue was stopped at its last step
+        // RescueRecords was stopped before its last step
+        if (!fs::exists(file)) fs::rename(RescueFileName(file), file, none);
         SkipUnreadableBlocks();
     }
     Open();
     if (!IsUndamaged()) RescueRecords();
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
-    Run("PRAGMA secure_delete=ON", {});  // a rescue asks free blocks, too
+    Run("PRAGMA secure_delete=ON", {});  // overwrites removed records, as a rescue also reads free blocks
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
 
-// Where the disk gives nothing back there are zeros from now on, as in a block that was damaged.
+// Replaces blocks that the disk cannot read with zeros. They then count as damaged, and the rest can be read.
 void Store::SkipUnreadableBlocks() {
     constexpr std::size_t block = 4096;
     for (const std::string& part : {file, file + "-wal"}) {
@@ -49,7 +50,7 @@ void Store::SkipUnreadableBlocks() {
         ::close(old);
         if (!lost) continue;
         fs::remove(part + ".unreadable");
-        fs::create_hard_link(part, part + ".unreadable");  // so that there is a world at any moment
+        fs::create_hard_link(part, part + ".unreadable");  // a link, so that the file exists at any moment
         engine::Files::Write(part, bytes);
         engine::LogError("The disk cannot read " + std::to_string(lost) + " blocks of " + part +
                          ". The rest goes on; the old file is kept as " + part + ".unreadable");
@@ -64,16 +65,17 @@ bool Store::IsUndamaged() {
     std::vector<std::string> verdict, broken;
     int result = Ask("PRAGMA quick_check(1)", {}, verdict);
     if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) return false;
-    if (result != SQLITE_DONE) return true;  // it is the disk that has a trouble
-    Ask("SELECT kind FROM records WHERE instr(json, char(0)) LIMIT 1", {}, broken);  // its end is gone without a trace
+    if (result != SQLITE_DONE) return true;  // any other error comes from the disk, not from damage
+    // the check misses zeros inside a long record
+    Ask("SELECT kind FROM records WHERE instr(json, char(0)) LIMIT 1", {}, broken);
     return verdict == std::vector<std::string>{"ok"} && broken.empty();
 }
 
-// Of a record whose end is gone what stands before it: fields, and whole things of a list.
+// Cuts damaged JSON before its first zero byte: complete fields and list items stay.
 static std::string RepairJson(const std::string& json) {
     std::size_t gone = json.find('\0'), end = 0;
     if (gone == json.npos) return json;
-    std::string open, closes;  // the signs that end what has begun
+    std::string open, closes;  // the brackets that are still to close
     bool isText = false;
     for (std::size_t i = 0; i < gone; i++) {
         char sign = json[i];
@@ -90,12 +92,12 @@ static std::string RepairJson(const std::string& json) {
     return json.substr(0, end) + closes;
 }
 
-// What can be read goes on in a new file, which bears the name only once it is complete: else a full disk would leave
-// an empty world that the next start takes for the real one.
+// Copies all readable records to a new file, which gets the world's name only when it is complete. Otherwise a full
+// disk would leave an empty world that the next start takes for the real one.
 void Store::RescueRecords() {
     Records records;
     std::vector<std::string> rescues;
-    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // all is in one file then
+    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // moves all records into the main file
     CollectFromBothEnds(records);
     CollectWithNewFirstBlock(records);
     Ask("PRAGMA user_version", {}, rescues);
@@ -121,8 +123,8 @@ void Store::RescueRecords() {
     Open();
 }
 
-// What stands of a long record before its damaged block. Its text begins behind its key, and goes on in blocks of which
-// each is named by the one before, in four bytes that begin with a zero, as no text does.
+// Returns the JSON of a long record up to its damaged block. In the file, the JSON begins behind the record's key and
+// goes on in further blocks. Four bytes name the next block; their first is zero, which no text contains.
 static std::string ReadDamagedRecord(const std::string& bytes, const std::string& key) {
     constexpr std::size_t block = 4096, number = 4;
     auto next = [&](std::size_t at) {
@@ -142,8 +144,8 @@ static std::string ReadDamagedRecord(const std::string& bytes, const std::string
     return json + '\0';
 }
 
-// A walk ends at the first damaged block, so it is made from both ends. A record that is itself damaged further on is
-// passed by: its key can still be counted.
+// Reads all records in this order. A query ends at the first damaged block, so the caller reads from both ends. If only
+// the JSON of a record is damaged, its key can still be read, and the query goes on behind it.
 void Store::Collect(const std::string& order, Records& records) {
     std::vector<std::string> keys;
     Ask("SELECT kind FROM records ORDER BY " + order, {}, keys);
@@ -163,16 +165,18 @@ void Store::CollectFromBothEnds(Records& records) {
     Collect("kind, id", records), Collect("kind DESC, id DESC", records);
 }
 
-// The first block leads to all others, and is the same in each world, but for what can be counted anew.
+// Reads the records as if the first block was damaged: puts that of a new world in its place. They differ only in the
+// counts of blocks, which sqlite finds out anew where they are 0.
 void Store::CollectWithNewFirstBlock(Records& records) {
-    constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;  // of all blocks, and of the free ones
+    // the bytes that hold the counts of all blocks and of the free ones
+    constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;
     std::string bytes = engine::Files::Read(file).value_or(""), other = file + ".start";
     if (bytes.size() <= block) return;
     auto forget = [&] {
         for (const char* part : {"", "-wal", "-shm"}) fs::remove(other + part);
     };
     forget();
-    Store(other).Run("PRAGMA journal_mode=DELETE", {});  // all is in one file then
+    Store(other).Run("PRAGMA journal_mode=DELETE", {});  // everything is in the main file then
     bytes.replace(0, block, engine::Files::Read(other).value_or("").substr(0, block));
     std::fill(bytes.begin() + counts, bytes.begin() + countsEnd, '\0');
     engine::Files::Write(other, bytes);
@@ -183,10 +187,11 @@ void Store::CollectWithNewFirstBlock(Records& records) {
     forget();
 }
 
-// A block that only leads to others takes all that stands behind it. So each that has records is asked by itself.
+// A damaged block that only leads to other blocks hides them all. So each block with records is read as if it was the
+// first one of the table.
 void Store::CollectFromEachBlock(Records& records) {
     constexpr std::size_t block = 4096;
-    constexpr char fork = 2, leaf = 10;  // how such blocks begin
+    constexpr char fork = 2, leaf = 10;  // the first byte of blocks with records
     std::string bytes = engine::Files::Read(file).value_or("");
     Run("PRAGMA journal_mode=OFF", {}), Run("PRAGMA synchronous=OFF", {});
     for (std::size_t at = 1; at * block < bytes.size(); at++) {
@@ -201,13 +206,13 @@ void Store::CollectFromEachBlock(Records& records) {
 void Store::ThrowDatabaseError() { Fail("the local world in " + file + ": " + sqlite3_errmsg(database)); }
 Store::~Store() { sqlite3_close(database); }
 
-// The cells of all rows, up to the end or to what cannot be read: the result tells which.
+// Appends the cells of all rows to `cells`. Returns SQLITE_DONE, or the error that ended the query.
 int Store::Ask(const std::string& sql, std::initializer_list<std::string_view> values,
                std::vector<std::string>& cells) {
     sqlite3_stmt* statement = nullptr;
     if (int result = sqlite3_prepare_v2(database, sql.c_str(), -1, &statement, nullptr)) return result;
     int index = 0, step;
-    for (auto value : values)  // without data it would be no text but nothing, which matches nothing
+    for (auto value : values)  // a null pointer would be bound as NULL, which equals nothing
         sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);
     while ((step = sqlite3_step(statement)) == SQLITE_ROW)
         for (int i = 0; i < sqlite3_column_count(statement); i++) {
@@ -231,7 +236,7 @@ void Store::Checkpoint() {
     int changes = sqlite3_total_changes(database);
     if (changes == checkpointedChanges || now - lastCheckpointTime < pause) return;
     lastCheckpointTime = now;
-    std::vector<std::string> result;  // of a full disk, say: then it is tried again
+    std::vector<std::string> result;  // unused; after a failure, as on a full disk, the next call tries again
     if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) checkpointedChanges = changes;
 }
 
@@ -249,16 +254,16 @@ void Store::Erase(std::string_view kind, std::string_view id) {
     Run("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
 }
 void Store::List(std::string_view kind, std::string_view start, const std::function<void(const std::string&)>& each) {
-    std::string end = std::string(start) + "\xff";  // after every letter of every language
+    std::string end = std::string(start) + "\xff";  // sorts behind all letters
     Run("SELECT json FROM records WHERE kind = ? AND id >= ? AND id < ? ORDER BY id", {kind, start, end}, each);
 }
 
 std::int64_t Store::NextNumber(std::string_view series) {
-    constexpr std::int64_t lostAtMost = 2'000'000;  // villagers bear the numbers behind the first million
+    constexpr std::int64_t lostAtMost = 2'000'000;  // the villagers' numbers begin at 1,000,001
     std::int64_t next = 1;
     if (auto last = Read("number", series))
         next = std::atoll(last->c_str()) + 1;
-    else  // each rescue may have lost this series, and what it has numbered is still there
+    else  // a rescue may have lost this counter but kept records with its numbers, so skip them
         Run("PRAGMA user_version", {}, [&](const std::string& rescues) { next += std::stoll(rescues) * lostAtMost; });
     Write("number", series, std::to_string(next));
     return next;
@@ -270,7 +275,7 @@ void Store::Together(const std::function<void()>& work) {
         work();
         Run("COMMIT", {});
     } catch (...) {
-        if (!sqlite3_get_autocommit(database)) Run("ROLLBACK", {});  // a full disk has undone it already
+        if (!sqlite3_get_autocommit(database)) Run("ROLLBACK", {});  // on a full disk, sqlite has already rolled back
         throw;
     }
 }

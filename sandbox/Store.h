@@ -1,6 +1,6 @@
-// What the local world remembers: records by kind and id in one file. Their kind is the name of their struct:
-// whoever renames it loses what is stored. What was answered outlives this program, however it ends; a power cut may
-// cost the last seconds. Of a damaged file all goes on that can be read.
+// The local world's database: records by kind and id, in one file. A record's kind is the name of its struct, so
+// renaming a struct loses what is stored. Whatever a request has stored survives a crash of this program; a power cut
+// may cost the last seconds. If the file is damaged, everything that can still be read is kept.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -44,13 +44,13 @@ public:
         });
         return all;
     }
-    std::int64_t NextNumber(std::string_view series);  // 1, 2, 3..., never again the same
+    std::int64_t NextNumber(std::string_view series);  // 1, 2, 3...; never the same number twice
 
-    // All or nothing, also when the program is killed half way.
+    // Runs `work` as one transaction: if it throws, or the program is killed, nothing of it is stored.
     void Together(const std::function<void()>& work);
 
-    // Now and then takes the newest records from the file beside this one into it: there one damaged block would cost
-    // all that stands behind it.
+    // Call it often: at most every 5 seconds it moves new records from the "-wal" file beside the main file into the
+    // main file. One damaged block in the "-wal" file would cost all records behind it.
     void Checkpoint();
 
 private:
@@ -74,7 +74,7 @@ private:
     void CollectFromEachBlock(Records& records);
     std::string file;
     sqlite3* database = nullptr;
-    int checkpointedChanges = 0;  // how many changes were
+    int checkpointedChanges = 0;  // sqlite's count of changes at the last checkpoint
     std::chrono::steady_clock::time_point lastCheckpointTime{};
 };
 

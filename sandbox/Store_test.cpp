@@ -1,4 +1,4 @@
-// The file of the local world, block by block.
+// What is left of the local world if any one block of its file is damaged.
 #include "sandbox/Store.h"
 
 #include <fstream>
@@ -36,7 +36,7 @@ struct DamagedWorld : testing::Test {
         {
             Store store(file);
             store.Together([&] {
-                for (int i = 0; i < notes; i++) {  // some are longer than a block, one than ten
+                for (int i = 0; i < notes; i++) {  // some are longer than a block, one is longer than ten
                     int number = int(store.NextNumber("note"));
                     std::vector<NoteLine> lines(i % 20 ? 4 : i ? 50 : 500, NoteLine{number, std::string(letters, 'x')});
                     store.Put(std::to_string(number), Note{number, lines});
@@ -73,10 +73,10 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
         longestGone += !longest || longest->lines.empty();
         for (auto& note : left) {
             EXPECT_NE(note.number, next) << at;
-            for (auto& line : note.lines) EXPECT_EQ(line.text.size(), letters) << at;  // none of them is half
+            for (auto& line : note.lines) EXPECT_EQ(line.text.size(), letters) << at;  // no line was cut
         }
     }
-    EXPECT_LE(longestGone, 4);  // with its own first block and those that lead there
+    EXPECT_LE(longestGone, 4);  // only damage to its own first block or to a block that leads there
 }
 
 TEST(Records, StandInTheWorldsOwnFileOnceTheyHaveSettled) {
@@ -84,7 +84,7 @@ TEST(Records, StandInTheWorldsOwnFileOnceTheyHaveSettled) {
     Store store(folder.path + "/world.db");
     store.Put("1", Note{1, {}});
     store.Checkpoint();
-    fs::copy(folder.path + "/world.db", folder.path + "/alone.db");  // without what lies beside it
+    fs::copy(folder.path + "/world.db", folder.path + "/alone.db");  // without the "-wal" file
     EXPECT_TRUE(Store(folder.path + "/alone.db").Get<Note>("1"));
 }
 
@@ -104,7 +104,7 @@ TEST(LostNames, AreKnownAgain) {
 }
 
 TEST_F(DamagedWorld, IsReplacedOnlyOnceTheNextOneIsWhole) {
-    constexpr char leaf = 10;  // how a block of whole records begins
+    constexpr char leaf = 10;  // the first byte of a block that holds whole records
     int at = 2;
     while (whole[std::size_t(at * block)] != leaf) at++;
     Damage(at);
@@ -115,6 +115,6 @@ TEST_F(DamagedWorld, IsReplacedOnlyOnceTheNextOneIsWhole) {
     EXPECT_EQ(Kept(), 0);
     EXPECT_GE(int(Store(file).All<Note>().size()), notes / 2);
     EXPECT_EQ(Kept(), 1);
-    fs::rename(file, file + ".new");  // killed between the last two steps
+    fs::rename(file, file + ".new");  // as if killed between the last two steps of the rescue
     EXPECT_GE(int(Store(file).All<Note>().size()), notes / 2);
 }

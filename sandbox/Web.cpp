@@ -67,7 +67,7 @@ public:
     void Send(std::string text) override {
         waiting += text.size();
         outgoing.push_back(std::move(text));
-        if (waiting > maxWaitingBytes) return Close();  // nobody reads there
+        if (waiting > maxWaitingBytes) return Close();  // the game reads nothing any more
         Write();
     }
     void Close() override {
@@ -107,7 +107,7 @@ private:
     http::request<http::string_body> kept;
     beast::flat_buffer buffer;
     std::deque<std::string> outgoing;
-    std::size_t waiting = 0;  // bytes of it
+    std::size_t waiting = 0;  // bytes in `outgoing`
     bool writing = false;
     static constexpr std::size_t maxFrameBytes = 64 << 10, maxWaitingBytes = 1 << 20;
 };
@@ -143,7 +143,8 @@ private:
         engine::Guard("game server", [&] { answer = web.onRequest(request); });
         auto self = shared_from_this();
         if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});
-        if (answer.fault == Fault::Close) {  // after a few letters, or the game's web library asks again by itself
+        // after a few letters: without any, the game's web library would repeat the request by itself
+        if (answer.fault == Fault::Close) {
             cut = "HTTP/1.1 ";
             return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
         }
@@ -175,7 +176,7 @@ private:
             if (!error) then();
         });
     }
-    static constexpr std::size_t maxBodyBytes = 256 << 10;  // also of those who never finish theirs
+    static constexpr std::size_t maxBodyBytes = 256 << 10;  // a longer request ends the connection
     beast::tcp_stream stream;
     beast::flat_buffer buffer;
     std::optional<http::request_parser<http::string_body>> parser;
@@ -193,7 +194,7 @@ struct Web::Inside {
     void Accept(Web& web) {
         acceptor.async_accept([this, &web](beast::error_code error, Tcp::socket socket) {
             if (error == asio::error::operation_aborted) return;
-            if (error) {  // no descriptors are left, say; some will be free again
+            if (error) {  // perhaps no file descriptors are left: try again soon
                 pause.expires_after(std::chrono::milliseconds(200));
                 return pause.async_wait([this, &web](beast::error_code ended) {
                     if (!ended) Accept(web);
@@ -219,7 +220,8 @@ Web::~Web() = default;
 int Web::Port() const { return inside->acceptor.local_endpoint().port(); }
 void Web::Poll(int wait) {
     if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
-    constexpr auto maxPollTime = std::chrono::milliseconds(10);  // who sends without end holds up no rooms
+    // so that a game that sends without end doesn't hold up the other servers
+    constexpr auto maxPollTime = std::chrono::milliseconds(10);
     for (auto end = std::chrono::steady_clock::now() + maxPollTime; std::chrono::steady_clock::now() < end;)
         if (!inside->io.poll_one()) break;
     inside->io.restart();

@@ -1,4 +1,4 @@
-// One port of this machine that answers web requests and holds event links. Polled; no threads.
+// Answers web requests and holds the games' event connections, on one port of this machine. Polled; no threads.
 #pragma once
 #include <functional>
 #include <map>
@@ -10,12 +10,12 @@
 namespace sandbox {
 
 struct WebRequest {
-    std::string method, path;                                 // without the query
-    std::vector<std::pair<std::string, std::string>> fields;  // of the form or the query, in order
+    std::string method, path;                                 // the path without the query
+    std::vector<std::pair<std::string, std::string>> fields;  // of the query and the posted form, in order
     std::string Field(std::string_view name) const;           // "" if it was not sent
 };
 
-// What a server can do wrong, for tests of how the game takes it.
+// How an answer can go wrong, for tests of how the game copes with it.
 enum class Fault { None, Close, CutShort, Silence, Slow };
 
 struct WebAnswer {
@@ -35,7 +35,7 @@ public:
 
 class Web {
 public:
-    explicit Web(int port = 0);  // 0: one that is free
+    explicit Web(int port = 0);  // 0: any free port
     ~Web();
     int Port() const;
     void Poll(int waitMilliseconds = 0);

@@ -1,4 +1,4 @@
-// A local world with one player in it, asked as the game asks.
+// A local world with one player, Ann, for tests that send requests as the game does.
 #pragma once
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -14,7 +14,8 @@
 
 namespace sandbox {
 
-// Signs that character in as its game would, and makes it if there is none: the "uuid" that proves who speaks.
+// Signs in the character with this name as its game would, and creates it if there is none. Returns the "uuid" that its
+// requests must carry.
 inline std::string SignIn(Store& store, const std::string& name) {
     auto owner = store.Get<NameOwner>(name);
     std::string id = owner ? owner->character.substr(0, owner->character.find('/')) : name;
@@ -27,13 +28,13 @@ inline std::string SignIn(Store& store, const std::string& name) {
     return Players::NewUuid(store, account);
 }
 
-struct OwnFolder {  // for a world that is kept; gone with this object
+struct OwnFolder {  // a temporary folder for a stored world
     std::string path = std::filesystem::temp_directory_path() / "worldXXXXXX";
     OwnFolder() { mkdtemp(path.data()); }
     ~OwnFolder() { std::filesystem::remove_all(path); }
 };
 
-struct FullDisk {  // while it lives no file grows beyond so many bytes
+struct FullDisk {  // while it lives, no file can grow beyond `most` bytes
     rlimit before{};
     sighandler_t heard = std::signal(SIGXFSZ, SIG_IGN);
     explicit FullDisk(rlim_t most = 0) {

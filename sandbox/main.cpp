@@ -1,5 +1,5 @@
 // The local servers as a program of their own:  sandbox_server --data FOLDER --addresses FILE
-// Started again with the same file, they answer where they did before, so that running games find them again.
+// Restarted with the same addresses file, they use the same ports, so that running games find them again.
 #include <csignal>
 
 #include "engine/core/Base.h"
@@ -16,10 +16,10 @@ int main(int count, char** words) {
     for (int i = 1; i + 1 < count; i += 2) (std::string(words[i]) == "--data" ? data : addresses) = words[i + 1];
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
-    std::signal(SIGXFSZ, SIG_IGN);  // a file that may not grow is a full disk, no end
+    std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the limit fails as on a full disk, and does not end the program
     sandbox::newcomerGuideEnabled = sandbox::Buffs::sharedBuffsEnabled = true;
     try {
-        sandbox::CheckTables();  // one that is damaged would fail each request that needs it
+        sandbox::CheckTables();  // a damaged table would fail each request that needs it
         auto before = engine::Files::Read(addresses).value_or("");
         auto port = [&](const std::string& name) {
             auto line = before.find(name + " 127.0.0.1:");
@@ -29,7 +29,7 @@ int main(int count, char** words) {
         std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
         if (addresses.empty())
             std::puts(list.c_str());
-        else if (list != before)  // a full disk would refuse it
+        else if (list != before)  // no needless write, as it fails on a full disk
             engine::Files::Write(addresses, list);
         while (!stopped) world.Poll(2);
     } catch (const std::exception& failure) {

@@ -5,7 +5,7 @@
 
 using namespace sandbox;
 
-// In a small tree of its own, as others work in this one.
+// Uses a small source tree of its own, as other tests use the real one at the same time.
 TEST(Content, IsPackedOnlyWhenItHasChanged) {
     namespace fs = std::filesystem;
     std::string tree = fs::temp_directory_path() / "treeXXXXXX";
@@ -36,7 +36,7 @@ TEST(Content, IsPackedOnlyWhenItHasChanged) {
     EXPECT_EQ(start().packed, deleted.packed);
 }
 
-// A lost answer is asked for again with the same number.
+// A game that missed an answer repeats the request with the same number.
 TEST_F(WithAnn, ARepeatedRequestHearsTheSameInPlainTextToo) {
     auto ask = [&](const char* request) {
         return world.game

@@ -1,4 +1,4 @@
-// What each feature tells of a character that enters play, in a file of its own:
+// Features add their part to the answer with which a character enters play, each in a file of its own:
 //
 //   ENTRY_PART { call.answer["guildInfo"] = ...; }
 #pragma once
@@ -8,12 +8,13 @@ namespace sandbox {
 
 struct Belongings;
 
-inline bool newcomerGuideEnabled = false;  // by the guide, and told stories; in the world that is played in
-// Gives a new one what all begin with.
+// whether newcomers get the guide and the stories; the server program sets it
+inline bool newcomerGuideEnabled = false;
+// Gives a new character its first money, stamina and things.
 void Begin(Store& store, Character& character, bool isGuided = false);
 void StartNewcomerGuide(Store& store, const Character& character, Belongings& own);
-int CompletedGuideSteps(Store& store, const Character& character);  // 0 to 2: done
-bool IsInGuide(Store& store, const std::string& name);              // and not to be called away
+int CompletedGuideSteps(Store& store, const Character& character);  // 0 to 2, where 2 means all
+bool IsInGuide(Store& store, const std::string& name);              // if so, invitations must not interrupt it
 
 struct EntryAnswerParts {
     using Tell = void (*)(ScriptCall& call, const Character& character);

@@ -1,11 +1,11 @@
-// What somebody earns. A full purse stays full: beyond the largest number it would begin again below zero.
+// Adds gold or diamonds up to a limit, as the sum would otherwise become negative.
 #pragma once
 #include <algorithm>
 #include <cstdint>
 
 namespace sandbox {
 
-template <class Number>  // of gold or diamonds
+template <class Number>  // gold has 64 bits, diamonds have 32
 constexpr Number maxMoney = sizeof(Number) > 4 ? Number(9'000'000'000'000'000'000) : Number(2'000'000'000);
 
 template <class Number>

@@ -1,4 +1,4 @@
-// Who plays: accounts with their two characters, as every script finds them.
+// Accounts and their characters, and how scripts find them.
 #pragma once
 #include "sandbox/GameServer.h"
 #include "sandbox/Store.h"
@@ -6,18 +6,18 @@
 namespace sandbox {
 
 struct Account {
-    std::string id;  // how the phone signs in
-    int number = 0;  // its short name
+    std::string id;  // what the phone signs in with
+    int number = 0;  // a short id, which requests name
     std::string address, key;
-    int server = 1;                // where it plays; its characters on the others wait there
+    int server = 1;                // the game server it plays on; characters on other servers stay there
     int place = 0;                 // the character in play: 0 the man, 1 the woman
-    int logins = 0, stopCode = 0;  // a stopped account tells its code
-    std::string uuid, lastUuid;    // what its requests carry now, and carried before the last renewal
+    int logins = 0, stopCode = 0;  // not 0: the account is blocked, for the reason with this code
+    std::string uuid, lastUuid;    // the "uuid" of its requests now, and before the last renewal
 };
 
-struct Session {  // by unique id
+struct Session {  // stored by the "uuid" that requests carry
     std::string account;
-    bool isOther = false;  // changes with each sign-in, so that two phones differ
+    bool isOther = false;  // changes with each sign-in, to tell an account's phones apart
 };
 
 struct Worn {
@@ -27,7 +27,7 @@ struct Worn {
     double strength = 0;
 };
 
-// What gems, accessories, costumes and options add, as shares.
+// What gems, accessories, costumes and options add, as shares: 0.1 is 10 %.
 enum class Gain {
     Attack,
     Armor,
@@ -47,42 +47,44 @@ enum class Gain {
     BossDamage,
     HpRegeneration,
     MpRegeneration,
-    StageExperience,  // of clears alone
-    FinalAttack,      // multiplies it last
+    StageExperience,  // only for clearing a stage
+    FinalAttack,      // multiplies the finished attack
     Size
 };
 
 struct Character {
     std::string name;
     int number = 0, place = 0, hair = 0, face = 0, level = 1, playTime = 0, intro = 0;
-    bool made = false;  // its data, not only its name
+    bool made = false;  // whether `Begin` has given it its first things
     std::vector<Worn> worn;
     std::vector<double> gains;
-    std::vector<int> guildBuffs;  // that its guild has bought, by their ids in the game's table
-    std::int64_t experience = 0, gold = 0, staminaAt = 0;  // when its stamina was last counted
+    std::vector<int> guildBuffs;  // ids of the buffs that its guild has bought
+    // staminaAt: when its stamina was last counted, in seconds since 1970
+    std::int64_t experience = 0, gold = 0, staminaAt = 0;
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
-    int eventItems = 0;                // of the great event
-    int stage = 0;                     // the highest one that is open; they count from 0
-    std::string lastDay, seenDay;      // of attendance, and what the clock said last: it can be wrong for a while
-    std::vector<int> stars;            // of the stages that were won
-    std::string location;              // "Lobby", or "" when it is offline
-    std::vector<int> reinforced;       // levels bought for its stats, grade by grade
-    int reinforceFailures = 0;         // attempts in a row
-    bool secondReinforcement = false;  // is open
+    int eventItems = 0;            // the currency of the great event
+    int stage = 0;                 // the highest open stage, from 0
+    std::string lastDay, seenDay;  // of attendance; the day at the last check, as the clock can be wrong for a while
+    std::vector<int> stars;        // for each won stage, 1 to 3
+    std::string location;          // "Lobby", or "" when it is offline
+    std::vector<int> reinforced;   // levels bought for its stats, grade by grade
+    int reinforceFailures = 0;     // in a row
+    bool secondReinforcement = false;  // whether the second grade is open
 };
 
-struct NameOwner {  // by name: no two characters share one
+struct NameOwner {  // by the character's name, so that no two have the same
     std::string character;
 };
 
-std::string ToLowerCase(std::string text);  // to find a name however it is written
+std::string ToLowerCase(std::string text);  // only a to z; to compare names
 
 struct Players {
-    static Account& Of(ScriptCall& call);  // of the request's "uuid"; refuses an unknown one
-    static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);  // else it signs in
-    // Whether that character belongs to whoever has signed in under this number; nobody has under an empty one.
+    static Account& Of(ScriptCall& call);  // the account that sends this request; refuses an unknown "uuid"
+    // Gives the account a new "uuid": for a new sign-in, or `isRenewed` for the phone that plays already.
+    static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);
+    // Whether the account that signed in with this "uuid" owns that character; false for an empty "uuid".
     static bool OwnsCharacter(Store& store, std::string_view uuid, std::string_view character);
-    static int RequestedServer(ScriptCall& call, std::string_view field);  // refuses any other
+    static int RequestedServer(ScriptCall& call, std::string_view field);  // refuses a server that does not exist
     static std::string Key(const Account& account, int place) {
         return account.id + (account.server > 1 ? "/" + std::to_string(account.server) : "") + "/" +
                std::to_string(place);
@@ -92,13 +94,14 @@ struct Players {
     }
     static Character CharacterInPlay(ScriptCall& call, const Account& account);  // refuses if there is none
     static std::optional<Character> FindByName(Store& store, std::string_view name);
-    // Whoever was remembered under both: none once it was deleted, though another may bear the name.
+    // For stored references to a character: none if it was deleted, even if a new one has its name.
     static std::optional<Character> FindByNameAndNumber(Store& store, std::string_view name, int number);
-    static std::string AccountIdOf(Store& store, const Character& character);  // its id; none: a villager
-    // Of the request's "name", else of its account number and the place in `placeField`, else the own one. Refuses whom
-    // it doesn't know.
+    static std::string AccountIdOf(Store& store, const Character& character);  // "" for a villager
+    // The character that the request names by "name", or by the account's number "idnum" and the place in `placeField`;
+    // without them the player's own. Refuses an unknown one.
     static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);
-    // Whose name was lost with a damaged block would get no letters, and join no party.
+    // Stores again which character has this name, if a damaged block has cost that record. Without it, a character gets
+    // no letters and joins no party.
     static void Name(Store& store, const Character& character, const std::string& key) {
         if (!store.Get<NameOwner>(character.name)) store.Put(character.name, NameOwner{key});
     }

@@ -1,4 +1,4 @@
-// The way through all stages: how strong their monsters are, what a clear teaches, what a level needs.
+// How strong the monsters of each stage are, what a clear brings, and what each level needs.
 #pragma once
 #include <cstdint>
 

@@ -1,4 +1,4 @@
-// What raised stats add to a character, and what the next level costs.
+// The levels that a character has bought for its stats, and their bonuses.
 #pragma once
 #include "sandbox/flow/Players.h"
 
@@ -8,8 +8,8 @@ enum class Reinforced { Attack, Defense, Hp, Mp, CriticalDamage, BossDamage, Siz
 
 struct Reinforcement {
     static double Bonus(const Character& character, Reinforced stat);  // over all grades; HP in points, others percent
-    static bool CanReinforce(Character character);                     // something, with its gold or diamonds
-    static inline int chance = 60;                                     // percent, of an attempt in the second grade
+    static bool CanReinforce(Character character);                     // whether it can pay for any next level now
+    static inline int chance = 60;  // of success, in percent; only attempts in the second grade can fail
 };
 
 }  // namespace sandbox

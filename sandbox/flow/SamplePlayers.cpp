@@ -34,7 +34,7 @@ static Belongings MidGameBelongings(Store& store, int level) {
         one.strength = Catalogue::StrengthAt(kind, madeFor);
         for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
     };
-    piece(1, level, 4, true), piece(2, level, 4, true);  // the newest set's first two
+    piece(1, level, 4, true), piece(2, level, 4, true);  // two pieces of the newest set
     for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
     for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // what the last maps gave
     piece(1, level - 8, 4, false);
@@ -55,7 +55,7 @@ static Belongings MidGameBelongings(Store& store, int level) {
         auto& one = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
         one.level = level - place, one.upgrade = 4 - place, one.position = place;
     }
-    for (int kind = 401; kind <= 412; kind++)  // those of earlier maps
+    for (int kind = 401; kind <= 412; kind++)  // companions of earlier maps
         if (kind != healer)
             own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind)).level = 1 + kind % 100 * 3;
     own.skills = {{1, 10, 1}, {2, 5, 2}, {6, 5, 3}, {7, 3}, {9, 5, 4}, {8, 4}, {14, 8}, {11, 2}};
@@ -80,7 +80,7 @@ static void Traveller(Store& store, Character& character) {  // seven weeks on t
     for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
                               "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
                               "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
-        counters[taken] = 1;  // the gift for level 45 waits
+        counters[taken] = 1;  // the gift for level 45 can be claimed
     counters.Save(store, character);
 
     for (auto& guild : store.All<Guild>())
@@ -91,12 +91,12 @@ static void Traveller(Store& store, Character& character) {  // seven weeks on t
     Guilds::Strengthen(store, character);
 }
 
-static void Recruit(Store& store, Character& character) {  // the guide waits
+static void Recruit(Store& store, Character& character) {  // at the beginning of the newcomers' guide
     Belongings own = Belongings::Of(store, character);
     StartNewcomerGuide(store, character, own);
     own.Save(store, character);
 }
-static void Student(Store& store, Character& character) {  // and her first later lesson
+static void Student(Store& store, Character& character) {  // is offered the lesson about reinforcement
     character.level = 10;
     Counters counters = Counters::Of(store, character);
     counters["guide/14"] = 0, counters["guide/offered"] = 1;

@@ -1,8 +1,8 @@
-// Players who wait in every local world, to try things with. Their phones' ids tell who they are:
+// Players for trying things out in any local world. The id of the phone that signs in says which one it is:
 //
-//   Files::Write(Files::DataPath("device.id"), sandbox::Residents::DeviceIdOf("rich"));  // before the game signs in
+//   Files::Write(Files::DataPath("device.id"), SamplePlayers::DeviceIdOf("rich"));  // before the game signs in
 //
-// They come into being when they first sign in. `tools/as NAME` opens the game as one of them.
+// Each is created when it first signs in. `tools/as NAME` opens the game as one of them.
 #pragma once
 #include "sandbox/flow/Players.h"
 
@@ -13,11 +13,12 @@ struct SamplePlayer {
     void (*furnish)(Store& store, Character& character);
 };
 
-// What a room's tour needs, beside the room. The resident has a name and a number by then:
+// Gives a sample player what a tour of the panels needs. It stands beside the scripts of the feature; the player
+// already has a name and a number:
 //
 //   FURNISH(rich) { Mails::Send(store, character, {.title = "Hello"}); }
 //
-// `second` gets the same: trade needs two.
+// `second` gets everything that `rich` gets, as trade needs two players.
 #define FURNISH(resident) SANDBOX_FURNISH(resident, __COUNTER__)
 #define SANDBOX_FURNISH(resident, id) SANDBOX_FURNISH2(resident, id)
 #define SANDBOX_FURNISH2(resident, id)                                                                 \
@@ -29,7 +30,8 @@ struct SamplePlayers {
     static bool AddFurnishing(std::string_view resident, void (*furnish)(Store&, Character&));
     static const std::vector<SamplePlayer>& All();
     static std::string DeviceIdOf(std::string name);
-    static std::optional<Account> CreateAccount(Store& store, const std::string& deviceId);  // none: a stranger
+    // Creates the sample player whose phone has this id; none if there is no such player.
+    static std::optional<Account> CreateAccount(Store& store, const std::string& deviceId);
 };
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What time it is for the servers, in seconds since 1970: the clock that tests set.
+// The servers' time in seconds since 1970. Tests can set its clock.
 #pragma once
 #include "engine/data/Format.h"
 
@@ -6,7 +6,7 @@ namespace sandbox {
 
 inline std::int64_t ServerTime() { return engine::DateTime::UtcNow().milliseconds / 1000; }
 
-// What was written while the clock was ahead: a time further away than it can be counts as now.
+// Returns now for a time that lies too far in the future: it was stored while the clock was ahead.
 inline std::int64_t CorrectFutureTime(std::int64_t time, std::int64_t maxAhead = 0, std::int64_t now = ServerTime()) {
     return time > now + maxAhead ? now : time;
 }

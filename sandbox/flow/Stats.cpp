@@ -14,7 +14,7 @@ void RegenerateStamina(Character& character) {
     character.staminaAt += points * secondsPerStamina;
     if (character.stamina < maxStamina)
         character.stamina = int(std::min<std::int64_t>(maxStamina, character.stamina + points));
-    if (character.stamina >= maxStamina) character.staminaAt = now;  // the next point counts from when some is used
+    if (character.stamina >= maxStamina) character.staminaAt = now;  // a full bar regains nothing until some is used
 }
 
 int Rise(Character& character, std::int64_t experience) {

@@ -1,4 +1,4 @@
-// What a character can do: by its level, what it wears and what was reinforced.
+// A character's values for fights, from its level, what it wears and what it has reinforced.
 #pragma once
 #include <array>
 
@@ -10,7 +10,8 @@ constexpr int maxStamina = 50, secondsPerStamina = 300;  // one point comes back
 
 void RegenerateStamina(Character& character);  // by the time that has passed
 
-int Rise(Character& character, std::int64_t experience);  // by as many levels; each brings a skill point
+// adds experience; returns how many levels it rose, each with a skill point
+int Rise(Character& character, std::int64_t experience);
 
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;
@@ -20,6 +21,6 @@ struct Stats {
     double BaseDodge() const { return agility / 450.; }
 };
 Stats StatsOf(const Character& character);
-Json StatsToJson(const Stats& stats);  // as every answer carries it that changes stats
+Json StatsToJson(const Stats& stats);  // for each answer to a request that changes them
 
 }  // namespace sandbox

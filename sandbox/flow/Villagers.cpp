@@ -26,13 +26,14 @@ std::vector<Character> Villagers::All(Store& store) {
     return all;
 }
 
-static int StageFor(int level) {  // the last one whose monsters are no stronger
+static int StageFor(int level) {  // the last stage whose monsters have at most this level
     int stage = 0;
     while (stage + 1 < Progress::stages && Progress::MonsterLevel(stage + 1) <= level) stage++;
     return stage;
 }
 
-// What is usual at their levels. Numbers of their own spare the world a thousand questions for the next one.
+// Things that are usual at the villager's level. Their ids are counted from 1,500,000,000 on, which saves a thousand
+// database queries for the next id.
 static Belongings TypicalBelongings(const Character& villager) {
     constexpr int numbers = 1'500'000'000, each = 100, places = 5, strongest = 3;
     int id = numbers + (villager.number - Villagers::first) * each;
@@ -68,7 +69,7 @@ void Villagers::CreateAll(Store& store) {
     std::vector<Guild> founded;
     for (int i = count; i-- > 0;) {  // the strongest first: they found the guilds
         std::string name = names[i];
-        while (store.Get<NameOwner>(name)) name.back()++;  // somebody was here first
+        while (store.Get<NameOwner>(name)) name.back()++;  // a player already has this name
         Character villager{.name = name,
                            .number = first + i,
                            .place = i % 2,

@@ -6,7 +6,7 @@
 namespace sandbox {
 
 struct Villagers {
-    static constexpr int first = 1'000'001, count = 30;  // their numbers, which also stand for an account's
+    static constexpr int first = 1'000'001, count = 30;  // their characters' numbers, also used as account numbers
     static bool Is(int number) { return number >= first && number < first + count; }
     static std::optional<Character> Find(Store& store, int number);
     static std::vector<Character> All(Store& store);  // the lowest level first

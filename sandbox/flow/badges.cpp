@@ -1,4 +1,4 @@
-// What waits for a character: the hub shows a red dot on the button that leads there.
+// Tells the village which of its buttons get a red dot, as there is something to claim or to do.
 #include <algorithm>
 
 #include "sandbox/economy/Benefits.h"

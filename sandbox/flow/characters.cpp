@@ -18,7 +18,7 @@ static int RequestedPlace(ScriptCall& call, std::string_view field) {
     return place;
 }
 
-// The names by which the game itself speaks in the chat.
+// Names under which the game itself writes in the chat.
 static bool IsReservedName(const std::string& name) {
     return name == "Notice" || name == "Error" || name.find("System") != std::string::npos;
 }
@@ -28,7 +28,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     int place = RequestedPlace(call, "chargen"), letters = 0;
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
-    constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // lists of names are parted by some of them
+    constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // some of them separate the names in lists
     bool plain = name.find_first_of(signs) == std::string::npos && engine::CleanLine(name) == name;
     if (letters < 4 || letters > 9 || !plain || IsReservedName(name)) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place), wanted = ToLowerCase(name);
@@ -36,7 +36,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     for (auto& other : call.store.All<Character>())  // nobody passes for "Thimble" as "thimble"
         if (ToLowerCase(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
     Character character = own.value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
-    if (!character.name.empty() && character.name != name) call.Refuse(badRequest);  // it has one
+    if (!character.name.empty() && character.name != name) call.Refuse(badRequest);  // it already has a name
     character.name = name;
     call.store.Put(name, NameOwner{key});
     Players::Save(call.store, account, character);
@@ -81,7 +81,7 @@ SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalP
     Players::Save(call.store, account, *character);
 }
 
-// Points for won stages, and what is paid for them: nothing.
+// A character's stars as ranking points, and the money paid for them, which is always 0.
 SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
     int points = 0;
     for (auto& account : call.store.All<Account>())
@@ -95,12 +95,12 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     Store& store = call.store;
     auto guild = Guilds::Of(store, character);
     Guilds::Forget(store, character), Friends::Forget(call.world, character);
-    store.Remove<NameOwner>(character.name);  // last: the others find it by its name
+    store.Remove<NameOwner>(character.name);  // last, as the calls before find the character by its name
     store.Remove<Character>(Players::Key(account, character.place));
     call.world.events.Forget(character.name);
-    Parties::Of(call.world.events).Remove(character.name);  // or the next one of that name would lead it
+    Parties::Of(call.world.events).Remove(character.name);  // or a new character with this name would be in it
     if (!guild) return;
-    for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may lead it now
+    for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may be the new guild master
         if (auto* guest = call.world.events.FindGuest(member.name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
@@ -120,7 +120,7 @@ SCRIPT("Login/DeleteAccount", "DeleteServer") {
     Account account = Players::Of(call);
     for (int place : {0, 1})
         if (auto character = Players::Find(call.store, account, place)) Forget(call, account, *character);
-    call.store.Remove<Account>(account.id);  // not its sessions: who has not heard of it asks again
+    call.store.Remove<Account>(account.id);  // the session stays, so that a repeated request gets its answer
 }
 
 }  // namespace sandbox

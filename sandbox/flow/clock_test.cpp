@@ -1,4 +1,4 @@
-// The clock was a year ahead for a while: what has an end by then ends as usual all the same.
+// The clock was wrong for a while, mostly a year ahead. What was stored meanwhile must still end in time.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Market.h"

@@ -63,9 +63,10 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     call.answer["event"] = HasPageVisitGift(counters, character) ? 1 : 0,
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
-        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;  // who is told of these has seen the rest
-        constexpr int later[] = {13, 14, 17};                                // lessons about what opens later
-        constexpr int firstWork = 1, lastWork = 5;                           // of the smith: until one has succeeded
+        // lessons only for characters below this level
+        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
+        constexpr int later[] = {13, 14, 17};       // lessons about features that open later
+        constexpr int firstWork = 1, lastWork = 5;  // lessons about the smith's works, each until it was done once
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;
         bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
@@ -113,7 +114,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     RegenerateStamina(character);
     Belongings own = Belongings::Of(call.store, character);
     character.guildBuffs = Guilds::BuffsOf(call.store, character);
-    own.Dress(character);  // its strength may follow newer numbers
+    own.Dress(character);  // its things may be stronger or weaker after an update
     Players::Save(call.store, account, character);
     Json& answer = call.answer;
     answer["IAPLevelPopupList"] = Json::Array();

@@ -29,17 +29,17 @@ static void RaiseLevelTo(Character& character, int level) {
     for (; character.level < level; character.level++) character.skillPoints++;
 }
 
-// The first fight leaves two swords, of which one strengthens the other, a shirt, and three companions, of which one
-// strengthens the second, and both become one.
+// What the guide's first fight leaves: two swords, to strengthen one with the other, a shirt, and three companions, to
+// strengthen the first with the second and to evolve it with the third.
 static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
     constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
     RaiseLevelTo(deal.character, 2);
     AddMoney(deal.character.gold, inTheFight + 50'000);
     deal.character.stage = std::max(deal.character.stage, 1);
-    if (deal.character.stars.empty()) deal.character.stars = {3};  // nobody tells how many were shown
+    if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
     for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
     deal.Give(sword, 2), deal.Give(largePotion, 25);
-    OwnedPiece& better = deal.GivePiece(shirt);  // than the one that is worn
+    OwnedPiece& better = deal.GivePiece(shirt);  // better than the shirt that he wears
     better.strength *= Belongings::UpgradeMultiplier(better), better.upgrade++;
     for (int upgrade : {full - 1, 0, full})
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
@@ -73,7 +73,7 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     call.answer["Player_Skill_Point"] = deal.character.skillPoints;
 }
 
-// Who skips it gets nothing but what everybody else knows by then.
+// A player who skips the guide gets the skill that it teaches, but none of its gifts.
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     Deal deal(call);
     if (std::exchange(deal.counters[left], 0) &&
@@ -82,7 +82,7 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     deal.SaveAndAnswer(0);
 }
 
-// Of a later feature. What it gives comes with the word that it is done.
+// Marks a lesson about a later feature as done, and gives what belongs to it.
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     constexpr int arena = 13, reinforcement = 14, fragments = 15, followers = 16, reforging = 17;
     constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;

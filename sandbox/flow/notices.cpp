@@ -1,4 +1,4 @@
-// What games tell without waiting for an answer.
+// What games report about their players; they expect no answer.
 #include "sandbox/Sandbox.h"
 
 EVENT_OF_ANYBODY("scene") { call.from.notes["scene"] = call.data["scene"].AsText(); }

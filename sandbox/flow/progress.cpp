@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-// The ids of a table: its rows begin with them, below the names of the columns.
+// The ids of a table's rows, which stand in the first column. The first row holds the columns' names.
 static std::vector<int> IdsOf(const char* topic, const char* table) {
     engine::JSONNode rows = ReadTopicTables(topic)[table];
     std::vector<int> ids;

@@ -12,10 +12,10 @@ constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, maxFai
 constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
 
 struct Grade {
-    int highest;           // level
-    int each, hpPerLevel;  // percent and points a level: the screen shows whole numbers
-    int gold, diamonds;    // of the first level; the next cost more
-    int material, pieces;  // instead of both, for each level the same
+    int highest;           // the highest level
+    int each, hpPerLevel;  // bonus of each level, in percent or HP; whole, as the panel shows no fractions
+    int gold, diamonds;    // for the first level; the second costs twice as much, and so on
+    int material, pieces;  // what is paid instead, the same for each level
 };
 constexpr Grade gradeInfos[grades] = {{25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 

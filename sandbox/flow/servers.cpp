@@ -1,4 +1,4 @@
-// The game servers among which players can be divided. Here they differ only in who plays where.
+// The game servers that players can choose from. In the local world they only keep characters apart.
 #include "sandbox/flow/Players.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/social/Guilds.h"

@@ -1,4 +1,4 @@
-// From the phone to the account, and the account's characters as they are shown to choose from.
+// Signs a phone in to its account, and shows the account's characters to choose from.
 #include "engine/data/Digest.h"
 #include "sandbox/flow/Players.h"
 #include "sandbox/flow/SamplePlayers.h"
@@ -9,7 +9,7 @@ constexpr int stopped = -12, badRequest = -10;
 
 static Account Find(ScriptCall& call) {
     std::string id = call.Field("emailid");
-    // Characters lie under their account's name and a number.
+    // Characters are stored as "ACCOUNT/NUMBER" and "villager/NUMBER", so no id may look like these.
     if (id.empty() || id.size() > 200 || id.find('/') != id.npos || id == "villager") call.Refuse(badRequest);
     if (auto known = call.store.Get<Account>(id)) return *known;
     if (auto resident = SamplePlayers::CreateAccount(call.store, id)) return *resident;
@@ -50,7 +50,7 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     auto isOther = [&](const std::string& uuid) { return call.store.Get<Session>(uuid).value_or(Session()).isOther; };
     if (own == account.uuid)
         own = Players::NewUuid(call.store, account, true);
-    else if (isOther(own) == isOther(account.uuid))  // the last answer was lost
+    else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new one
         own = account.uuid;
     call.answer["uuid"] = own;  // unchanged while another phone plays
 }

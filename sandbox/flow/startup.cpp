@@ -16,7 +16,7 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     answer["ChannelReferencePoint"] = 30, answer["ChannelMaxCount"] = 5;
     call.world.content.Pack();  // a game that starts gets the content as it is now
     Json versions = Json::Object(), sizes = Json::Object();
-    constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads what has a size here
+    constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads a bundle whose size is listed
     for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
         auto words = engine::Split(line, ' ');
         if (line.empty() || line[0] == '#') continue;

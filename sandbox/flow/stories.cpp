@@ -1,5 +1,4 @@
-// Stories around stages, as stories.json has them: what is told before the first one that a player enters without the
-// guide, and after the first land is free.
+// The stories told before and after stages, from stories.json.
 #include "engine/data/Files.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
@@ -12,7 +11,7 @@ static engine::JSONNode Stories() {
     return all["stories"];
 }
 
-// Texts go by the number of the country for which a game is made; all others read the one without a number.
+// Returns the text for the country with this number, or the one without a number if the country has none of its own.
 static std::string Words(const engine::JSONNode& texts, const std::string& country) {
     constexpr const char *vietnam = "39", *alsoVietnam = "43";
     std::string own = country == alsoVietnam ? vietnam : country;
