@@ -36,7 +36,7 @@ void BossClearScreen::SetPlayerInfo() {
     FillRow(PlayerInfoContainer, 1, Outfit::Own().Portrait(), 2, FinalUsername);
 }
 
-// Whoever did least stands first.
+// The player with the least damage stands first.
 void BossClearScreen::ShowDamageShares() {
     List<std::string> members = Split(currentBossRoom, '+');
     std::vector<std::pair<double, std::string>> all;

@@ -1,4 +1,5 @@
-// The victory over a single boss: who has done how much, what it was worth; then back to the village by itself.
+// The victory over a single boss: each player's share of the damage and the gold won. After some seconds it leads back
+// to the village by itself.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -6,8 +7,8 @@ class BossClearScreen : public ActiveScreen {
 public:
     Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1;
 
-    // What the raid's driver tells: the damage of each in `currentBossRoom`, in that order, and the boss's whole
-    // health.
+    // Set by the mode before it opens this panel: the damage of each player in `currentBossRoom`, in that order, and
+    // the damage of all together.
     static inline List<double> damageDealt;
     static inline double TotalMonsterBossHP = 0;
 

@@ -1,4 +1,4 @@
-// A boss of the battle tower: it strikes or uses a skill as a coin falls, its strongest ready one first, and no blow
+// A boss of the battle tower: at random it strikes or uses a skill, the last one in its list that is ready. No hit
 // moves it.
 #pragma once
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"

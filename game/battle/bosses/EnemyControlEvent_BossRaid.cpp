@@ -34,5 +34,6 @@ std::string EnemyControlEvent_BossRaid::SkillMotion(int skill) const {
 }
 
 std::string EnemyControlEvent_BossRaid::SoundName(std::string_view what) const {
-    return EnemyControlEvent_BattleTower::SoundName(what == "Skill3" ? "Skill2" : what);  // the third sounds likewise
+    // its third skill sounds like the second
+    return EnemyControlEvent_BattleTower::SoundName(what == "Skill3" ? "Skill2" : what);
 }

@@ -1,12 +1,13 @@
-// A boss of the raids. Its skills stand in four slots, "Skill", "AOE", "Skill2" and "Skill3": it draws one, and takes
-// the next lower one that is ready. What they do to players stands in RaidSkills.cpp.
+// A boss of the raids. It has up to four skills, whose motions are "Skill", "AOE", "Skill2" and "Skill3": it draws one
+// of them, and uses the next lower one that is ready. What they do to players stands in RaidSkills.cpp.
 #pragma once
 #include "game/battle/bosses/EnemyControlEvent_BattleTower.h"
 
 class EnemyControlEvent_BossRaid : public EnemyControlEvent_BattleTower {
 public:
-    int deadly = -1;                // this one kills: it leans back for longer, and never soon after somebody has come
-    bool lastShotHasBurst = false;  // its last shot has burst
+    // the skill that kills, -1: none. It has a longer wind-up, and is not used for 20 s after a player has come.
+    int deadly = -1;
+    bool lastShotHasBurst = false;  // the Lich's shot has burst, so it takes another share of health
 
 protected:
     int NextSkill() override;
@@ -15,5 +16,5 @@ protected:
 
 private:
     bool PlayerJustJoined();
-    std::map<int, double> firstSeenTimes;  // players, by their figures' numbers: since when
+    std::map<int, double> firstSeenTimes;  // when each player was first seen, by the view id of his figure
 };

@@ -14,10 +14,11 @@ RECORD(BossShot, attack, at, step, hand, scale, speed, radius, height, endures, 
 FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsSkills, attacks, skillReach, skillSpeed,
        charge, alone, known)
 
-// --- What it can do
+// --- Skills and sounds
 
 int EnemyControlEvent_StageBoss::SkillCount() const {
-    constexpr int inArea[] = {0, 2, 3};  // of the temple, in which some are met again and again
+    // skills of the temple's bosses in its first, second and last area, as they are met in several
+    constexpr int inArea[] = {0, 2, 3};
     int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
     if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&
         area < int(std::size(inArea)))
@@ -49,7 +50,7 @@ std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const 
     return whose + OriginalName + name;
 }
 
-// The temple's skeleton king only leaves, until he is met in the last area.
+// In the temple's first areas the skeleton king does not die: he teleports away, and is met again in the last one.
 bool EnemyControlEvent_StageBoss::ReturnsInLaterArea() const {
     constexpr int lastArea = 2;
     return node->name == "Skeleton king amon" && m_pEnemyInfo->spawnData &&
@@ -61,7 +62,7 @@ void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
     if (ReturnsInLaterArea()) EnemyAnim(false, "Teleport", 1);
 }
 
-// --- Attacks and skills. A skill that is ready goes first.
+// --- Attacks and skills. A skill that is ready goes before an ordinary attack.
 
 int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
 
@@ -93,7 +94,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     if (shootsSkills) SetAttack(motion, own.shots, own.waits);
     turn = skill + 1;
     SkillCooldownStart(skill);
-    struct SkillCleanup {  // over with the skill, whatever ends that
+    struct SkillCleanup {  // whatever ends the skill also ends its charge
         EnemyControlEvent_StageBoss& boss;
         TaskHandle task;
         ~SkillCleanup() { task.Stop(), boss.isSkillPlay = false; }
@@ -103,7 +104,7 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
     constexpr float speed = 20;
-    if (!Mode::Now().twoAxes) to.y = root->Position().y;  // who jumps is not followed into the air
+    if (!Mode::Now().twoAxes) to.y = root->Position().y;  // a boss does not follow a jumping player into the air
     co_await Seconds(.5f);
     isSkillPlay = alone;
     while (std::abs(root->Position().x - to.x) > charge) {
@@ -121,7 +122,7 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
 void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
     const BossShot plain;
     const BossShot* own = &plain;
-    for (auto& shot : shots)  // the last one: "Skill2" is also a "Skill"
+    for (auto& shot : shots)  // the last match counts: "Skill2" also contains "Skill"
         if (attackAnim.find(shot.attack) != std::string::npos) own = &shot;
     Vec3 from = Shots::Chest(*this), body = node->Position();
     float ahead = enemy->flipX ? 1 : -1;
@@ -129,7 +130,8 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
         from = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos) +
                Vec3{ahead * own->at.x, own->at.y};
     else if (own != &plain) {
-        // Where it must come near its shots begin as near, or they would rise behind whom they are for.
+        // Where shooting monsters must come near, their shots begin no further away, or they would start behind the
+        // target.
         float near = Mode::Now().rangedMonsterDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
         from = {body.x + ahead * (first + own->step * float(count)), root->Position().y + own->at.y, body.z};
     }
@@ -142,5 +144,6 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
                    .height = own->height,
                    .endures = own->endures,
                    .loops = own->loops,
-                   .order = own->endures ? 1 : 30});  // what lasts would hide the fight
+                   // a shot that stays would hide the fighters if it were drawn before them
+                   .order = own->endures ? 1 : 30});
 }

@@ -32,7 +32,7 @@ constexpr SoundDelays delays[] = {{"popoco", {1}, {1.2f}},
 
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
-    if (auto label = node->Parent()->FindDeep("Name"))  // made after the scene's texts were translated
+    if (auto label = node->Parent()->FindDeep("Name"))  // the label is made after the scene's texts were translated
         label->Get<Text>()->text = Localization::Localize(node->name);
     if (node->name.starts_with("Snow queen"))
         for (auto& skill : skillDamage) skill.healthShare = .1f;
@@ -42,13 +42,13 @@ void EnemyInfo_StageBoss::OnCreated() {
                 attackSounds[i].delay = own.attacks[i], skillSounds[i].delay = own.skills[i];
 }
 
-// A raid's bosses bring more: how much their skills hurt, what makes them stronger, how much they once had.
+// The data of a raid's boss go on with: the factors of its skills' damage, its buffs, and its full health.
 constexpr std::size_t firstRaidValue = MonsterKind::numbers;
 void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     std::size_t next = firstRaidValue;
     for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = ConvertExactly<float>(data.at(next++));
     if (std::holds_alternative<float>(data.at(next)))
-        skill3Ratio = ConvertExactly<float>(data[next++]);  // among rivals
+        skill3Ratio = ConvertExactly<float>(data[next++]);  // only in raids where players fight each other
     auto fill = [](auto& list, const Value& told) {
         using T = std::decay_t<decltype(list[0])>;
         for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
@@ -60,7 +60,7 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
-// Those that a boss has called bring fewer numbers.
+// Monsters that a boss has summoned come with seven numbers only: see `Summoner::Call`.
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
     if (data.size() != 7) {
         EnemyInfo::Init(data);
@@ -72,20 +72,21 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
         InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
         tempEnemyDEF = ConvertExactly<int>(data[4]);
         tempCritRate = ConvertExactly<int>(data[5]), tempCritDamage = ConvertExactly<int>(data[6]);
-        monster->enemyMoveSpeed = .08f;  // they run
+        monster->enemyMoveSpeed = .08f;  // summoned monsters run
     }
     tempBossHp = part * origEnemyHp;
 }
 
-// --- The bar
+// --- The health bar
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
     if (BossHPList.Count() == parts) UpdateBarDirection();
-    if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();  // guests are told
+    // other games receive the master's values
+    if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
 
-// What is left of the bar stands on the side to which the boss looks.
+// Mirrors the bar, so that its full parts stand on the side to which the boss looks.
 void EnemyInfo_StageBoss::UpdateBarDirection() {
     bool right = monster->enemy->flipX;
     if (right == (BossHPList[0]->node->Parent()->LocalPosition().x < 0)) return;
@@ -110,7 +111,7 @@ void EnemyInfo_StageBoss::RefillBar() {
     }
 }
 
-// Towards its health: fast while more than a part lies between, then slowly.
+// Moves the bar towards the boss's health: fast while they are more than one part apart, then slowly.
 void EnemyInfo_StageBoss::LerpHp() {
     double whole = part * origEnemyHp, shown = whole * (parts - 1 - ImageCount) + tempBossHp;
     double way = std::max(tempEnemyHp, 0.) - shown, step = whole * (std::abs(way) >= whole ? .4 : .01);
@@ -126,7 +127,7 @@ void EnemyInfo_StageBoss::LerpHp() {
     UpdateBarPart();
 }
 
-// --- Its end
+// --- Hits and death
 
 void EnemyInfo_StageBoss::Alive() {
     EnemyInfo::Alive();

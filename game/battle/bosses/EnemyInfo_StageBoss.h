@@ -1,4 +1,4 @@
-// A boss's numbers, and its bar: five parts that empty one after the other, each behind what it has really lost.
+// A boss's numbers, and its health bar: five parts that empty one after the other, and follow its health with a delay.
 #pragma once
 #include "game/battle/spawn/EnemyInfo.h"
 
@@ -6,7 +6,7 @@ class EnemyInfo_StageBoss : public EnemyInfo {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    void RefillBar();  // all five parts
+    void RefillBar();  // fills all five parts at once
 
 protected:
     void Init(const std::vector<Value>& data) override;

@@ -1,4 +1,4 @@
-// At the end of its second skill another hound comes.
+// The hell hound: at the end of its second skill it summons another hound.
 #include "game/battle/bosses/Summons.h"
 
 class HellHound : public Summoner {

@@ -1,11 +1,11 @@
-// Whirls on the spot for three seconds: whoever is in it at the end is thrown down.
+// Kutum whirls on the spot for three seconds: players whom he hits near the end are thrown down.
 #include "engine/core/Time.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/hits/EnemyDamage.h"
 
 class Kutum : public EnemyControlEvent_StageBoss {
     Task UseSkill(Ref<Node> target, int skill) override {
-        struct Clock {  // also stands at 0 again when he falls in the middle of it
+        struct Clock {  // the destructor also sets it back when he dies during the skill
             Clock() { EnemyDamage::timer = 0; }
             ~Clock() { EnemyDamage::timer = 0; }
         } clock;

@@ -1,5 +1,5 @@
-// The queen of ants. Instead of a skill she calls three to nine of them; at a tenth of her health she rises once more,
-// whole and twice as strong. The ants run up to somebody, and burst.
+// The queen of ants. Her skill summons ants until there are three to nine. At a tenth of her health she rises once
+// more, with full health and twice as strong. The ants run up to a player or companion, and burst.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/bosses/EnemyInfo_StageBoss.h"
@@ -19,7 +19,8 @@ protected:
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
-    static constexpr const char* risenProp = "Risen";  // of the room: whoever comes later cannot have seen it
+    // room property: the view id of the Malika that has risen, for games that join later
+    static constexpr const char* risenProp = "Risen";
     Task ReviveStronger();
     void Strengthen();
 };
@@ -37,7 +38,7 @@ void Malika::OnFirstFrame() {
 Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
     int more = Chance::Whole(3, 9) - Called().Count();
-    for (int i = 0; i < more; i++)  // beside her, alone on both sides
+    for (int i = 0; i < more; i++)  // they appear beside her; on both sides if the player is alone
         Call(0, 0, float(Here::IsSolo() && i > 3 ? i : -i));
     co_return;
 }

@@ -1,11 +1,11 @@
-// What single bosses of the raids do besides: each is a few lines, so they share a file.
+// What single bosses of the raids do differently: only a few lines each, so they share a file.
 #include "engine/world/Shape.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/hits/EnemyGravityPoint.h"
 #include "game/battle/shots/EnemyBullet.h"
 
-// Its breath: what flies is a roar, whatever motion it comes with.
+// Its first skill is a breath: the shot is named "Roar", not after the skill's motion.
 class Dragon : public EnemyControlEvent_BossRaid {
 protected:
     Task UseSkill(Ref<Node> target, int skill) override {
@@ -24,7 +24,7 @@ protected:
 };
 FIELDS(Valkyrie, EnemyControlEvent_BossRaid)
 
-// What he has thrown draws everybody in and hurts little, until it bursts: then it meets whoever stands in it once
+// The shot of his first skill pulls players towards it and hurts little. Then it bursts, and hits everybody inside once
 // more.
 class Lich : public EnemyControlEvent_BossRaid {
 public:

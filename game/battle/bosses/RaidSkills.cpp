@@ -1,5 +1,5 @@
-// What the skills of the raids' bosses do to who is hit: some throw him down, some take a share of his health instead
-// of hurting as a blow does, one kills.
+// What the skills of the raids' bosses do to the player whom they hit: some throw him down, some take a share of his
+// health instead of the usual damage, one kills.
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -14,9 +14,10 @@ using namespace GameInformation;
 
 namespace {
 struct SkillEffect {
-    std::string_view boss, motion;  // no motion: all
+    std::string_view boss, motion;  // no motion: all motions of this boss
     bool knocksDown = false;
-    float share = 0, burstShare = 0;  // of the health; instead, once its shot has burst
+    // of the player's full health; `burstShare` counts once the skill's shot has burst
+    float share = 0, burstShare = 0;
     bool kills = false;
 };
 constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
@@ -35,7 +36,7 @@ constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
                                    {"Valkyrie", "", false, .03f}};
 }  // namespace
 
-// Not where players fight each other: who lies there would be at their mercy.
+// Only in raids without fights between players: elsewhere the others could strike him while he lies there.
 static void KnockDown(PlayerControlEvent& who) {
     if (bossRaidPVPType != pvpType::Impossible) return;
     constexpr float lies = 3;

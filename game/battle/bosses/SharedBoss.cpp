@@ -14,12 +14,12 @@ using namespace GameInformation;
 
 FIELDS(SharedBoss, Component)
 
-static Ref<SharedBoss> now;  // there is one in a fight
+static Ref<SharedBoss> now;  // a fight has at most one
 
-// --- The chart. Rows go by name: who comes back has another number in the room.
+// --- The damage chart. Its rows are found by name, since a player who reconnects gets a new number in the room.
 
 namespace {
-struct DamageChart {  // as lists, in which it travels and is kept
+struct DamageChart {  // the chart as lists: so it is sent, and kept in the room's properties
     std::vector<double> damages;
     std::vector<std::string> names, guilds;
     std::vector<int> ids;
@@ -49,7 +49,7 @@ static void UpdateTotalDamage() {
     for (auto& row : DamageGraphData) roomTotalDamage += row.totaldamage;
 }
 
-// Damage only grows: of two tales the one that is further on is true.
+// Damage only grows: if this game and another one know different values for a player, the higher one is right.
 static void MergeDamageChart(const DamageChart& told) {
     constexpr std::size_t most = 200;
     std::size_t rows = told.names.size();
@@ -91,7 +91,7 @@ void SharedBoss::State(Exchange& with) {
     if (with.IsReading()) MergeDamageChart(chart);
 }
 
-// --- What the room knows
+// --- Health and chart in the room's properties
 
 static const Props* JoinedRoomProps() {
     auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
@@ -138,7 +138,7 @@ void SharedBoss::Leave() {
     if (now) now->Save();
 }
 
-// --- Its life
+// --- Creation, a new master, regular saving
 
 void SharedBoss::OnCreated() {
     now = this;
@@ -151,7 +151,8 @@ void SharedBoss::OnCreated() {
 void SharedBoss::OnMasterChanged(const RoomPlayer& master) {
     if (!master.isLocal) return;
     LoadFromRoom();
-    if (info->Dead() && !info->wasDead) info->EnemyTakeDamage(1, Strike::Sword, 0);  // who led saw it fall, and went
+    // the boss fell just before the old master left: now it dies here
+    if (info->Dead() && !info->wasDead) info->EnemyTakeDamage(1, Strike::Sword, 0);
 }
 
 void SharedBoss::OnFrame() {

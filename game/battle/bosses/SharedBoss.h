@@ -1,5 +1,6 @@
-// A boss whom many fight: one health, and who has taken how much of it. The game that leads keeps both; all others are
-// told. Both also stand in the room, from where they come back when nobody who knew them is left.
+// A boss that many players fight: its health, and how much damage each of them has done. The room's master counts both
+// and tells the other games. He also keeps them in the room's properties, so that they are not lost when everybody
+// leaves.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -7,19 +8,20 @@
 class EnemyInfo;
 class Exchange;
 
-class SharedBoss : public Component, public RoomEvents {  // after `EnemyInfo`
+class SharedBoss : public Component, public RoomEvents {  // on the boss's body, after `EnemyInfo`
 public:
-    // --- Where it is led
+    // --- In the game of the room's master
     void AddPlayerDamage(int player,
-                         double damage);  // by number in the room (0: own), at most the health that was left
+                         double damage);  // `player`: number in the room, 0: own; `damage`: at most the health left
     void OnMasterChanged(const RoomPlayer& master) override;
 
-    void State(Exchange& with);    // the chart, `DamageGraphData`
-    void LoadFromRoom();           // what the room knows
-    static void Leave();           // on every way out: its last word
-    static Ref<EnemyInfo> Boss();  // of this fight
-    static bool HasDiedInRoom();   // in this room, before this game came
-    static void ReportDeath();  // which was seen here, to a room that has not heard of it: the line went down with it
+    void State(Exchange& with);    // sends or reads the damage chart, `DamageGraphData`
+    void LoadFromRoom();           // takes over health and chart from the room's properties
+    static void Leave();           // saves once more; called on every way out of the fight
+    static Ref<EnemyInfo> Boss();  // the boss of this fight, if there is one
+    static bool HasDiedInRoom();   // the room's properties say that the boss is dead, maybe since before this game came
+    // tells the room of the boss's death if it does not know: the connection may have been lost at that moment
+    static void ReportDeath();
 
     void OnCreated() override;
     void OnFrame() override;
@@ -27,6 +29,6 @@ public:
 private:
     void Save();
     Ref<EnemyInfo> info;
-    double nextSaveTime = 0;  // on the real clock
+    double nextSaveTime = 0;  // in seconds of `Time::RealNow`
     bool hasUnsavedDamage = false;
 };

@@ -1,4 +1,4 @@
-// What her blows drain comes back to her after everything she does.
+// The snow lady drains health with her hits, and gets it back after each attack or skill.
 #include "engine/world/Shape.h"
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -25,7 +25,7 @@ private:
 };
 FIELDS(SnowLady, EnemyControlEvent_StageBoss)
 
-class SnowLadyDamage : public Component {  // on the box of her skill
+class SnowLadyDamage : public Component {  // on the box that strikes during her skill
 public:
     Ref<EnemyControlEvent> enemy;
 

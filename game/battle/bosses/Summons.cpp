@@ -10,7 +10,7 @@
 FIELDS(Summoner, EnemyControlEvent_StageBoss, summons)
 FIELDS(Summoned, EnemyControlEvent_StageBoss, firstMotion, lastMotion)
 
-// --- Who calls
+// --- The summoning boss
 
 List<Ref<Node>> Summoner::Called() const {
     List<Ref<Node>> all;
@@ -24,7 +24,8 @@ void Summoner::Call(int attackMin, int attackMax, float ahead) {
     constexpr double health = 2500;
     Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
                                 true, root->Position() + Vec3{ahead, 0, 0});
-    if (made && !Mode::Now().hasMonsterAreas) made->SetParent(root->Parent());  // its place is told from there
+    // its position is sent relative to this parent
+    if (made && !Mode::Now().hasMonsterAreas) made->SetParent(root->Parent());
 }
 
 void Summoner::EnemyDyingAnim() {
@@ -32,7 +33,7 @@ void Summoner::EnemyDyingAnim() {
     EnemyControlEvent_StageBoss::EnemyDyingAnim();
 }
 
-// --- Who is called
+// --- The summoned monster
 
 void Summoned::OnFirstFrame() {
     EnemyControlEvent_StageBoss::OnFirstFrame();
@@ -40,7 +41,7 @@ void Summoned::OnFirstFrame() {
     if (Here::IsRoomMaster())
         StartTask(Enter(firstMotion));
     else
-        hasEntered = true;  // a copy does what it is told
+        hasEntered = true;  // the master's game tells what it does
 }
 
 Task Summoned::Enter(std::string motion) {

@@ -1,15 +1,15 @@
-// Bosses that call others into the fight, and those whom they call: these count for no wave, and go with their caller.
+// Bosses that summon monsters, and these monsters: they count for no wave, and disappear when their boss dies.
 #pragma once
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 
 class Summoner : public EnemyControlEvent_StageBoss {
 public:
-    std::string summons;  // whom it calls
+    std::string summons;  // name of the template of the monsters
 
     void EnemyDyingAnim() override;
 
 protected:
-    List<Ref<Node>> Called() const;  // who still stands of them
+    List<Ref<Node>> Called() const;  // the summoned monsters that still stand
     void Call(int attackMin, int attackMax, float ahead);
 };
 

@@ -1,5 +1,5 @@
-// Strikes from afar, or steps close: he makes up his mind once on each approach. Where shooting monsters must come near
-// he always does the latter, as his far blow goes over everybody's head there.
+// Titan strikes from afar or steps close: he decides once on each approach. Where shooting monsters must come near he
+// always steps close, as his far attack would miss there.
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
@@ -33,11 +33,13 @@ private:
 };
 FIELDS(Titan, EnemyControlEvent_StageBoss)
 
-// With a companion about he likes it close; with none he stays away, unless somebody is near already.
+// With companions on the field he strikes from afar if no fighter is near, else mostly steps close. Without companions
+// he steps close if a player is near, else mostly strikes from afar.
 void Titan::ChooseRange() {
     constexpr float limit = 5, nobody = 1e9f;
     Vec3 own = root->Position();
-    float companion = nobody, player = nobody, aside = nobody;  // aside: of that player, along the ground
+    // `aside`: the nearest player's distance along the ground
+    float companion = nobody, player = nobody, aside = nobody;
     for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
     for (auto& one : BattleField::Of(Combatant::Character)) {
         float way = (one.at - own).Length(), measure = Here::IsSolo() ? std::abs(one.at.x - own.x) : way * way;

@@ -67,7 +67,7 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
     EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") >= 3; }, 30));
     EXPECT_LE(Count("AntSummon"), 9);
     EXPECT_TRUE(Loop::RunUntil([] { return Count("AntSummon") == 0; }, 30)) << "they run up to somebody, and burst";
-    info.EnemyTakeDamage(5000, 1, 0);  // not her last one yet
+    info.EnemyTakeDamage(5000, 1, 0);  // this hit does not kill her yet
     EXPECT_FALSE(info.wasDead);
     EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10; }, 10));
     EXPECT_EQ(info.tempEnemyHp, 1000);
@@ -77,7 +77,7 @@ TEST_F(BossesTest, MalikaCallsAntsAndRisesOnceMore) {
     info.EnemyTakeDamage(5000, 1, 0);
     Loop::Run(2);
     EXPECT_TRUE(info.wasDead);
-    EXPECT_EQ(Count("AntSummon"), 0);  // gone with her
+    EXPECT_EQ(Count("AntSummon"), 0);  // they disappear with her
 }
 
 TEST_F(BossesTest, InTheTempleMalikasAntsStandWhereTheOtherGamesAreTold) {
@@ -100,7 +100,7 @@ TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
     boss.ApplyStatusEffect(0);
     info.EnemyTakeDamage(950, 1, 0);
     ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsUntouchable(); }, 2));
-    boss.ApplyStatusEffect(0);  // another game's blow was still on its way
+    boss.ApplyStatusEffect(0);  // as if another game's hit had still been on its way
     EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.IsUntouchable(); }, 15));
     FreezeDuration = 0;
 }
@@ -111,18 +111,18 @@ TEST_F(BossesTest, TheBarFollowsPartByPart) {
     EnemyInfo& info = *boss.m_pEnemyInfo;
     info.EnemyTakeDamage(500, 1, 0);
     Loop::Run(60 * 20);
-    EXPECT_EQ(info.ImageCount, 2);  // two of five are empty, the third one half
+    EXPECT_EQ(info.ImageCount, 2);  // two of five parts are empty, the third one is half full
     EXPECT_NEAR(info.tempBossHp, 100, 5);
     EXPECT_FALSE(info.BossHPList[1]->node->ActiveSelf());
     EXPECT_TRUE(info.BossHPList[2]->node->ActiveSelf());
-    info.tempEnemyHp = 700;  // what it drains comes back
+    info.tempEnemyHp = 700;  // as if it had drained health
     Loop::Run(60 * 4);
     EXPECT_EQ(info.ImageCount, 1);
     EXPECT_TRUE(info.BossHPList[1]->node->ActiveSelf());
     EXPECT_NEAR(info.BossHPList[1]->FillAmount(), .5, .02);
 }
 
-TEST_F(BossesTest, ABarTakenOverShowsWhatIsLeft) {  // from a game that has gone, or after a lost connection
+TEST_F(BossesTest, ABarTakenOverShowsWhatIsLeft) {  // taken over from a master who has left, or after a lost connection
     Ref<Node> root = Here::Make("Tren", {1, 1000., 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0, 300.}, true);
     EnemyInfo& info = *root->Child(0)->Get<EnemyInfo>();
     Loop::Run(60 * 4);
@@ -137,7 +137,8 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
         Vec3 from;
         ForestType where = ForestType::FOREST;
     } cases[] = {{"King Flamberg", "Skill", 1, {30, 4.3f}},
-                 {"King Flamberg", "Skill", 0, {13, 4.3f}, ForestType::DESPAIRTOWER},  // where he stands so near
+                 // there he stands close to his target
+                 {"King Flamberg", "Skill", 0, {13, 4.3f}, ForestType::DESPAIRTOWER},
                  {"King Flamberg", "Skill2", 0, {16, 2.3f}},
                  {"popoco", "Attack1", 0, {11.5f, -.7f}},
                  {"Cieflur", "Skill2", 0, {10, 0}},
@@ -160,7 +161,7 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
     forestType = ForestType::NONE;
 }
 
-TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same object
+TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // the pool gives the same object for both
     auto& boss = Make("King Flamberg", 10);
     boss.SetEnabled(false);
     boss.enemy->flipX = true;
@@ -173,7 +174,7 @@ TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // both are the same obje
     EXPECT_LT(shot->node->Get<Shape>()->height, fire);
 }
 
-// However few he knows: in the territory one follows the other, and he never only leans back.
+// In the territory the boss uses his skills in turn, however few he has, and each wind-up is followed by a skill.
 TEST_F(BossesTest, WhoHoldsATerritoryUsesHisSkillsAgainAndAgain) {
     forestType = ForestType::OCCUPATION;
     for (int known : {1, 2, 3}) {
@@ -205,7 +206,7 @@ TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
     auto charges = [&] { return boss.enemy->IsPlaying("Skill2"); };
     ASSERT_TRUE(Loop::RunUntil(charges, 120));
     Loop::Run(10);
-    boss.isSkillUsed = true;  // a player's skill holds all that is seen
+    boss.isSkillUsed = true;  // as while a player's skill holds all monsters on the screen
     Loop::Run(3);
     boss.isSkillUsed = false;
     EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.IsUntouchable(); }, 5));
@@ -223,7 +224,7 @@ TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
 }
 
 TEST_F(BossesTest, FiresBurnWhereTheyRise) {
-    for (int stage : {0, 200}) {  // in late stages shots are of another kind
+    for (int stage : {0, 200}) {  // shots of late stages are of another kind
         StageAvailable = stage, forestType = ForestType::FOREST;
         auto& boss = Make("King Flamberg", 10);
         boss.SetEnabled(false);
@@ -251,7 +252,7 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
             far |= boss.enemy->IsPlaying("Attack3") && way > 7;
             bool close = (boss.enemy->IsPlaying("Attack1") || boss.enemy->IsPlaying("Attack2")) && way < 5;
             near |= close;
-            if (close) boss.Root()->SetPosition({0, -2.7f});  // he approaches once more
+            if (close) boss.Root()->SetPosition({0, -2.7f});  // back to the start, so that he approaches once more
             return far && near;
         },
         120);

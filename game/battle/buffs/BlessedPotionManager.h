@@ -1,7 +1,8 @@
-// What is used up and strengthens for a while, such as blessed potions.
+// Uses potions and the like that strengthen the character for a while.
 #pragma once
 #include "game/core/Game.h"
 
 struct BlessedPotionManager {
-    static TaskOf<bool> UsePotion(int itemID, std::string inputItemName);  // false: it is still there
+    // false: the server refused, and the potion is still in the bag
+    static TaskOf<bool> UsePotion(int itemID, std::string inputItemName);
 };

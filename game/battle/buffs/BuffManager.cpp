@@ -23,7 +23,7 @@ static void NotifyAll(const std::vector<std::function<void()>>& listeners) {
 
 void BuffManager::CallPower() { NotifyAll(onCombatPowerChanged); }
 
-// --- Kinds
+// --- The kinds of buffs, from the game's data
 
 void BuffManager::SetData(const JSONNode& data) {
     static constexpr AnswerField<Buff> fields[] = {
@@ -67,7 +67,7 @@ void BuffManager::SetEffectValues(int buffDataId, float value) {
     for (auto& effect : effectsByDataId[buffDataId]) effect.value = value;
 }
 
-// --- Coming and going
+// --- Adding and removing buffs
 
 void BuffManager::Init(const JSONNode& data) {
     if (isInit) return;
@@ -146,7 +146,7 @@ void BuffManager::Clear(bool updateBuffTime) {
     if (timed || updateBuffTime) CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
 }
 
-// --- What they do
+// --- Effects
 
 bool BuffManager::HasBuff(int buffId) const {
     return std::any_of(buffs.begin(), buffs.end(), [&](const Buff& buff) { return buff.BuffId == buffId; });
@@ -161,7 +161,7 @@ float BuffManager::GetValueOfBuffType(BuffType type) const {
     return sum;
 }
 
-// --- Their time: it goes by while there are buffs whose time the server keeps
+// --- Remaining time: it is counted while there are buffs whose time the server keeps
 
 void BuffManager::StartCountDown() {
     if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); }))
@@ -169,7 +169,8 @@ void BuffManager::StartCountDown() {
 }
 
 Task BuffManager::CountDown() {
-    constexpr double reportEvery = 30, longest = 40;  // a longer silence was no play: the phone slept
+    // in seconds. A longer gap means that the phone slept: persistent buffs lose no more than `longest` then.
+    constexpr double reportEvery = 30, longest = 40;
     double last = Time::RealNow(), reported = last - reportEvery;
     while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); })) {
         if (last - reported >= reportEvery) {
@@ -195,7 +196,7 @@ Task BuffManager::UpdateBuffTime() {
     co_await WWWUtility::Post("Buff/UpdateBuffRemainTime", {{"uuid", GameInformation::userUniqueID}});
 }
 
-// --- The character's
+// --- The buffs of the character in play
 
 static const bool buffHandlersRegistered = [] {
     GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });

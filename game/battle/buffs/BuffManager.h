@@ -1,4 +1,4 @@
-// What strengthens or weakens the character for a while, or until it is taken away. The game's data say which buffs
+// Buffs: what strengthens or weakens the character, for a while or until it is removed. The game's data say which buffs
 // there are; the server keeps the time of those that were bought.
 #pragma once
 #include "game/core/Game.h"
@@ -27,17 +27,19 @@ enum class BuffType {
 enum class BuffDurationType { NONE, COUNTDOWN };
 enum class BuffDurationRenewalType { NONE, NEW, ADD };
 
-struct BuffData {  // one effect; its reader knows the unit, mostly percent
+struct BuffData {  // one effect of a buff; the unit depends on the type, mostly percent
     BuffType type;
     float value;
 };
 struct Buff {
-    int BuffId = 0, BuffDataId = 0;  // what it comes from, and which effects it has: only one of these at a time
-    double Duration = 0;             // seconds left
+    // the kind of buff, and the set of its effects: the character has only one buff with each set
+    int BuffId = 0, BuffDataId = 0;
+    double Duration = 0;  // seconds left
     BuffDurationType DurationType = BuffDurationType::NONE;
-    BuffDurationRenewalType RenewalType = BuffDurationRenewalType::NONE;  // when it comes again
+    // what happens to the time when the same buff is given again
+    BuffDurationRenewalType RenewalType = BuffDurationRenewalType::NONE;
     std::string Description, IconSpriteName;
-    bool IsServerCheck = false, Persistence = false, IsBuff = false;  // no buff: it harms
+    bool IsServerCheck = false, Persistence = false, IsBuff = false;  // IsBuff: false if it harms
     List<BuffData> effects;
 
     bool TimedByServer() const { return IsServerCheck && DurationType == BuffDurationType::COUNTDOWN; }
@@ -47,48 +49,51 @@ class BuffManager {
 public:
     static BuffManager& Instance();
 
-    void SetData(const JSONNode& data);  // the kinds there are: "BuffInfo" and "BuffDataInfo"
-    void Init(const JSONNode& data);     // those the character has as it enters play; once, until `Clear`
+    void SetData(const JSONNode& data);  // reads the kinds of buffs: "BuffInfo" and "BuffDataInfo"
+    // takes over the character's buffs as he enters play; ignored until `Clear` if called again
+    void Init(const JSONNode& data);
     void Clear(bool updateBuffTime);
-    void End();  // the same, without a word to the server
+    void End();  // like `Clear`, but tells the server nothing
 
     void AddBuff(Buff buff, bool updateCombatPower);
     void AddBuff(int buffId, bool updateCombatPower) { AddBuff(GetBuff(buffId), updateCombatPower); }
-    void AddBuff(int buffDataId, double duration, bool updateCombatPower);  // the first kind with these effects
+    // gives the first kind of buff with these effects
+    void AddBuff(int buffDataId, double duration, bool updateCombatPower);
     void AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower);
     void AddBuffToBuffId(int buffId, double duration, bool updateCombatPower);
     void AddValueInBuffToBuffId(int buffId, double duration, float value, bool updateCombatPower);
     void RemoveBuff(int buffId, bool updateCombatPower, bool sendStats) {
         RemoveBuff(GetBuff(buffId), updateCombatPower, sendStats);
     }
-    void RemoveBuff(const Buff& buff, bool callPower, bool callStat);  // the one with the same effects
+    void RemoveBuff(const Buff& buff, bool callPower, bool callStat);  // removes the buff with the same `BuffDataId`
 
-    void RemoveNotPersistenceBuff();       // all that do not outlast everything; icons and power stay as they are
-    void RemoveBufforDibuff(bool isBuff);  // of these, the good or the bad ones
+    void RemoveNotPersistenceBuff();  // removes buffs without `Persistence`, but updates neither icons nor combat power
+    void RemoveBufforDibuff(bool isBuff);  // the same, but only the helpful (true) or only the harmful ones
 
     bool HasBuff(int buffId) const;
-    Buff GetBuff(int buffId) const;                 // a new one of the kind
-    float GetValueOfBuffType(BuffType type) const;  // all together; arenas leave out what was bought
+    Buff GetBuff(int buffId) const;  // a new buff of this kind
+    // sum over all buffs; in arenas without those whose time the server keeps
+    float GetValueOfBuffType(BuffType type) const;
     const List<Buff>& Buffs() const { return buffs; }
 
     void AddBuffDescription(int buffId, std::string description) { descriptions.Set(buffId, std::move(description)); }
     std::string GetBuffDescription(int buffId) const { return descriptions.Get(buffId); }
 
-    static Task UpdateBuffTime();  // tells the server that time goes by
+    static Task UpdateBuffTime();  // lets the server count down the remaining times
     static inline std::vector<std::function<void()>>
-        onCombatPowerChanged;                                         // the combat power is to be worked out again
-    static void CallPower();                                          // something has changed it
-    static inline std::vector<std::function<void()>> onBuffsChanged;  // icons show the buffs and their times
+        onCombatPowerChanged;  // called when the combat power must be calculated again
+    static void CallPower();   // calls `onCombatPowerChanged`
+    static inline std::vector<std::function<void()>> onBuffsChanged;  // called when buffs or their times change
 
 private:
-    int FindBuffId(int buffDataId) const;  // 0: none
+    int FindBuffId(int buffDataId) const;  // 0: there is none
     void SetEffectValues(int buffDataId, float value);
     void StartCountDown();
     Task CountDown();
 
-    Dict<int, Buff> kinds;                      // by buff, without their effects
-    Dict<int, List<BuffData>> effectsByDataId;  // the effects
-    Dict<int, std::string> descriptions;        // what the server says instead of the kind's own
+    Dict<int, Buff> kinds;  // by `BuffId`; without the effects
+    Dict<int, List<BuffData>> effectsByDataId;
+    Dict<int, std::string> descriptions;  // texts from the server, by `BuffId`; they replace the kind's own text
     List<Buff> buffs;
     bool isInit = false;
     TaskHandle clock;

@@ -16,7 +16,7 @@ constexpr int day = 86400, hour = 3600, minute = 60;
 
 static std::string Part(const char* key, int number) { return Format(Localization::Localize(key), number); }
 
-// --- A row in every scene that has one
+// --- The rows of icons in all open scenes
 
 static List<Ref<BuffUI>>& Rows() {
     static auto& rows = *new List<Ref<BuffUI>>;
@@ -44,7 +44,8 @@ void BuffUI::Draw() {
         buffIconList[i]->node->SetActive(i < buffs.Count());
         if (i < buffs.Count()) buffIconList[i]->Show(buffs[i]);
     }
-    Node& icons = *buffIconList[0]->node->Parent();  // many are drawn smaller: beside them lies the village's menu
+    // many icons are drawn smaller, or they would cover the village's menu
+    Node& icons = *buffIconList[0]->node->Parent();
     const float gap = icons.Get<Row>()->gap,
                 wide = float(buffs.Count()) * (buffIconList[0]->node->Size().x + gap) - gap,
                 scale = std::min(1.f, icons.Size().x / std::max(wide, 1.f));
@@ -66,12 +67,13 @@ std::string BuffIcon::GetTimeString(int seconds) {
                                : Part("{0} sec", seconds);
 }
 
-// --- What one does
+// --- The description of a buff
 
 std::string BuffIcon::Description() const {
     std::string own = BuffManager::Instance().GetBuffDescription(buff.BuffId);
     std::string text = Localization::Localize(own.empty() ? buff.Description : own);
-    constexpr int guilds = 10000;  // from here on; one name for all levels
+    // ids above this are guild buffs; their text is the same for all levels, so the value is added
+    constexpr int guilds = 10000;
     if (buff.BuffId > guilds && !buff.effects.empty()) text += " +" + ToText(buff.effects[0].value) + "%";
     int left = int(buff.Duration);
     if (left <= 0) return text;

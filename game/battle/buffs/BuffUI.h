@@ -1,4 +1,4 @@
-// The buffs at work as a row of icons with the time they have left. A finger on one shows what it does.
+// The active buffs as a row of icons with the time they have left. Touching an icon shows what the buff does.
 #pragma once
 #include "engine/ui/Control.h"
 #include "engine/ui/Graphics.h"
@@ -11,7 +11,7 @@ public:
     void HideDiscription() { node->SetActive(false); }
 };
 
-class BossBuffIcon : public Control {  // one that a raid's boss has
+class BossBuffIcon : public Control {  // the icon of a buff that a raid's boss has
 public:
     Ref<Image> iconImage;
     Ref<BuffDescriptionUI> descriptionUI;

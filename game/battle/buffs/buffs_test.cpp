@@ -33,5 +33,5 @@ TEST(Buffs, AreNotUsedUpWhileThePhoneSleeps) {
     EXPECT_TRUE(buffs.HasBuff(own));
     EXPECT_FALSE(buffs.HasBuff(feast)) << "it ended for all";
     buffs.End();
-    Loop::Reset();  // with what it asked for
+    Loop::Reset();  // also drops the requests that are on their way
 }

@@ -1,5 +1,5 @@
-// Figures that live in a scene's background: a group of them, and copies of the whole group at other places. The mine
-// and the jungle share a scene, so there are two sets.
+// Figures in the background of a scene: a group of them, and copies of the whole group at other places. The mine and
+// the jungle share a scene, so there are two sets: `World` for the mine, `Local` for the jungle.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/reports/PlayerLocation.h"
@@ -13,7 +13,7 @@ RECORD(AnimaionSystemData, Play, WaitingTime, Pitch, Loop)
 class AnimationManager : public Component {
 public:
     List<std::string> worldAnimName, LocalAnimName;
-    List<Vec3> World_Group_Pos, Local_Group_Pos;  // of the group, then of its copies
+    List<Vec3> World_Group_Pos, Local_Group_Pos;  // the place of the group, then those of its copies
     AnimaionSystemData World_Data, Local_Data;
     int CopyCount = 4;
     List<Ref<SkeletonAnimation>> m_World_Animation, m_Local_Animation;

@@ -27,20 +27,21 @@ constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
 constexpr int most = 10;
 }  // namespace
 
-// Numbers of quick blows stand beside and above each other, not on each other: long ones above first.
+// Finds a place near `at` where the number does not cover another one. Wide numbers go above each other first.
 static Vec3 Beside(Vec3 at, float width, float height) {
     struct Shown {
         Vec3 at;
         float width = 0, height = 0;
         double when = -1;
     };
-    using Lanes = std::array<Vec3, 7>;  // in widths; units
+    using Lanes = std::array<Vec3, 7>;  // x in widths of the number, y in units
     constexpr Lanes small{{{0, 0}, {1, .2f}, {-1, .2f}, {0, .6f}, {1, .8f}, {-1, .8f}, {0, 1.2f}}};
     constexpr Lanes large{{{0, 0}, {0, .6f}, {1, .3f}, {-1, .3f}, {1, .9f}, {-1, .9f}, {0, 1.2f}}};
-    constexpr float taken = .7f, apart = .95f;  // seconds; units
+    // seconds for which a number keeps its place; the least distance in units
+    constexpr float taken = .7f, apart = .95f;
     static std::array<Shown, 12> last;
     static std::size_t next = 0;
-    auto newestAt = [&](Vec3 place) {  // when; before all time if nothing is there
+    auto newestAt = [&](Vec3 place) {  // time of the newest number at this place; -1: the place is free
         double newest = -1;
         for (auto& other : last)
             if (Time::now - other.when < taken && Time::now >= other.when &&
@@ -50,7 +51,7 @@ static Vec3 Beside(Vec3 at, float width, float height) {
         return newest;
     };
     Vec3 found;
-    double oldest = Time::now + 1;  // in a crowd it covers what has faded most
+    double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
     for (Vec3 lane : width > apart ? large : small) {
         Vec3 place = at + Vec3{lane.x * std::max(width + .05f, apart), lane.y};
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
@@ -62,7 +63,7 @@ static Vec3 Beside(Vec3 at, float width, float height) {
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    constexpr float wide = .0078f, high = .011f;  // a letter, for each point of its size
+    constexpr float wide = .0078f, high = .011f;  // size of a letter in units, for each point of the font's size
     float letters = float(std::min<std::size_t>(text.size(), 10));
     shown->SetPosition(Beside(at, wide * float(size) * letters, high * float(size)));
     shown->SetActive(true);

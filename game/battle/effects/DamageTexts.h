@@ -1,17 +1,17 @@
-// Numbers and short words that rise above whoever was hit.
+// Numbers and short words that rise above a fighter who was hit.
 #pragma once
 #include "game/core/Game.h"
 
 namespace DamageTexts {
 
-// By style: "NormalColor", "CritDamage", "SkillDamage", "PetDamage", "PetCritDamage", "ReturnDamage", "Poison",
+// `style` is "NormalColor", "CritDamage", "SkillDamage", "PetDamage", "PetCritDamage", "ReturnDamage", "Poison" or
 // "TakeDamage". A damage of 0 reads "Miss".
 void Show(Vec3 at, double damage, std::string_view style);
 void Show(Vec3 at, const std::string& text, Color color, int size);
 
 }  // namespace DamageTexts
 
-class EnemyShowText : public Component {  // one of them
+class EnemyShowText : public Component {  // one number or word on the field
 public:
     Ref<Text> damageCounter;
 

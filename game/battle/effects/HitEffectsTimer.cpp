@@ -8,7 +8,7 @@ FIELDS(HitEffectsTimer, Component)
 Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std::string& motion, Vec3 at) {
     Ref<Node> effect = Pool::Take(name);
     auto figure = effect->Get<SkeletonAnimation>();
-    if (figure->skeleton.empty()) figure->skeleton = name;  // made from the general one
+    if (figure->skeleton.empty()) figure->skeleton = name;  // a copy of the general template has no skeleton yet
     effect->SetPosition(at);
     effect->SetActive(true);
     figure->flipX = false, figure->loop = false;

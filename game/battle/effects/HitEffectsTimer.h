@@ -1,13 +1,13 @@
-// A spark, smoke or flash that plays once and is free again.
+// A spark, smoke or flash that plays once. Then the pool can use it again.
 #pragma once
 #include "game/core/Game.h"
 
 class HitEffectsTimer : public Component {
 public:
-    // None if there is no such effect.
+    // Plays the effect of this name; fails if there is no template for it, not even a general one.
     static Ref<SkeletonAnimation> Show(const std::string& name, const std::string& motion, Vec3 at);
 
-    void BounceSmokeAnim(const std::string& animName);  // hides it after this motion
+    void BounceSmokeAnim(const std::string& animName);  // hides it when this motion is over
     void HideIn(float seconds);
 
 private:

@@ -1,14 +1,14 @@
-// A sheet of pictures that plays once: on its way from one place to another, or with somebody. It goes out where it
-// meets a fighter, or when whoever has made it says so.
+// An animation from a sheet of pictures that plays once, while it flies to a place or follows a node. It also ends when
+// it touches a player or companion, or when `shouldContinue` says so.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
 
 class SpriteSheet : public Component {
 public:
-    int SpriteChangeFrame = 1;             // frames a picture
-    std::function<bool()> shouldContinue;  // asked in every frame, if there is one
-    Ref<Node> LookAt;                      // with whom it goes, unless it flies
+    int SpriteChangeFrame = 1;             // how many frames each picture stays
+    std::function<bool()> shouldContinue;  // asked in every frame, if set; false ends the animation
+    Ref<Node> LookAt;                      // the node that it follows; none: it flies to `vEndPos`
     Vec3 vStartPos, vEndPos;
 
     static Ref<SpriteSheet> Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to);
