@@ -1,4 +1,4 @@
-// What every file of the game may use without asking.
+// What nearly every file of the game needs.
 #pragma once
 #include <optional>
 #include <string>

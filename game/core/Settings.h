@@ -1,5 +1,5 @@
-// Addresses, keys and signing words: never in the code, never in a log. From content/settings.txt, over which a file
-// named by $GAME_SETTINGS and single values set by the program go.
+// Addresses, keys and signing words, which stand neither in the code nor in a log. They are read from
+// content/settings.txt; the file that $GAME_SETTINGS names overrides it, and Set overrides both.
 #pragma once
 #include <string>
 #include <string_view>

@@ -11,7 +11,7 @@ static bool Shown(FigureLight::Kind kind) {
     return kind == FigureLight::Aura ? options.AuraApply : options.TitleApply;
 }
 
-// A title belongs to a name: over a fighter who shows none it would only hide bars and faces.
+// A title stands above the fighter's name. Where no name is shown, it would only hide bars and faces.
 static bool IsNameless(const SkeletonAnimation& figure) {
     auto around = figure.node->Parent();
     if (!around || figure.node->IsWidget()) return false;
@@ -32,7 +32,8 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light = Node::Create(place, figure->node);
         bool inPanel = figure->node->IsWidget();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;  // where there is less room
+        // Titles are smaller in a fight, where there is less room.
+        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;
         float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
         if (fights) light->SetLocalScale({.6f, .6f, 1});
         light->SetLocalPosition({0, height * unit, .01f});
@@ -57,7 +58,7 @@ void FigureLight::ApplyVisibilitySettings() {
     for (auto& light : Node::FindComponents<FigureLight>(true)) light->node->SetActive(Shown(light->kind));
 }
 
-// --- Strong pieces, from four stars on
+// --- The glow of weapons and armour, from four stars on
 
 static Color GlowColorOf(std::string_view piece) {
     static constexpr std::pair<std::string_view, std::uint32_t> glows[] = {
@@ -70,7 +71,7 @@ static Color GlowColorOf(std::string_view piece) {
     return Clear;
 }
 
-// Some swords move by themselves, whatever their owner does.
+// Some swords have a motion of their own, whatever the figure does.
 static void MoveWeapon(SkeletonState& state, std::string_view weapon) {
     static constexpr std::pair<std::string_view, std::string_view> motions[] = {{"briseur", "[Weapon]Briseur Sword"},
                                                                                 {"gold_Sword", "[Weapon]Gold Sword"},

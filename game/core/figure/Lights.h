@@ -2,17 +2,18 @@
 #pragma once
 #include "game/core/Game.h"
 
-// A figure of its own below the one that it belongs to; the player may have hidden all of its kind.
+// An aura or a title: a node of its own below the figure that wears it. The settings can hide all auras and all titles.
 class FigureLight : public Component {
 public:
     enum Kind { Aura, Title } kind = Aura;
-    static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // none: takes it off
-    static void ApplyVisibilitySettings();                                                // as the settings say now
+    static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // an empty name takes it off
+    static void ApplyVisibilitySettings();  // shows or hides all of them, as the settings say
 
-    void OnFrame() override;  // looks and stands as its figure does
+    void OnFrame() override;  // follows the figure's direction and drawing order
 };
 
 struct Glow {
     enum Place { Weapon, Shirt, Boots };
-    static void Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName);  // none: it goes out
+    // An empty name ends the glow.
+    static void Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName);
 };

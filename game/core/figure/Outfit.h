@@ -11,14 +11,15 @@ struct Outfit {
     static Outfit Own();  // of the character in play
     static Outfit Parse(const std::string& text);
     std::string Text() const;
-    std::string Hair() const;  // names of their atlases
+    std::string Hair() const;  // the hair's atlas
     std::string Face() const;
-    Sprite Portrait() const;  // a real picture, or head and shoulders as they look
-    static Sprite PortraitOf(const std::string& playerName, int gender);  // of others one knows no more
+    Sprite Portrait() const;  // drawn art if there is some, else a picture made of this face and hair
+    // Other players' portraits show only their gender.
+    static Sprite PortraitOf(const std::string& playerName, int gender);
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };
 
-class OwnPortrait : public Component {  // beside the picture that shows who plays
+class OwnPortrait : public Component {  // shows the own character's portrait in the image beside it
 public:
     void OnEnabled() override;
 };

@@ -1,4 +1,4 @@
-// What waits for the player: alarms, gifts, the guild.
+// What the village's badges tell the player, advert counts and the player's guild.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -12,32 +12,32 @@ namespace GameInformation {
 inline bool IsGiftCard = false;       // the event banner pop-up was already shown since play started
 inline bool SkillAlarmCheck = false;  // the hub's alarm check sets it when the character has unspent skill points
 inline bool InventoryAlarmCheck = false;
-inline bool CharacterReinforceAlarmCheck = false;  // set from the lobby check answer
+inline bool CharacterReinforceAlarmCheck = false;  // a stat of the character can be reinforced
 inline bool CompanionAlarmCheck =
-    false;  // set true by the lobby check answer when its "companionCount" differs from CompanionCount
-inline bool EventAlarmCheck = false;  // set from the lobby check answer
-inline int CompanionCount = 0;        // how many there were at the last check
+    false;  // the server counts other companions than at the last check, so the player has won or lost some
+inline bool EventAlarmCheck = false;  // an attendance gift can be claimed
+inline int CompanionCount = 0;        // the server's number of companions at the last check
 inline bool companionGrowupAlarmCheck =
-    false;  // set true by the lobby check when "runeCheck" is 1 and the material bag holds a rune material
-inline bool ExistMail = false;                 // unread mail exists
+    false;  // a companion has a free place for a rune and the bag holds one, or the bag holds two of a kind
+inline bool ExistMail = false;                 // the mailbox holds a letter, read or not
 inline bool ExistCompletedQuest = false;       // a daily quest can be claimed
-inline bool ExistGiftForFirstCharged = false;  // a first-charge gift can be claimed
-inline bool ExistGiftForCharged = false;       // a charge-amount gift can be claimed
-inline bool ExistGiftForUsedDia = false;       // a diamond-spending gift can be claimed
+inline bool ExistGiftForFirstCharged = false;  // the gift for the first purchase can be claimed
+inline bool ExistGiftForCharged = false;       // a gift for the money spent so far can be claimed
+inline bool ExistGiftForUsedDia = false;       // a gift for the diamonds spent so far can be claimed
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
 inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
-inline bool isReceivedToday = false;           // today's attendance was recorded just now
+inline bool isReceivedToday = false;           // today's attendance gift has not been shown yet
 inline bool isSpecialEvent = false;            // a special event pop-up is to be shown
 inline int leftAdWatchingCount = 0;            // adverts that may still be watched
 inline int maxAdWatchingCount = 0;
-inline int leftAdWatchingSec = 0;  // until the next one
+inline int leftAdWatchingSec = 0;  // seconds until the next advert may be watched
 
-inline bool Entry = false;  // read by the world map's update and when the room service connects in a stage scene
-inline bool WaitEntry = false, EntryImpossible = false;  // cleared with Entry
+inline bool Entry = false;  // a party member is in a fight that the player could join; no code reads it
+inline bool WaitEntry = false, EntryImpossible = false;  // the same for a member who waits, and one who cannot enter
 
 inline std::string GuildNames;               // the name of the player's guild
 inline int GuildPoition = 0;                 // the player's position (rank) in the guild
-inline int GuildBuff = 0;                    // the guild buff value
+inline int GuildBuff = 0;                    // level of the guild's buff, which sets the members' bonuses; 0: none
 inline int g_GuildMemberMaxCount = 0;        // the guild's member limit (guild data load)
 inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today

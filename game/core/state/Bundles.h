@@ -6,11 +6,11 @@ namespace GameInformation {
 
 inline bundle_Information bundleVersion;
 
-inline int StoryBundleVerion(int index) {  // of one of the nine bundles of stories, 0 for any other
+inline int StoryBundleVerion(int index) {  // the version of story bundle 1 to 9; 0 for any other index
     return index < 1 || index > 9 ? 0 : bundleVersion["Story" + std::to_string(index) + "Bundle"];
 }
 
-struct BundleVersion {  // reads as the number
+struct BundleVersion {  // converts to the bundle's version number
     const char* field;
     operator int() const { return bundleVersion[field]; }
 };

@@ -8,26 +8,29 @@
 
 namespace GameInformation {
 
-enum class ChannelState { Smooth, Complex, Full };  // "icon_SmoothChannel" and so on
+// How crowded a channel is; the icons are named after it: "icon_SmoothChannel".
+enum class ChannelState { Smooth, Complex, Full };
 
 inline int currentServerId = 0;        // the game server the player selected (from the server list's "serverId")
 inline std::string currentServerName;  // that server's name
 inline bool devideServer = false;      // the title scene offers a server selection
-inline std::string currentChannel;     // whose talk is heard: the village's, in the mine that of the mine
-inline int ChannelNumber = 0;          // of the channel that was chosen last; 0: none
+inline std::string currentChannel;     // the channel whose chat is shown: "Channel2", in the mine "MineChannel2"
+inline int ChannelNumber = 0;          // the channel that the player chose last; 0: none
 inline bool isMining = false;          // the player is gathering in the mine
 
-inline std::array<int, 2> ChannelPlayerCount{25, 40};  // players from which a channel is busy, and full
-inline std::map<int, int> activeServerDictionary;      // which server serves another
+inline std::array<int, 2> ChannelPlayerCount{25, 40};  // from so many players on a channel is "Complex", then "Full"
+// By a server's id, the id of the one that has taken over its players.
+inline std::map<int, int> activeServerDictionary;
 ChannelState GetChannelState(int playerCount);
-inline std::function<std::string(const std::string& room)> ChannelName;  // as players read it
-// Its room on the server that serves the current one; the mine has others, "0:MineChannel2".
+// Turns a room's name into the channel's name that players read.
+inline std::function<std::string(const std::string& room)> ChannelName;
+// The name of a channel's room, as "0:Channel2". The mine's rooms have a kind of their own: "0:MineChannel2".
 inline std::string ChannelRoomName(const std::string& kind = "Channel", int number = ChannelNumber) {
     auto serves = activeServerDictionary.find(currentServerId);
     int server = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     return std::to_string(server) + ":" + kind + std::to_string(std::max(1, number));
 }
-std::string HubRoomName();  // the one that the village is entered in: the chosen channel's, or the temple's hall
+std::string HubRoomName();  // the village's room: that of the chosen channel, or the temple's hall
 
 inline const bool channelResetRegistered = ResetWhenCharacterLeaves(currentChannel, ChannelNumber);
 inline const bool serversResetRegistered = ResetWithAccount(activeServerDictionary);

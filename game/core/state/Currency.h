@@ -1,4 +1,4 @@
-// What the player owns, stamina, volumes.
+// The player's money and stamina, volumes, potions that are used automatically.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -10,19 +10,20 @@ namespace GameInformation {
 inline std::int64_t playerGold = 0;  // the character's gold
 inline int playerGem = 0;            // the character's diamonds ("Char_GEM", then every answer that changes diamonds)
 inline int PlayerStardust = 0;       // the player's stardust
-inline bool CostumStoreLoading = false;  // set when the costume store shows
+// The costume shop is opening: the loading panel must be drawn above its figures.
+inline bool CostumStoreLoading = false;
 
 inline int PlayerStamina = 0;          // current stamina ("Char_CurSta")
 inline int PlayerMaxStamina = 0;       // stamina cap of natural refill ("Char_MaxSta")
 inline int PlayerRequiredStamina = 0;  // stamina cost of the chosen stage or dungeon
 inline float CurrentStaminaTimer = 0;  // seconds counted towards the next stamina point ("Char_TimeSta")
 inline float MaxStaminaTimer = 0;      // seconds per stamina point ("Char_CooldownSta")
-inline bool AmINewbie = false;         // the character counts as a newcomer
+inline bool AmINewbie = false;         // the server counts the player as new to the game
 
-inline std::array<float, 3> PurchaseGoldPrice;  // 25, 40, 80
-inline std::array<int, 3> PurchaseGoldTotal;    // 250000, 500000, 1000000
-inline std::array<float, 3> PurchaseGemPrice;   // 35, 90, 200
-inline std::array<int, 3> PurchaseGemTotal;     // 35, 80, 180
+inline std::array<float, 3> PurchaseGoldPrice;  // diamonds that each pack of gold costs
+inline std::array<int, 3> PurchaseGoldTotal;    // gold in each pack
+inline std::array<float, 3> PurchaseGemPrice;   // money that each pack of diamonds costs
+inline std::array<int, 3> PurchaseGemTotal;     // diamonds in each pack
 
 inline float BackgroundMusic = 0;      // music volume 0 to 1
 inline float SoundEffects = 0;         // effects volume 0 to 1
@@ -32,16 +33,16 @@ inline float AutoHPPotionValue = 0;    // health fraction below which the health
 inline float AutoMPPotionValue = 0;    // mana fraction below which the mana potion is used automatically
 inline bool AutoHPPotionIsOn = false;  // automatic health potion on
 inline bool AutoMPPotionIsOn = false;  // automatic mana potion on
-inline bool Partyinvite = false;       //  party-invite setting
-inline bool Bossinvite = false;        //  boss-raid-invite setting
+inline bool Partyinvite = false;       // a stored party-invite setting; no code reads it
+inline bool Bossinvite = false;        // a stored raid-invite setting; no code reads it
 
 inline bool isCharSelect = false;  // a return to the character select is in progress
 inline bool isExitSelect = false;  // the player chose to quit the game
 
 inline std::int64_t PlayerGold() { return playerGold; }
-void SetPlayerGold(std::int64_t gold);  // the largest number of all leaves it as it is
+void SetPlayerGold(std::int64_t gold);  // the largest possible number leaves the gold as it is
 inline int PlayerGem() { return playerGem; }
 void SetPlayerGem(int gem);
-inline std::function<void()> GoldRenewal;  // shows the new amounts where they stand
+inline std::function<void()> GoldRenewal;  // redraws the gold and diamonds that the village shows
 
 }  // namespace GameInformation

@@ -1,4 +1,4 @@
-// The values with rules of their own.
+// Functions of the game's state that do more than set a value.
 #include <numeric>
 
 #include "engine/core/Time.h"
@@ -121,7 +121,7 @@ void InitMonsterInfoList() {
     monsterNeedTokill = 0;
 }
 
-// --- Raid team, channels, offers, steps
+// --- Raid team, channels, limited product
 
 void SetBossString(int bossType) {
     auto join = [](const List<std::string>& texts, const char* between) {
@@ -163,7 +163,7 @@ void SetLimitedProduct(const JSONNode& data) {
 
 // --- Play time and resets
 
-static double playTimeReportedUntil = -1e9;  // until when, on the real clock
+static double playTimeReportedUntil = -1e9;  // the server knows all play time until then (Time::RealNow)
 
 void MarkPlayTimeReported(double until) {
     playTimeReportedUntil = until;
@@ -175,7 +175,7 @@ static const bool playTimeResetRegistered =
     StateResets::Add(StateResets::Account, [] { MarkPlayTimeReported(Time::RealNow()); });
 
 void UpdateCharacter_Playtime(bool fromLobby) {
-    if (playTimeReportedUntil > Time::RealNow()) playTimeReportedUntil = -1e9;  // the clock has begun anew
+    if (playTimeReportedUntil > Time::RealNow()) playTimeReportedUntil = -1e9;  // the clock has been set back
     Player_PlayTime =
         ToInt(Time::RealNow()) - std::max(fromLobby ? ToInt(lobbyStartTime) : 0, ToInt(playTimeReportedUntil));
     if (SavePlayTime) Guard("play time", SavePlayTime);

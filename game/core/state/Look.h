@@ -31,7 +31,7 @@ inline std::string BackAtlasName;          // back costume
 inline std::string AuraAtlasName;          // aura skeleton name
 inline std::string TitleCostumeAtlasName;  // title costume skeleton name
 
-// Another player's, while their equipment is shown.
+// Another player's atlases, while a panel shows what he wears.
 inline std::string OtherShirtAtlasName, OtherShortAtlasName, OtherGlovestAtlasName, OtherBootsAtlasName,
     OtherSwordAtlasName;
 

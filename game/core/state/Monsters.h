@@ -6,13 +6,13 @@
 
 namespace GameInformation {
 
-inline List<MonsterKind> monsterKinds;       // on the way to a fight: who is made ready for it
+inline List<MonsterKind> monsterKinds;       // the kinds of monsters in the stage that is loaded or played
 inline List<List<int>> monsterCountsByWave;  // how many of each kind come, by wave
 
-// By the boss's skill, in the temple: a share of the struck one's health, and seconds.
+// For each skill of a temple's boss: the share of a player's health that it takes, and the seconds that it stuns him.
 inline std::array<float, 3> BossSkillDamagePerPlayerHp, BossStunSkillDuration;
 
-int CountMonstersFromWave(int wave);  // so many come with it and after it
-void InitMonsterInfoList();           // nobody is known
+int CountMonstersFromWave(int wave);  // monsters of this wave and all later ones
+void InitMonsterInfoList();           // forgets the stage's monsters
 
 }  // namespace GameInformation

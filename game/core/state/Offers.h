@@ -1,4 +1,4 @@
-// Offers of the shop and events at a level.
+// The shop's limited product, and packages and rewards for characters of a certain level.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -22,7 +22,7 @@ struct AdLevelPopUpData {  // a package offered to characters of a band of level
 };
 inline List<AdLevelPopUpData> adLevelPopUpList;
 void ReadLevelOffers(const JSONNode& list);
-void AdPopUpLevelCheck();  // which one is offered at the character's level
+void AdPopUpLevelCheck();  // chooses the package for the character's level
 
 inline int adLevelEvent = 0;        // the tier of the level package offered for the character's level
 inline std::string adLevelEvnetId;  // that package's id
@@ -36,8 +36,8 @@ inline bool IsEventImageShow = false;  // the hub shows the event image once aft
 inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;
 void SetLimitedProduct(
-    const JSONNode& data);  // the event "BOX_GAUGE_INFO", heard from the first visit of the village on
-inline std::function<void()> onLimitedProductChanged;  // shows it
+    const JSONNode& data);  // reads the event server's "BOX_GAUGE_INFO"; values that a message lacks stay as they were
+inline std::function<void()> onLimitedProductChanged;  // redraws the panel that shows the limited product
 
 inline const bool offersResetRegistered =
     ResetWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount, lvEventIndex,

@@ -11,7 +11,7 @@ namespace GameInformation {
 
 enum class E_PARTYMASTER { E_NONE, E_MASTER, E_NORMAL };
 
-inline std::string partyID;  // the party's id
+inline std::string partyID;  // "": the player is in no party
 inline std::string& PartyID = partyID;
 inline std::string partyMasterName;  // the leader's character name
 
@@ -19,26 +19,27 @@ struct Member {
     std::string name;
     int id = 0, gender = 0, level = 0;  // the player's number; 0 male, 1 female
     bool isNewbie = false;
-    double health = 0;  // this and the next three: of who is in the same room
+    double health = 0;  // health to actor are known only while the member is in the player's room
     float mana = 0;
     int view = 0, actor = 0;
-    int stage = -1;  // on the world map, if an older server tells
+    int stage = -1;  // the stage that an older server reports for him; -1: unknown
 };
-inline List<Member> partyMembers;                 // the others
-inline List<std::string> partyMyNumberCheck;      // all names, in the order in which an older server's members lead
+inline List<Member> partyMembers;                 // the party's other members
+inline List<std::string> partyMyNumberCheck;      // all members' names; on an older server the first one leads
 inline bool partyTransData = false;               // set when the party returns to the hub
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
-inline List<float> PartyBonusExperience;          // experience bonus factor by party size (the number above)
+inline List<float> PartyBonusExperience;          // in percent, by PartyTotalPlayerAfterFinishStage
 
 inline int playerViewID =
     0;  // the room view id of the local player's character, set when that character starts in a room
-inline std::string currentRoom;      // the name of the room the player is in or is joining
-inline std::string currentBossRoom;  // the boss-raid or battle-tower room the player is in or is to rejoin; a single
-                                     // boss has who is in it: "Marigold:...+Hazelnut:..."
+inline std::string currentRoom;  // the name of the room the player is in or is joining
+// The room of the raid or tower that the player is in or returns to. Spirit Reaver's room is named after the players in
+// it: "Marigold+Hazelnut".
+inline std::string currentBossRoom;
 inline List<std::string>
     otherPlayerListing;  // the open trade stalls (listings) of other players in the current channel
 inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order
-inline List<std::string> blockedPlayersList;      // names of blocked players
+inline List<std::string> blockedPlayersList;      // ids of blocked players
 inline List<std::string> friendPlayersList;       // names of friends
 
 inline bool Trading = false;          // a trade with another player is open
@@ -52,8 +53,8 @@ inline int TradeMarketCount =
     0;  // how many items the player has listed on the market ("AddCount" of the market answers)
 
 inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;
-inline Ref<NetworkView> myPhotonView;                  // of the own character in a room
-inline std::map<int, Ref<Node>> PlayerGameObjectList;  // characters in the room, by their owner
+inline Ref<NetworkView> myPhotonView;                  // of the player's character in the room
+inline std::map<int, Ref<Node>> PlayerGameObjectList;  // the other players' characters in the room, by actor number
 
 inline int MyPartyIndex = 0;
 

@@ -1,16 +1,16 @@
-// Play time, and what a new load of the character resets.
+// Play time, and values that are reset as the game starts or a character is loaded.
 #pragma once
 #include "game/core/Game.h"
 
 namespace GameInformation {
 
-inline float lobbyStartTime = 0;  // when the hub was entered
+inline float lobbyStartTime = 0;  // when the village was entered, in seconds of Time::RealNow
 void UpdateCharacter_Playtime(bool fromLobby);
-void MarkPlayTimeReported(double until);    // the server has been told of it: nothing counts twice
-inline std::function<void()> SavePlayTime;  // keeps it on the phone
+void MarkPlayTimeReported(double until);    // the server knows all play time until then
+inline std::function<void()> SavePlayTime;  // stores Player_PlayTime on the phone
 void ResetStatBonus();
 
-// The containers that the first scene creates. Each run replaces them with new ones.
+// Gives the lists for all stages their size, and other values their start: called as the title begins.
 void InitializeGameState();
 constexpr int MAX_STAGENUM = 3525;
 

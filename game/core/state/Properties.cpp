@@ -27,17 +27,18 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"ServerName", currentServerName},
         {"Rank", powerRank},
         {"PartyID",
-         PartyLink::memberCount && PartyLink::memberCount() == 1 ? "" : partyID},  // alone one can be invited
+         // A player alone in his party can be invited.
+         PartyLink::memberCount && PartyLink::memberCount() == 1 ? "" : partyID},
         {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
         {"ViewID", myPhotonView ? myPhotonView->id : 0},
-        {"TeamState", int(BossteamState)},  // and who is in it, for those who look for a raid team
+        {"TeamState", int(BossteamState)},  // these two tell others about the player's raid team
         {"BossTeamString", BossTeamString},
         {"MaxMP", MaxMp},
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
-    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});  // its tool
-    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;  // who fights there is known by this
+    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});  // the tool that mines
+    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;  // players with "ArenaData" are the fighters
     if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
         playerProps.push_back({"ArenaData", *fighter});
     if (function) function();

@@ -1,4 +1,4 @@
-// What the other players in a room learn of the local one.
+// The player's properties, which the other players in his room receive.
 #pragma once
 #include "engine/net/rooms/RoomWire.h"
 #include "game/core/Game.h"

@@ -17,14 +17,14 @@ inline int bossRaidRankType =
     0;  // the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
 inline bool GuildBossRaid = false;      // the raid joined is a guild raid
 inline double bossRaidHP = 0;           // the boss's full hit points, set when a raid boss or stage boss is spawned
-inline bool bossIsDie = false;          // a request to end the raid as cleared
-inline bool bossRaidIsLose = false;     // a request to end the raid as lost
-inline bool FirstBossSocketOn = false;  // the raid loading step has registered its event-server handlers
-inline bool DyingInPvpArea = false;     // the player died while bossRaidPVPType was not Impossible
-inline double roomTotalDamage = 0;      // the total damage of all players in the room, from the ranking answer
+inline bool bossIsDie = false;          // the server has reported that the raid is won
+inline bool bossRaidIsLose = false;     // the server has reported that the raid is lost
+inline bool FirstBossSocketOn = false;  // the raid's event-server handlers are registered
+inline bool DyingInPvpArea = false;     // the player fell where players may fight each other
+inline double roomTotalDamage = 0;      // damage that all players in the room have done to the boss
 inline int playerGarnet = 0;            // the raid shop currency (garnets) of the character
 inline std::int64_t BossGetGold = 0;    // the gold earned in the raid just ended, shown on the clear screen
-inline std::string BossMatchedCode;     // of the fight against Spirit Reaver, for the server
+inline std::string BossMatchedCode;     // identifies the fight against Spirit Reaver to the server
 
 inline std::string BossTeamString;  // the raid-team description built by SetBossString
 
@@ -32,10 +32,10 @@ inline pvpType bossRaidPVPType = pvpType::Impossible;
 inline DateTime bossRaidEndTime;
 inline List<PlayerDamageData> DamageGraphData, GuildDamageGraphData;
 inline List<BossRaidPlayerEquipmentData> bossRaidOtherPlayerEquipmentData;
-inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // by the boss's name
+inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // the reward boxes, by the boss's name
 inline TeamState BossteamState = TeamState::NO;
 inline std::optional<TeamMainData> BossTeamData;
-inline List<TeamMemberData> teamMembers;  // the leader first
+inline List<TeamMemberData> teamMembers;  // the raid team's players, its leader first
 inline std::function<List<std::string>()>
     DescribeCompanions;            // "name,grade,level" of each battle slot, empty for a free one
 void SetBossString(int bossType);  // describes the raid team for an invitation

@@ -20,7 +20,7 @@ inline float Chat_RepPoints_CurrentCooldown =
     0;                                       // the wait currently counted ("Chat_RepPointsCooldown" of the same record)
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
 
-inline bool LevelEventExit = false;  // the level-up event pop-up was closed
+inline bool LevelEventExit = false;  // the offer of the level package was closed
 
 inline List<std::string>
     AchievementsToNotify;  // achievement names waiting to be announced (filled by the character data load)

@@ -25,20 +25,20 @@ enum class EBitAccountLoading {
     LOAD,
     COMPLETE,
     ALL = 2147483647
-};  // of the character's data, in the hub's loading step
+};  // whether the next loading scene must load the character's data, or has done so
 
 struct Destination {
     std::string scene = "Lobby";
     ForestType fight = ForestType::NONE;
-    std::string room;  // that is played in there; none alone
+    std::string room;  // the room that the scene is played in with others; "": alone
 };
-inline Destination destination;  // of the next loading scene, see flow/Ways.h
+inline Destination destination;  // where the next loading scene leads, see game/flow/Ways.h
 
 inline ForestType forestType = ForestType::NONE;  // the battle mode
 inline EBitAccountLoading g_eAccountLoading = EBitAccountLoading::NONE;
-inline std::string SceneName;  // of the scene being entered, as behaviours test it
+inline std::string SceneName;  // the scene that is being entered or played
 inline bool IsStage(const std::string& scene) { return scene == "Forest" || scene == "CooperativeForest"; }
-inline bool HasChat(const std::string& scene) {  // of the fights
+inline bool HasChat(const std::string& scene) {  // whether players can chat in this fight
     return IsStage(scene) || scene == "BossRaid" || scene == "BattleTower" || scene == "ForestBoss";
 }
 

@@ -8,19 +8,19 @@
 
 namespace GameInformation {
 
-inline float PartyTimescale = 0;  // the engine time scale received from the party master
+inline float PartyTimescale = 0;  // the engine's time scale as the party's leader sends it
 
-inline SpeedType forestPartySpeedMultiplier = SpeedType::NONE;  // of the party's leader
+inline SpeedType forestPartySpeedMultiplier = SpeedType::NONE;  // the speed that the party's leader has chosen
 inline std::function<double(std::string_view buff)> BuffValue = [](std::string_view) {
     return 0.0;
-};  // of "FORESTSPEEDX3" and "MINESPEEDX2"
+};  // the value of an active buff, as "FORESTSPEEDX3" or "MINESPEEDX2"; 0: it is not active
 
 bool Forest2xSpeedOn();
 bool Forest3xSpeedOn();
 bool Mine2xSpeedOn();
 SpeedType ForestSpeedMultiplier();
 void SetForestSpeedMultiplier(SpeedType speed);
-float TimeScaleRate();              // that is chosen for stages
-void SetTimeScaleRate(float rate);  // as the leader tells it
+float TimeScaleRate();              // the time scale of stages at the chosen speed
+void SetTimeScaleRate(float rate);  // takes over what the party's leader sends
 
 }  // namespace GameInformation

@@ -11,32 +11,32 @@ namespace GameInformation {
 inline int StageAvailable =
     0;  // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
 inline int maxStageAvailable = 0;         // the highest stage the character has unlocked
-inline int ChangeStageAvail = 0;          // the stage to open next
+inline int ChangeStageAvail = 0;          // the newest stage that the character has opened
 inline bool fromCollection = false;       // the world map was opened from the collection's "go" button
-inline std::string CurMap;                // the name of the map scene being entered
+inline std::string CurMap;                // "Battle" in a stage, "Lobby" in the village, "" on the world map
 inline std::string map;                   // the stage's background set
 inline std::string mapName;               // the stage's display name
 inline std::string englishMapName;        // the stage's name key (untranslated)
 inline bool OnReplayButtonClick = false;  // the stage is being played again from the drop screen
-inline bool InBattleArea = false;         // false in the hub, true in the arena
+inline bool InBattleArea = false;         // a stage or dungeon is being played
 inline bool isAutoRepeat = false;         // repeated play of the same stage is switched on
 inline bool IsCharging = false;           // a repeated play run ("Advance Forward!") is in progress
 inline int ChargingEnd = 0;               // why the last repeated play run stopped
 inline bool chaosAutoPlayOn = false;      // auto play chosen for the chaos gate run
 
-inline List<int> ClearTime;       // the clear time of the stage in seconds, compared with targetTime for the stars
-inline List<int> MaxCombo;        // the best combo of the stage
-inline List<int> targetTime;      // the clear time in seconds that earns the time star
-inline List<double> RequiredExp;  // the experience needed to finish each level, indexed by level
-inline List<double> ExperienceAdditional;  // the experience bonus table of the clear screens
-inline List<std::string> StageStarCtr;     // the star grade of each stage
+inline List<int> ClearTime;   // for each stage, the seconds of its last clear; compared with targetTime for the stars
+inline List<int> MaxCombo;    // for each stage, the best combo
+inline List<int> targetTime;  // for each stage, the seconds within which a clear earns more stars
+inline List<double> RequiredExp;           // the experience needed to finish each level, indexed by level
+inline List<double> ExperienceAdditional;  // for each stage, the experience that its clear panel shows
+inline List<std::string> StageStarCtr;     // the best grade of each stage, as "3stars"
 inline int StageStarAcount =
     0;  // the total of earned stars, added up at the same load (3, 2, 1 or 0 per entry by its grade)
 
 inline int templeStageIndex = 0;  // the room of the cooperative dungeon the party has reached (spawn points set it)
 inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out
 inline bool hasCooperativePackage = false;      // the cooperative package buff is owned (set by the buff view)
-inline bool toCooperativeLobby = false;         // the hub is entered for the cooperative dungeon's party lobby
+inline bool toCooperativeLobby = false;         // the village is entered as the temple's hall, where its parties meet
 inline int equipmentDungeonId = 0;              // the chosen equipment dungeon
 
 inline List<float>
@@ -46,25 +46,28 @@ inline List<float> PetMinusMovementDistance;  // how far a companion in each pos
 
 inline bool IsTutorial = false;   // the guide dialogue is running
 inline int DoIntro = 0;           // 1 once the character has seen the intro
-inline bool isDoneIntro = false;  // the first steps' loading scene has the character already
+inline bool isDoneIntro = false;  // the tutorial's loading scene has loaded the character
 inline int cntSklGenStart = 0;    // incremented once per start-up
 inline int MailCounter = 0;       // unread mail count
 
-inline Dict<int, int> templeEnterRemainCount, maxEnterCount;  // of the cooperative dungeons: left today, and in all
+// Of each temple dungeon: entries left today, entries a day.
+inline Dict<int, int> templeEnterRemainCount, maxEnterCount;
 inline bool isFromGameSettings = false;
 
-// In a party the highest stage is the party's.
+// In a party this is the party's highest stage.
 int MaxStageAvailable();
 void SetMaxStageAvailable(int stage);
 inline int MaxStageAvailableMyValue() { return maxStageAvailable; }
-void SetTargetTime(const List<int>& times);  // each entry becomes its stage's own time
-bool isAutoPlay();                           // kept on the phone, for each gender
+// Sets targetTime: one time for each entry of the list, whose values are not used.
+void SetTargetTime(const List<int>& times);
+bool isAutoPlay();  // stored on the phone, for each of the two characters
 void SetisAutoPlay(bool on);
 
 inline const bool progressResetRegistered = ResetWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr,
                                                                StageStarAcount, templeEnterRemainCount, maxEnterCount);
 inline const bool recordsResetRegistered = ResetWithCharacter([] {
-    for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);  // an entry for each stage
+    // The lists keep an entry for each stage.
+    for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);
 });
 inline const bool lobbyResetRegistered = ResetWhenCharacterLeaves(toCooperativeLobby, DoIntro);
 

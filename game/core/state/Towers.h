@@ -16,10 +16,10 @@ inline std::string DespairTowerPopUpName;  // the name of the item offered by th
 
 inline bool isOPenOccPanel = false;  // the occupation panel is open
 inline int OccStageTotalDiamond =
-    0;                              // the guild's diamonds available for entries ("totalDia" of the free-count answer)
-inline int OccUseDia = 0;           // the diamonds one entry costs ("useDia")
-inline int OccEnterCnt = 0;         // entries made today ("enterCount")
-inline int CurrentOccStageNum = 0;  // the number (from 1) of the occupation stage being played
+    0;                       // the guild's diamonds available for entries ("totalDia" of the free-count answer)
+inline int OccUseDia = 0;    // diamonds for the day's first entry; the second costs twice as much, and so on ("useDia")
+inline int OccEnterCnt = 0;  // entries made today ("enterCount")
+inline int CurrentOccStageNum = 0;          // the number (from 1) of the occupation stage being played
 inline int CurrentOccStagePoint = 0;        // that stage's points, shown on the clear screen
 inline bool CurrentOccHasNoPlayer = false;  // the stage has no holder, so no holder character is shown
 inline std::string

@@ -8,28 +8,29 @@ namespace GameInformation {
 
 inline constexpr int completedTutorialId = 2;
 inline int Tutorial_ID = 0;            // how far the guide is: 1 once the first fight is won
-inline bool g_bTutorialStart = false;  // the guided village has begun in this run
+inline bool g_bTutorialStart = false;  // the tutorial's village has been shown since the game started
 inline bool TutorialDone() { return Tutorial_ID >= completedTutorialId; }
-inline std::array<bool, 3> g_arrToScene{};  // where the first steps lead next: village, map, stage
+inline std::array<bool, 3> g_arrToScene{};  // the tutorial's next scene is true: village, world map, stage
 
-inline bool IsItemUpgradeDone = false;             // equipment upgrade
-inline bool IsItemAdvanceDone = false;             // equipment advance
-inline bool IsItemFusionDone = false;              // item fusion
-inline bool IsItemAscensionDone = false;           // item ascension
-inline bool IsItemReforgeDone = false;             // reforge
-inline bool IsItemTranscendenceDone = false;       // transcendence
-inline bool IsItemAccFabricationDone = false;      // accessory fabrication
-inline bool IsItemAccUpgradeDone = false;          // accessory upgrade
-inline bool IsItemAccUltimateUpgradeDone = false;  // accessory ultimate upgrade
-inline bool IsItemAccGivingOptionsDone = false;    // accessory option granting
-inline bool IsItemAccEvolutionDone = false;        // accessory evolution
-inline bool IsCompanionEvolutionDone = false;      // companion evolution
-inline bool IsCompanionStrengthenDone = false;     // companion strengthening
+// The player has done these once, so their panels need no explanation any more.
+inline bool IsItemUpgradeDone = false;
+inline bool IsItemAdvanceDone = false;
+inline bool IsItemFusionDone = false;
+inline bool IsItemAscensionDone = false;
+inline bool IsItemReforgeDone = false;
+inline bool IsItemTranscendenceDone = false;
+inline bool IsItemAccFabricationDone = false;
+inline bool IsItemAccUpgradeDone = false;
+inline bool IsItemAccUltimateUpgradeDone = false;
+inline bool IsItemAccGivingOptionsDone = false;
+inline bool IsItemAccEvolutionDone = false;
+inline bool IsCompanionEvolutionDone = false;
+inline bool IsCompanionStrengthenDone = false;
 
-// The guides of later contents, whole.
+// The whole lesson on this content is done.
 inline bool IsCompleteArenaTutorialAll = false, IsCompleteChReinforceTutorialAll = false,
             IsZuvevFragmentTutorialAll = false, IsFollowerTutorialAll = false, IsCompleteReforgeTutorialAll = false;
-inline bool Tutorialing = false;               // one of them leads the player right now
+inline bool Tutorialing = false;               // one of these lessons is running
 inline bool IsZuvevFragmentTutorialA = false;  // the accessory smith has been met; next comes the blacksmith
 
 }  // namespace GameInformation

@@ -73,7 +73,7 @@ TEST(GameState, ValuesWithRulesOfTheirOwn) {
 }
 
 TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
-    MarkPlayTimeReported(-1e9);  // a game before has told it, on the same clock
+    MarkPlayTimeReported(-1e9);  // an earlier test may have reported play time on the same clock
     int kept = 0;
     auto keep = std::exchange(SavePlayTime, [&] { kept = Player_PlayTime; });
     lobbyStartTime = -100.6f;  // each end is cut to whole seconds
