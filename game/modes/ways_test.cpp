@@ -1,5 +1,5 @@
-// What each way to fight does with its monsters. A new one gets a row: without it, it would have the ordinary stage's
-// answers without anybody having asked.
+// Checks for each mode how its monsters react to blows. A new mode needs a row of its own, so that somebody decides
+// about it: what a mode does not set is as in an ordinary stage.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -25,12 +25,12 @@ using namespace GameInformation;
 namespace {
 
 struct Row {
-    const char* way;  // its type, or its scene
+    const char* way;  // the mode's `ForestType`, or its scene
     const char* boss = "Tren";
-    bool thrown = true, bossThrown = true;  // by the sword
-    bool falls = true;                      // ill
-    bool flees = true;                      // now and then, after a blow
-    bool waits = false;                     // until its start has been counted down
+    bool thrown = true, bossThrown = true;  // a blow of the sword throws its monsters, its boss
+    bool falls = true;                      // a blow can poison its monsters
+    bool flees = true;                      // now and then its monsters run away after they have struck
+    bool waits = false;                     // its monsters stand still until the countdown is over
 };
 constexpr Row rows[] = {{"FOREST"},
                         {"CHAOSGATE"},
@@ -42,10 +42,10 @@ constexpr Row rows[] = {{"FOREST"},
                         {.way = "BOSSRAID", .boss = "Golem", .bossThrown = false},
                         {.way = "BATTLETOWER", .boss = "Demon_Kid", .bossThrown = false},
                         {.way = "ForestBoss", .boss = "Spirit ReaverBoss", .thrown = false, .bossThrown = false},
-                        {"ArenaField"},  // nobody comes there, nor to the next
+                        {"ArenaField"},  // in play no monsters come here, nor in the next one
                         {"Varov Avaz2"}};
 
-struct CoreHolder : ForestGenerator {  // drives nothing
+struct CoreHolder : ForestGenerator {  // a stage that only holds the mode's core
     void OnCreated() override { forestGenerator = this; }
     void OnFirstFrame() override {}
     void OnFrame() override {}
@@ -64,7 +64,7 @@ struct WaysToFight : testing::Test {
         GameStart::Prepare();
         CurMap = "Battle", Tutorial_ID = completedTutorialId;
         CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, PoisonDuration = 5;
-        poisonBonus = 1, freezeBonus = 0;  // whoever played before
+        poisonBonus = 1, freezeBonus = 0;  // an earlier test may have changed these
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
         BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
@@ -95,7 +95,7 @@ struct WaysToFight : testing::Test {
         Here::Remove(monster.Root());
         Loop::Step();
     }
-    static bool Flees(EnemyControlEvent& monster) {  // where the draw would have it so
+    static bool Flees(EnemyControlEvent& monster) {  // after its blow, if the random draw says so
         using State = EnemyControlEvent::EnemyBehaviourEvent;
         auto strikes = [&] { return monster.enemy->AnimationName().starts_with("Attack"); };
         monster.monsterHasSkill = false;
@@ -120,12 +120,12 @@ TEST_F(WaysToFight, EachSaysWhatItsMonstersSuffer) {
         }
         met++;
         forestType = mode.type, SceneName = *mode.scene ? mode.scene : "Forest";
-        stage->m_pCore = mode.core(*stage);  // a temple before it may have broken off in its countdown
+        stage->m_pCore = mode.core(*stage);  // a new core, whose countdown has just begun
 
         EnemyControlEvent& monster = Make("Genie", 4);
         Loop::Run(60);
         EXPECT_EQ(monster.Root()->Position().x == 4, row->waits);
-        stage->m_pCore.reset();  // it has begun
+        stage->m_pCore.reset();  // without a core nobody waits for a countdown
         EXPECT_EQ(Flees(monster), row->flees);
         Away(monster);
 

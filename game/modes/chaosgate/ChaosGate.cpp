@@ -1,4 +1,4 @@
-// The way to the gate: 30 diamonds, or nothing.
+// The way into the chaos gate: a single run is free, one that repeats by itself costs 30 diamonds.
 #include "game/modes/chaosgate/ChaosGate.h"
 
 #include "game/core/records/PartyState.h"

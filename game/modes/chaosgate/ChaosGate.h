@@ -1,4 +1,5 @@
-// The castle gate: monsters without end, until the castle or the player has fallen. Its panels, and what is guarded.
+// The chaos gate: the player defends a castle against monsters that come without end, until he or the castle falls.
+// Here are the way in, the castle and the mode's panels.
 #pragma once
 #include "engine/data/Format.h"
 #include "game/modes/results/FightResult.h"
@@ -7,7 +8,7 @@ class Rows;
 
 struct ChaosGate {
     static constexpr int stage = 3000, opensAfterStage = 3 * 15 + 8;  // stage 4-8
-    static Task Enter(bool infinity);  // paid once; then it begins again by itself until it is stopped
+    static Task Enter(bool infinity);  // `infinity`: paid once, the fight repeats by itself until the player stops it
     static void StartFight();
 };
 
@@ -66,7 +67,7 @@ public:
     List<Ref<Text>> counters;  // time, best combo, kills, waves, points, gold
     Ref<Text> grade, playerName, playerLevel;
     Ref<Image> playerImage;
-    Ref<Slider> playerSlider;  // experience
+    Ref<Slider> playerSlider;  // the player's experience
     Ref<Node> ReapetCheckPanel, monsterDetail, arrowButton;
 
     static const char* GetScore(int waves);
@@ -87,5 +88,5 @@ private:
     void ShowPlayer();
     void Turn(int offset);
     void Look(const char* panel);
-    int slotCounter = 0;  // the first kind on show
+    int slotCounter = 0;  // index of the first monster kind that the list shows
 };

@@ -1,4 +1,4 @@
-// What is guarded: each blow that reaches it costs the same.
+// The castle that the player defends. Every blow takes the same health from it.
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
 #include "game/battle/hits/EnemyDamage.h"
@@ -39,11 +39,11 @@ void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     int before = GetCastleHpRate(m_nHP);
     m_nHP -= CASTLE_DAMAGE;
     UpdateCastleAni();
-    for (int mark : {60, 20})  // who fights ahead does not see it
+    for (int mark : {60, 20})  // the player may be too far away to see the castle
         if (before > mark && GetCastleHpRate(m_nHP) <= mark)
             TopNotificationManager::ShowText(Format(Localization::Localize("The castle stands at {0}%."), mark));
     if (m_nHP >= 1 || !GeneratorParent::forestGenerator) return;
-    if (auto news = TopNotificationManager::Instance())  // it would lie over the result
+    if (auto news = TopNotificationManager::Instance())  // the message would cover the result
         news->TopNotificationPanel()->TopNotificationStop();
     GeneratorParent::forestGenerator->End(false);
 }

@@ -1,4 +1,4 @@
-// How far one came at the gate, and what that has brought.
+// The result of a run at the chaos gate: what the player has reached, and his rewards.
 #include <numeric>
 
 #include "engine/data/Format.h"
@@ -46,7 +46,7 @@ void ChaosGateClearScreen::ShowPlayer() {
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }
 
-// Who has fallen, four kinds at a time.
+// Shows how many monsters of each kind were killed, and moves on by `offset` kinds if the rows do not suffice.
 void ChaosGateClearScreen::Turn(int offset) {
     const ChaosGateData& run = ChaosGateData::Instance();
     const List<int>& fallen = run.fallen;
@@ -112,7 +112,7 @@ void ChaosGateClearScreen::OnStopReapetButtonClick() {
     ReapetCheckPanel->SetActive(false);
 }
 
-// The panel comes over this one, so no run may begin below it.
+// Opens a panel over this one. The next run must not begin by itself below it.
 void ChaosGateClearScreen::Look(const char* panel) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
@@ -120,7 +120,7 @@ void ChaosGateClearScreen::Look(const char* panel) {
     StartTask(PanelEntrances::Visit(panel));
 }
 
-// What was paid for as a run without end begins again without another entry.
+// A run that repeats by itself is paid once, so it begins again without `Enter`.
 Task ChaosGateClearScreen::Again() {
     if (!chaosAutoPlayOn) co_return co_await ChaosGate::Enter(false);
     SetisAutoPlay(true);

@@ -25,19 +25,19 @@ struct ChaosGateData {
     EGameState m_eGateState = NONE;
     static constexpr int killsPerWave = 5;
     int m_nChaosGatePoint = 0, m_nCurChaosKill = 0, m_nReachWave = 0;
-    int m_nCycleLevel = 1;  // its monsters have come round so often
+    int m_nCycleLevel = 1;  // the round, from 1: a new one begins when all groups of monsters have come
     bool m_bLuluSpawn = false;
     int m_nRewardLulu = 0, m_nRewardGoldLulu = 0, m_nLuluSpawnCount = 0;
-    float m_fTime = 0;  // seconds that it lasted
-    List<int> fallen;   // of each kind in the table of monsters; at last LuLu, who is in none
+    float m_fTime = 0;  // how long the run lasted, in seconds
+    List<int> fallen;   // kills of each kind in `monsterKinds`; the last number is for LuLu, who is not in that table
     int pointsPerLulu = 0;
-    bool isRunAccepted = false;  // the server lets it begin
+    bool isRunAccepted = false;  // the server allows the run to begin
     List<tagRewardsInfo> m_listRewards;
 
     // --- The season
     std::string m_DateTime;
-    int paidRuns = 0;             // that are left, the day's and the bought ones
-    tagPlayerData m_tPlayerData;  // the own row
+    int paidRuns = 0;             // runs left that earn rewards: today's and the bought ones
+    tagPlayerData m_tPlayerData;  // the player's own row in the ranking
     List<tagPlayerData> m_arrTotalPlayerData;
     std::array<bool, std::size_t(EDataLoading::END)> m_arrDataLoading{};
     bool loadData = false;
@@ -46,9 +46,10 @@ struct ChaosGateData {
         auto has = [&](EDataLoading what) { return m_arrDataLoading[std::size_t(what)]; };
         return has(EDataLoading::MY_RANK) && has(EDataLoading::TOTAL_RANK) && has(EDataLoading::POINT);
     }
-    void InitInfoData(const std::string& strData);  // "true@1,2@Gold,Shield@5,6": LuLu comes; kinds, names, numbers
+    // Reads "LuLu comes@numbers@names@counts", as "true@1,2@Gold,Shield@5,6".
+    void InitInfoData(const std::string& strData);
 
-    void Init() {  // a new run; the last one has earned LuLu, or not
+    void Init() {  // begins a new run; keeps `m_bLuluSpawn`, which the last run has decided
         m_eGateState = PLAY, m_nCycleLevel = 1, isRunAccepted = false;
         for (int* count : {&m_nChaosGatePoint, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu, &m_nRewardGoldLulu,
                            &m_nLuluSpawnCount})

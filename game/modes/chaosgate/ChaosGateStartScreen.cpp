@@ -1,4 +1,4 @@
-// The gate's panel: the week, its best, who goes along, and two ways in.
+// The chaos gate's panel: this week's ranking, the companions and potions for the run, and its two start buttons.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
@@ -27,7 +27,7 @@ CALLS(ChaosGateStartScreen, OnStart, OnStartInfinity, OnClickRank, OnPositionBut
 
 static ChaosGateData& Gate() { return ChaosGateData::Instance(); }
 
-// As each language says it.
+// A place in the ranking, in the player's language: "No. 3".
 static std::string Place(const std::string& rank) {
     std::string words = Localization::Localize("win_place");
     return words.find("{0}") != words.npos ? Format(words, rank) : rank + words;
@@ -111,11 +111,12 @@ void ChaosGateStartScreen::SetWeeklyText() {
     weeklyText1->text =
         MonthText(start) + " " + Localization::Localize("Week_" + std::to_string(GetWeekOfMonth(start)));
     weeklyText2->text = DateText(start) + " ~ " + DateText(last);
-    TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(60);  // the minute that runs counts
+    // The minute that has begun counts as a whole one.
+    TimeSpan left = start.AddDays(days) - now + TimeSpan::FromSeconds(60);
     leftTimeText->text = (left.Days() ? DayText(left.Days()) + " " : "") + left.ToString("hh\\:mm");
 }
 
-// --- Who goes along
+// --- Buttons
 
 void ChaosGateStartScreen::OnClickRank(int chosen) {
     SoundManager::PlayButtonTapSFX();

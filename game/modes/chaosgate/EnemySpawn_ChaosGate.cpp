@@ -1,4 +1,5 @@
-// The chaos gate: one monster at a time, faster each round; some are elite, and show in what.
+// The monsters of the chaos gate: they come one at a time, and are faster in each round. Some are elite; their colour
+// shows what is stronger in them.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
@@ -11,7 +12,8 @@
 
 using namespace GameInformation;
 
-// The kinds of a wave gather in a group. It closes as soon as so many come, and the rest of that wave stays away.
+// Sorts the monster kinds into groups that come one after the other. Waves are added to a group until one of them alone
+// has five monsters; the other kinds of that wave are left out.
 static List<List<int>> Groups() {
     constexpr int enough = 5;
     List<List<int>> groups;
@@ -32,8 +34,8 @@ public:
 
 private:
     bool IsLuLuSpawn();
-    List<List<int>> groups = Groups();  // of kinds
-    int m_nIDIdx = 0, m_nNumIdx = 0;    // the group, and who of it is next
+    List<List<int>> groups = Groups();  // of indices into `monsterKinds`
+    int m_nIDIdx = 0, m_nNumIdx = 0;    // the current group, and the next kind in it
     float m_fLuluSpawn = .1f;
 };
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
@@ -45,8 +47,9 @@ void EnemySpawn_ChaosGate::SpawnMonster(int) {
     InstantiateMonster(monsterKinds[groups[m_nIDIdx][m_nNumIdx++]], 0);
 }
 
-// --- Elites. One still sees who it is
+// --- Elite monsters
 
+// Parts of the figure's own colour: light enough that one still recognises the monster.
 constexpr float tinted = .6f, dark = .4f;
 
 static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
@@ -58,7 +61,7 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
             info.origEnemyHp *= by, info.tempEnemyHp *= by;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
-        case 1:  // a third of health at most: else the first blow could be the last
+        case 1:  // a blow takes a third of full health at most, or the first one could kill
             by = std::min(std::trunc(by), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
             by = std::max(by, 1.f);
             info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
@@ -71,7 +74,7 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
     }
 }
 
-// One in five. Between two bands lies a gap without a gift.
+// Makes every fifth monster elite. Rolls between 83 and 84 lie between two bands: nothing changes.
 static void InitEliteMonster(EnemyControlEvent& monster) {
     struct Band {
         float above;
@@ -103,7 +106,8 @@ bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
 }
 
 Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
-    if (IsLuLuSpawn()) {  // in no table: as strong as who would have come, but it holds out longer
+    // LuLu is in no table: she is as strong as the monster that she replaces, with twice its health
+    if (IsLuLuSpawn()) {
         MonsterKind lulu = kind;
         lulu.health *= 2;
         ChaosGateData::Instance().pointsPerLulu = lulu.points;

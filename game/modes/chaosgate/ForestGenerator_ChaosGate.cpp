@@ -1,4 +1,4 @@
-// The chaos gate: monsters come without an end, for points, until the player falls.
+// The fight at the chaos gate: monsters come without end, for points, until the player or the castle falls.
 #include "engine/template/Templates.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Mode.h"
@@ -26,11 +26,11 @@ public:
         driver.StartTask(Cor_UpdateChaosGate());
     }
 
-    void SpawnWave() override {}  // they come by the clock
+    void SpawnWave() override {}  // monsters come by time here, see `Cor_UpdateChaosGate`
 
     void OnFightEnded(bool) override {
         run.m_eGateState = ChaosGateData::GAMEOVER;
-        run.m_fTime = driver.clearTime / 2;  // its clock runs twice as fast
+        run.m_fTime = driver.clearTime / 2;  // the stage's clock runs twice as fast as real time
         driver.StopMonsters();
         ShowResult("ChaosGateClearPanel");
     }
@@ -43,12 +43,12 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
         std::string name = monster->Parent()->name;
         name.resize(std::min(name.size(), name.find("(Clone)")));
-        int kind = -1;  // some begin with more than the table's name
+        int kind = -1;  // a template's name may begin with more than the table's name
         for (int i = 0; i < monsterKinds.Count(); i++)
             if (name.ends_with(monsterKinds[i].name) &&
                 (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))
                 kind = i;
-        co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // it counts as it has fallen
+        co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // a monster counts once it has fallen down
         run.fallen.resize(monsterKinds.size() + 1);
         run.fallen[kind < 0 ? monsterKinds.Count() : kind]++;
     }
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    // Nobody fights for points that will not count.
+    // Asks the server whether the run may begin. If not, its points would not count, so the player goes home.
     Task StartCheck() {
         run.isRunAccepted = false;
         co_await CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().StartCheck());
@@ -79,7 +79,7 @@ private:
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
-            if (!std::exchange(isTold, true))  // it takes them a while
+            if (!std::exchange(isTold, true))  // the monsters take a while to reach the player
                 TopNotificationManager::ShowText(
                     Localization::Localize("They come out of the portal, far to the right."));
             driver.StartTask(spawn->CheckMaxSpawnCount(0));
@@ -89,7 +89,7 @@ private:
     ChaosGateData& run = ChaosGateData::Instance();
 };
 
-// Castle and portal, between which all happens.
+// Puts the castle and the monsters' portal onto the field.
 static void Build(Node& row) {
     auto put = [&](Ref<Node> pattern, float x) {
         if (!pattern) return;

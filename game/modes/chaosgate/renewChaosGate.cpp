@@ -99,7 +99,7 @@ struct renewChaosGate : ChaosGate_Instance {
         });
     }
 };
-// It opens once the season is known and what can be used there.
+// Loads the season's ranks, potions, accessories and companions before the gate's panel opens.
 static Task LoadGate() {
     constexpr int drinks = renewInventory::Consumables, jewels = renewInventory::Accessories;
     Run().loadData = false;

@@ -1,4 +1,4 @@
-// The raids' market: for garnets, and for what single bosses leave behind.
+// The shop of the boss raids: its goods cost garnets, or materials that single bosses drop.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/runtime/ServerTime.h"
@@ -103,7 +103,7 @@ void BossRaidMallScreen::OnFrame() {
                              Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
 }
 
-Task BossRaidMallScreen::ReloadUntilSaleStarts() {  // again and again, until the next sale has begun
+Task BossRaidMallScreen::ReloadUntilSaleStarts() {  // every second, until the next sale has begun
     co_await RealSeconds(1);
     co_await Reload();
 }

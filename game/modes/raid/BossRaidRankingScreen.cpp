@@ -1,5 +1,5 @@
-// How a raid has ended, who has done how much, and what each has won for it. At the end of a fight it comes after a
-// cheer or a sigh; in the village it tells of one that is over.
+// The ranking after a boss raid: how it has ended, each player's damage, and what he has won for it. After a fight an
+// animation comes first; in the village the panel shows a raid that is over.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
@@ -29,12 +29,12 @@ using namespace GameInformation;
 
 class BossRaidRankingScreen : public BenchScreen {
 public:
-    Ref<Node> uiPanel, tropyUI, myRankingUI;  // all of it; the three best; the own place alone
+    Ref<Node> uiPanel, tropyUI, myRankingUI;  // the whole panel; the best three; only the player's own place
     Ref<Rows> personalRankingScroll, guildRankingScroll;
     Ref<Button> personalButton, guildButton;
     Ref<SkeletonAnimation> clearAnim, timeOutAnim;
     Ref<DamageGraphContainer> myRankinfo;
-    Ref<Text> Rule;  // what a box takes; in its place, what was in the own one
+    Ref<Text> Rule;  // the rule for boxes; later, what was in the player's own box
     List<Ref<Text>> podiumNames, podiumDamages;
     bool isGameOver = false, isRankingFinal = false;
 
@@ -145,9 +145,9 @@ void BossRaidRankingScreen::OnBack() {
 void BossRaidRankingScreen::Init() {
     JsonValue asked;
     asked["photonName"] = joinBossRoom;
-    if (bossRaidRankType == 0) return OnBack();  // there is none
+    if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking
     StartTask(EventClient::Game().EmitUntilHeard("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
-    myRankinfo->node->SetActive(false);  // who did no damage has no place
+    myRankinfo->node->SetActive(false);  // a player without damage has no place
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
 }
@@ -166,7 +166,8 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();
-    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);  // a box has been opened there
+    // The server has put what was in the box into the bags.
+    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
     SetRankingUI(*guildRankingScroll, guilds, true);
     SetRankingUI(*personalRankingScroll, players, guilds.empty());
     for (auto& place : players)
@@ -178,7 +179,7 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     if (isRankingFinal && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
 }
 
-// It has been opened already, and all of it lies in purse and bag.
+// Shows what was in the player's box. The server has already given it to him.
 void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
     auto* room = RoomClient::Game().GetRoom();
     auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
@@ -262,6 +263,7 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
         bool chosen = guild == isGuildButton;
         tab->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
-        tab->node->GetInChildren<Text>(true)->color = chosen ? White : CustomColor::black;  // before it is seen, too
+        // `true`: also while the tab is hidden.
+        tab->node->GetInChildren<Text>(true)->color = chosen ? White : CustomColor::black;
     }
 }

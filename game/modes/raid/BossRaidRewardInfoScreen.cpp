@@ -33,7 +33,7 @@ private:
 FIELDS(BossRaidRewardInfoScreen, BenchScreen, boxes, headerText, rightBtn, leftBtn)
 CALLS(BossRaidRewardInfoScreen, OnArrowButtonClick)
 
-// Those whom one meets last come first, then all others who have something to give.
+// The bosses of the current raids come first, then all others that have boxes.
 List<std::string> BossRaidRewardInfoScreen::Bosses() {
     List<std::string> all;
     for (auto& boss : GameManager::BossRaidList)
@@ -43,14 +43,15 @@ List<std::string> BossRaidRewardInfoScreen::Bosses() {
     return all;
 }
 
-// Where there is but one box for all, it goes to whoever strikes last.
+// Whether the boss has only one box, which goes to the player with the last blow.
 static bool GoesToLastBlow(const std::string& boss) {
     auto& boxes = BossRewardData[boss];
     return (boss == "Valkyrie" || boss == "Lich") &&
            std::count_if(boxes.begin(), boxes.end(), [](auto& box) { return !box.isFailed; }) == 1;
 }
 
-// "Place 1", "Place 2 ~ 3"; of guilds, and of those who were too slow.
+// Who gets a box: "Place 1", "Place 2 ~ 3", a guild's place, or places in a raid that was lost. `before` is the last
+// place of the box above.
 static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
     if (GoesToLastBlow(boss)) return Localization::Localize("last blow");
     std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
@@ -88,7 +89,7 @@ void BossRaidRewardInfoScreen::Redraw() {
     List<Box> all;
     for (auto& box : BossRewardData[boss]) {
         int before = all.empty() ? 0 : all.back().info.boxGetRank;
-        all.Add({box, box.boxGetRank > before ? before : 0});  // those of a lost raid begin anew
+        all.Add({box, box.boxGetRank > before ? before : 0});  // the places for a lost raid begin at 1 again
     }
     boxes->Show(all, [boss](ListRow& row, const Box& box) {
         constexpr int cells = 6;

@@ -39,7 +39,7 @@ void BossRaidRoomData::ResetData() {
     maxMember = currentMember = isClear = 0;
     photonRoomName.clear();
     count->text = bossName->text = outcome->text = "";
-    count->node->SetActive(false);  // until the server has told
+    count->node->SetActive(false);  // until the server has answered
     face->node->SetActive(false);
     Play(*skeleton, closed, true);
 }
@@ -86,7 +86,8 @@ Task BossRaidRoomData::Join(bool pvp) {
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
     if (isClear == 0 && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
-    if ((isClear == 0 || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;  // an invitation lies over the question
+    // The player may have joined a party while he was asked.
+    if ((isClear == 0 || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;
     roomScreen->joinsPvp = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
@@ -95,7 +96,7 @@ Task BossRaidRoomData::Join(bool pvp) {
     if (!pvp) roomScreen->ButtonOnOff(false);
 }
 
-// --- All of them
+// --- All gates
 
 void BossRaidRoomListScreen::Show() {
     auto& events = EventClient::Game();
@@ -139,7 +140,7 @@ void BossRaidRoomListScreen::ButtonOnOff(bool isActive) {
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = isActive;
     if (!isActive && !coroutine.Running()) coroutine = StartTask(OnButton());
 }
-Task BossRaidRoomListScreen::OnButton() {  // should no answer come
+Task BossRaidRoomListScreen::OnButton() {  // unlocks the gates if no answer comes
     co_await Seconds(2);
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = true;
 }
@@ -158,7 +159,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     int code = answer["retCode"].AsInt();
     if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
         GuildBossRaid = bossRaidRankType == guilds;
-        monsterKinds.clear();  // who is made ready on the way
+        monsterKinds.clear();  // the boss of this raid
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
         bossRaidPVPType = joinsPvp ? pvpType::ExcludeGuild : pvpType::Impossible;
@@ -172,7 +173,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     screens->CallScreen("BossRaidRankingPanel", "OpenLobby", {code});
 }
 
-// --- What stands beside them
+// --- The panel's other buttons
 
 static void Open(const char* panel) {
     SoundManager::PlayButtonTapSFX();

@@ -1,4 +1,4 @@
-// The gates of the boss raids: whether each boss fights or rests, and how many are with him.
+// The gates of the boss raids: whether each boss fights or rests, and how many players fight him.
 #pragma once
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
@@ -7,7 +7,7 @@
 
 class BossRaidRoomListScreen;
 
-class BossRaidRoomData : public Component {  // one of them
+class BossRaidRoomData : public Component {  // one gate
 public:
     Ref<SkeletonAnimation> skeleton;
     Ref<Text> bossName, count, regenTimerText, outcome;
@@ -17,11 +17,11 @@ public:
 
     int roomId = 0, maxMember = 0, currentMember = 0;
     std::string photonRoomName, boss;
-    int level = 0;    // his
-    int isClear = 0;  // 0: he fights; 1: he was beaten; -1: nobody has managed that in time
+    int level = 0;    // the boss's
+    int isClear = 0;  // 0: the boss fights; 1: he was beaten; -1: his time ran out first
     bool hasRegenTime = false;
     float passTime = 1;
-    DateTime curRegenTime;  // when he is back
+    DateTime curRegenTime;  // when the boss comes back
 
     void ResetData();
     void SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie,
@@ -36,8 +36,8 @@ private:
 
 class BossRaidRoomListScreen : public BenchScreen {
 public:
-    List<Ref<BossRaidRoomData>> buttons;  // the last one leads to where players fight each other, too
-    bool joinsPvp = false;                // whoever has asked to go in
+    List<Ref<BossRaidRoomData>> buttons;  // the last one leads to the raid where players fight each other
+    bool joinsPvp = false;                // the player has tapped that last gate
 
     void Show() override;
     void ButtonOnOff(bool isActive);

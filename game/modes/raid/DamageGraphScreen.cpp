@@ -15,7 +15,7 @@ FIELDS(DamageGraphContainer, Component, nickNameText, totalDamageText, RankText,
 FIELDS(DamageGraphScreen, ActiveScreen, container, personalGraphScroll, guildlGraphScroll)
 CALLS(DamageGraphScreen, CloseButtonClick)
 
-// --- A row
+// --- A row of the chart
 
 void DamageGraphContainer::Clear() {
     for (auto& marker : {flag_1st, flag_2nd, flag_3rd, normal, mine}) marker->SetActive(false);
@@ -57,7 +57,7 @@ void DamageGraphScreen::Show() {
     ActiveScreen::Show();
 }
 
-// A guild whose members have left keeps what they did.
+// A guild whose members have left the room keeps the damage that they did.
 void DamageGraphScreen::SumGuildDamage() {
     std::map<std::string, double> sums;
     for (auto& one : DamageGraphData)
@@ -92,7 +92,7 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
     }
 }
 
-// Each row goes to its place; the own one stays in view, unless the player looks around.
+// Moves each row to its place. The player's own row stays in view, unless he has just scrolled.
 void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     constexpr float speed = 4.5f;
     constexpr double looksAround = 5;
@@ -110,7 +110,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(middle, 0.f, room)});
 }
 
-// The combo's number stands in the same corner, and comes again with each blow.
+// The combo panel is in the same corner, and opens again with each blow.
 void DamageGraphScreen::StayAboveComboPanel() {
     auto combo = UIScreenManager::Instance()->GetActiveScreen("ComboPanel");
     if (combo && combo->node->Parent() == node->Parent() && combo->node->SiblingIndex() > node->SiblingIndex())

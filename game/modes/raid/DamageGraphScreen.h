@@ -6,7 +6,8 @@
 #include "game/core/records/Raid.h"
 #include "game/ui/ActiveScreen.h"
 
-class DamageGraphContainer : public Component {  // a row; the ranking shows the own place with one, too
+// A row of the chart. The ranking panel has one for the player's own place.
+class DamageGraphContainer : public Component {
 public:
     Ref<Text> nickNameText, totalDamageText, RankText;
     Ref<Image> graph;
@@ -34,7 +35,7 @@ public:
 private:
     struct Chart {
         Ref<ScrollView> view;
-        std::map<std::string, Ref<DamageGraphContainer>> rows;  // by whom they tell of
+        std::map<std::string, Ref<DamageGraphContainer>> rows;  // by the player's or guild's name
         double lastDragTime = -1e9;
     };
     void Begin(Chart& chart, Ref<ScrollView> view);

@@ -1,4 +1,5 @@
-// The raid and the tower: one great boss in the middle. Who he is, and how strong, his room tells.
+// The boss of a raid or of the battle tower: he stands in the middle. The room's properties say who he is, and how
+// strong.
 #include "engine/data/Json.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/rules/Here.h"

@@ -28,16 +28,17 @@ void PhotonnetworkingManager_BossRaid::OnCreated() {
     events.On(
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { ReadRaidState(answer); }, this);
     events.On(
-        "YOUR_NAME", [this](const JSONNode&) { StartTask(RequestRaidState()); }, this);  // each new line asks
+        // Each new connection asks again.
+        "YOUR_NAME", [this](const JSONNode&) { StartTask(RequestRaidState()); }, this);
 }
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
     auto stage = GeneratorParent::forestGenerator;
-    bool isOver = stage && stage->isIncreaseExp;  // whoever reads the ranking has left
+    bool isOver = stage && stage->isIncreaseExp;  // whoever reads the ranking has left the room on purpose
     if ((InRaid() || InTower()) && !isOver) joins.emplace();
 }
 
-// Into the one that all know, or a new one.
+// Joins the room that all share, or makes a new one.
 void PhotonnetworkingManager_BossRaid::Connect() {
     bool raid = SceneName == "BossRaid";
     if (!raid && SceneName != "BattleTower") return;
@@ -73,8 +74,8 @@ Task PhotonnetworkingManager_BossRaid::RequestRaidState() {
     co_await EventClient::Game().EmitUntilHeard("BOSSRAID_USERIN", room.Text(), [this] { return hasRaidState; });
 }
 
-// What ended while this game was on the way, or had lost its line, was told to all others. Rivals fight on without a
-// boss.
+// A raid that ended while this game was loading, or had no connection, ends here, too. Where players fight each other,
+// the fight goes on without the boss.
 void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
     hasRaidState = true;
@@ -83,7 +84,7 @@ void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
 }
 
-// The own character is made for itself, all others come out of the pool.
+// The player's own character is made first, as usual. All others come out of the pool.
 Task PhotonnetworkingManager_BossRaid::UseObjectPool() {
     while (!PlayerController::playerController()) co_await NextFrame();
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());

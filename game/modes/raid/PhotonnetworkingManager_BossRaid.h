@@ -1,4 +1,4 @@
-// What the raid's and the tower's rooms have of their own. Joining them goes as for any stage.
+// What only the rooms of boss raids and of the battle tower need. They are joined like those of any stage.
 #pragma once
 #include "engine/core/Shared.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -9,8 +9,8 @@ struct PetItem;
 
 class PhotonnetworkingManager_BossRaid : public Component, public RoomEvents {
 public:
-    void Connect();                                         // where a scene asks for it
-    void BR_PetSummon(Shared<PetItem> petItem, int index);  // likewise
+    void Connect();  // nothing in the game calls this, nor the next one
+    void BR_PetSummon(Shared<PetItem> petItem, int index);
 
     void OnCreated() override;
     void OnLobbyJoined() override;
@@ -21,6 +21,6 @@ private:
     Task UseObjectPool();
     Task RequestRaidState();
     void ReadRaidState(const JSONNode& answer);
-    bool hasRaidState = false;        // whether it goes on
-    std::optional<Connecting> joins;  // until there is a room
+    bool hasRaidState = false;        // the server has told whether the raid still goes on
+    std::optional<Connecting> joins;  // shows "Connecting" until the room is joined
 };

@@ -1,12 +1,12 @@
-// A raid boss's health over the field: a hundred bars on top of each other, of which one sees the uppermost. It runs
-// down behind what he has really lost. Beside it stands what makes him stronger.
+// A raid boss's health at the top of the screen: a hundred bars on top of each other, of which only the topmost is
+// seen. It follows his real health with a delay. Icons beside it show what makes him stronger.
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/buffs/BuffUI.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 
-class RaidBar : public Component {  // on the bar: its first child is no part of it, the others take turns
+class RaidBar : public Component {  // its first child is no bar; the others are used in turn
 public:
     Ref<Image> bossIcon;
     void OnFrame() override;
@@ -19,7 +19,7 @@ private:
     void ShowBuffs(const EnemyInfo& boss);
     static void Say(int left);
     List<Ref<Image>> parts;
-    double shown = 0, whole = 0;  // the health that one sees; of one bar
+    double shown = 0, whole = 0;  // the health that the bars show; the health of one bar
     int used = 0, buffs = 0;
 };
 FIELDS(RaidBar, Component, bossIcon)
@@ -52,7 +52,7 @@ void RaidBar::Say(int left) {
     if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
 }
 
-// One is empty: it lies under the others again, as long as so many are left.
+// The topmost bar is empty: it is filled and goes under the others, or disappears if no more than these are left.
 void RaidBar::Turn() {
     auto& part = parts[used % parts.Count()];
     part->node->SetSiblingIndex(1);

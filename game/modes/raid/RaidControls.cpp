@@ -27,7 +27,7 @@ void ControllerScreen_BossRaid::OnFirstFrame() {
 
 void ControllerScreen_BossRaid::OnFrame() {
     ControllerScreen::OnFrame();
-    bool ranked = bossRaidRankType != 0;  // as the room tells, once it is joined
+    bool ranked = bossRaidRankType != 0;  // the room tells it, once it is joined
     if (damageGraphButton && damageGraphButton->ActiveSelf() != ranked) damageGraphButton->SetActive(ranked);
 }
 
@@ -43,7 +43,7 @@ void ControllerScreen_BossRaid::OnGraphButtonClick() {
     UIScreenManager::Instance()->Show("DamageGraphPanel");
 }
 
-// --- The end, and who wears what
+// --- The event server's messages
 
 void ControllerScreen_BossRaid::ReportLeaving() {
     JsonValue left;
@@ -61,11 +61,12 @@ void ControllerScreen_BossRaid::ListenForRaidEvents() {
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
     bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
-    // The box is in the bag by now, also for who leaves before the ranking shows it.
+    // What was in the box is in the bags by now, also if the player leaves before the ranking shows it.
     if (code == 1 || code == -1) InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 }
 
-// Each entry dresses another player's character; those who come later are dressed from the list.
+// Each entry of the list dresses another player's character. Characters that appear later are dressed from the kept
+// list.
 void ControllerScreen_BossRaid::PlayerSetEquipmentSocket(const JSONNode& message) {
     constexpr int pieces = 15, most = 100;
     JSONNode list = message["List"];
@@ -95,7 +96,7 @@ std::string ControllerScreen_BossRaid::DetailWindowDamageViewType(double value, 
                                               "AG", "AH", "AI", "AJ", "AK", "AL", "AM", "AN", "AO", "AP",
                                               "AQ", "AR", "AS", "AT", "AU", "AV", "BA", "BB", "BC"};
     if (!(value >= 1e6)) return Digits(value);
-    int step = 0;  // thousands that are left away, but for the first
+    int step = 0;  // `letters[step]` stands for 1000 to the power of step + 1
     while (step + 1 < int(std::size(letters)) && value >= std::pow(10., 3 * step + 9)) step++;
     std::string number = step < 3 ? Digits(value, 3 * step + 3) : Digits(value / std::pow(10., 3 * step + 3));
     return number + (colour ? "<color=#FAAA4BFF>" : "") + letters[step] + (colour ? "</color>" : "");

@@ -1,5 +1,5 @@
-// The battle buttons of raid and tower: blows and skills as everywhere, beside them who has dealt how much. What the
-// event server tells of a raid is heard here, too.
+// The battle buttons of the boss raids and the battle tower: the usual ones, and one for the chart of damage. The event
+// server's messages about raids are received here, too.
 #pragma once
 #include "engine/data/Format.h"
 #include "engine/draw/Sprite.h"
@@ -23,18 +23,19 @@ public:
     void OnFrame() override;
     void OnQuit() override;
 
-    // Large numbers of the ranking; a colour for their letters.
+    // Shortens a large number for the ranking: "1234K". `colour`: the letters get one.
     static std::string DetailWindowDamageViewType(double value, bool colour = false);
     static Sprite GetSpriteByRewardTypeAndName(int type, const std::string& name);
     static Sprite GetSpriteByRenewUIBundle(int type, const std::string& name);
 
-    static void ListenForRaidEvents();  // from the way into a raid on, once a run
+    static void ListenForRaidEvents();  // called on the way into each raid; listens for the rest of the run
     static void BossRaidEnd(const JSONNode& message);
     static void PlayerSetEquipmentSocket(const JSONNode& message);
-    static inline std::function<void(const BossRaidPlayerEquipmentData&)> applyEquipment;  // what travels puts it on
+    // Puts the outfit on that player's character.
+    static inline std::function<void(const BossRaidPlayerEquipmentData&)> applyEquipment;
 
-    static void ReportLeaving();                 // that this player goes
-    static inline std::optional<DateTime> ends;  // this raid, as its room tells
+    static void ReportLeaving();                 // tells the event server that this player leaves the raid
+    static inline std::optional<DateTime> ends;  // when this raid ends; none until its room has told
 
 protected:
     void Press(int button) override;

@@ -1,4 +1,4 @@
-// Raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
+// The fight of raid and battle tower: one great boss, many players, and a clock. The event server says how it ends.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -40,7 +40,7 @@ public:
     explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         ControllerScreen_BossRaid::ends.reset();
         monsterNeedTokill = 1;
-        bossIsDie = bossRaidIsLose = false;  // of another one
+        bossIsDie = bossRaidIsLose = false;  // may be left from an earlier raid
         DamageGraphData.clear(), GuildDamageGraphData.clear();
     }
 
@@ -54,7 +54,7 @@ public:
         if (UpdatePlayerState()) UpdateEndTime(), CheckBossFallen();
         if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && std::exchange(bossRaidIsLose, false)) driver.End(false);
-        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // whoever has not seen it
+        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // for a game that has not seen the boss fall
     }
 
     void SlowMotionWhenDying() override {
@@ -74,13 +74,13 @@ public:
         screens->CallScreen("BossRaidRankingPanel", won ? "GameClear" : "GameOver");
     }
 
-    // Who falls leaves, unless all is over.
+    // A fallen player leaves the raid, unless it is already over.
     void GameOver() override {
         CoroutineHandler::Instance()->RunCoroutine(PlayerDieRoomOut(GeneratorParent::forestGenerator));
         ForestGenerator_Base::GameOver();
     }
 
-    Task MonsterDying(float, Ref<Node>) override { co_return; }  // the event server counts
+    Task MonsterDying(float, Ref<Node>) override { co_return; }  // the event server says when the fight ends
 
     static void Left() {
         SharedBoss::Leave();
@@ -95,7 +95,7 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasBossFallen = false;  // here; the event server's word may come late
+    bool hasBossFallen = false;  // seen by this game; the event server may tell it later
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
@@ -105,7 +105,7 @@ private:
                                       ToText(hours ? left.Minutes() : left.Seconds(), "00");
     }
 
-    // Its cry is as slow as all else.
+    // The boss's cry is slowed down like all else.
     static void SlowDyingSound() {
         if (auto cry = MemoryPool_Sound::Instance()->FindItem("Dying")) cry->pitch = Time::scale;
     }
@@ -123,9 +123,9 @@ private:
         driver.EndSlowMotion();
         SlowDyingSound();
         co_await Seconds(3);
-        co_await Until([this] { return driver.entranceComplete; });  // or the bar would stay
+        co_await Until([this] { return driver.entranceComplete; });  // or the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
-        TopNotificationManager::ShowText(  // rivals fight on
+        TopNotificationManager::ShowText(  // players who fight each other go on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
         driver.StartTask(LeaveOnceAlone());
     }
@@ -136,7 +136,7 @@ private:
         LeaveStage::Now();  // with nobody left to fight, nothing more would follow
     }
 
-    // Rivals are let in to a beaten one, too, and he may have fallen while they were on the way.
+    // The raid where players fight each other can also be entered after its boss has fallen.
     void CheckBossFallen() {
         if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::HasDiedInRoom() ||
             std::exchange(hasBossFallen, true))
@@ -149,8 +149,8 @@ private:
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
         co_await Seconds(2);
         if (!stage || stage->isIncreaseExp) co_return;
-        bool rivals = bossRaidPVPType != pvpType::Impossible;                            // there one knows by whom
-        if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is on its way
+        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the player knows who has struck him
+        if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is about to open
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
@@ -167,7 +167,8 @@ public:
 
 protected:
     bool IsClockRunning() const override { return EndsWithRanking() && RaidGenerator::IsClockRunning(); }
-    bool EndsWithRanking() const override { return bossRaidPVPType == pvpType::Impossible; }  // not among rivals
+    // Where players fight each other no ranking follows.
+    bool EndsWithRanking() const override { return bossRaidPVPType == pvpType::Impossible; }
 };
 
 class ForestGenerator_BattleTower : public RaidGenerator {
@@ -175,16 +176,16 @@ public:
     using RaidGenerator::RaidGenerator;
 };
 
-// On open ground: among rivals at one of its ends, else side by side.
+// Where a character comes in: at one of eight places where players fight each other, else side by side.
 static Vec3 Start() {
     static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
                                     {30, -11.5f}, {-25, -18}, {0, -18}, {25, -18}};
     bool rivals = bossRaidPVPType != pvpType::Impossible;
     Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
-    return {at.x, at.y, at.y};  // who is lower stands before the others
+    return {at.x, at.y, at.y};  // a character lower on the screen is drawn in front
 }
 
-static Mode BaseMode(ForestType type) {  // what both have in common
+static Mode BaseMode(ForestType type) {  // what raid and tower have in common
     return {.type = type,
             .spawnerClass = "EnemySpawn_BossRaid",
             .side = OwnSide,

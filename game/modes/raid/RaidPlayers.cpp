@@ -29,7 +29,7 @@ int PvpSide(int actor, int guildId) {
 
 void RaidPlayer::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) {
-        at.z = at.y;  // who is lower stands before the others
+        at.z = at.y;  // a character lower on the screen is drawn in front
         way.To(at, node->LocalPosition());
     });
     with(character->flipX);
@@ -53,7 +53,7 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
     PhotonNetworkMovement_Forest::OnFirstFrame();
     if (Mine()) return;
-    PlayerLocalScale(node->LocalScale(), view->id);  // whose figure it was before may have fallen mirrored
+    PlayerLocalScale(node->LocalScale(), view->id);  // a figure out of the pool may still be mirrored
     if (auto* owner = view->client->FindPlayer(view->owner); owner && m_PlayerController)
         m_PlayerController->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
     SetStatus();
@@ -76,7 +76,7 @@ void PhotonNetworkMovement_BossRaid::SetStatus() {
                RemoteCopies::RankText(rank), EscapeTags(owner->name));
 }
 
-// Who falls may be mirrored; the name is not.
+// A falling figure may be mirrored, but its plate must stay readable.
 void PhotonNetworkMovement_BossRaid::PlayerLocalScale(Vec3 localScale, int Id) {
     PhotonNetworkMovement_Forest::PlayerLocalScale(localScale, Id);
     if (!serverAndGuildText) return;
@@ -90,7 +90,7 @@ void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool i
     if (m_PlayerControlEvent) m_PlayerControlEvent->TakeRivalDamage(totalDamage, isHitFront, enemy, fallDown, isCrit);
 }
 
-// The event server tells all in the raid who wears what; who stands in the same room already hears it here.
+// Players in the same room learn the outfit through it; the event server tells it to all others in the raid.
 void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
     PhotonNetworkMovement_Forest::Announce(dress);
     JsonValue about;

@@ -2,21 +2,23 @@
 #pragma once
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
-// Whom a player may strike where players fight each other: everybody but his guild, where guilds stand together.
-int PvpSide(int actor, int guildId);  // 0 where they do not
+// A player's side in raids where players fight each other: he can hit everybody on another side. If guilds stand
+// together, a guild is one side.
+int PvpSide(int actor, int guildId);  // 0 in all other raids
 
-class RaidPlayer : public PhotonNetworkMovement_Forest {  // on open ground: what travels is shorter than in a stage
+// In raid and tower a character sends less about itself than in a stage.
+class RaidPlayer : public PhotonNetworkMovement_Forest {
 public:
     void State(Exchange& with) override;
 };
 
-// In the raid players read over each other's heads who that is, and may fight each other.
+// In the raid a plate over each other player shows his name, rank, guild and server. Players may fight each other.
 class PhotonNetworkMovement_BossRaid : public RaidPlayer {
 public:
     Ref<Text> serverAndGuildText, rankAndNameText;
     Ref<Image> hpBarImage;
 
-    void SetStatus();  // what its owner's game has told the room about it
+    void SetStatus();  // fills the plate from what its player has told the room
     void PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy, bool fallDown, bool isCrit);
     void PlayerLocalScale(Vec3 localScale, int Id) override;
     void OnFirstFrame() override;

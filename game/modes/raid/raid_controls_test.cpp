@@ -1,4 +1,4 @@
-// The raid's large numbers, and what the event server tells.
+// The large numbers in the raids' ranking, and the event server's messages.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -53,7 +53,7 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
 TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
     using namespace GameInformation;
     GameStart::Prepare();
-    RoomClient::Game().Disconnect();  // where another test has left it
+    RoomClient::Game().Disconnect();  // another test may have left it connected
     forestType = ForestType::BOSSRAID, joinBossRoom = "BossRaid1";
     DamageGraphData.Add({.name = "Marigold"});
     LeaveStage::Now();

@@ -25,7 +25,7 @@ void FightResult::Show() {
         player->m_pCameraManager->m_pCamera->isClear = true;
 }
 
-// --- How long it took: the figures roll, and come to rest from the left to the right
+// --- The time: its digits roll, and stop from left to right
 
 // In a fight the clock runs twice as fast.
 void FightResult::SetClearTime(float seconds) { StartTask(AnimateClearTime(int(seconds / 2))); }
@@ -52,7 +52,7 @@ Task FightResult::AnimateClearTime(int seconds) {
     ShowClearTime(parts[0], parts[1], parts[2]);
 }
 
-// --- What it has brought
+// --- Rewards
 
 void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards) {
     while (row->ChildCount() <= rewards.Count()) row->Child(0)->Copy(row);
@@ -73,7 +73,7 @@ void FightResult::SetRewards(const List<Reward>& rewards) {
     }
 }
 
-// --- Where next
+// --- Buttons
 
 void FightResult::OnClickLobbyButton() {
     if (busy) return;

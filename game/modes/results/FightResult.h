@@ -1,10 +1,11 @@
-// What a fight has come to: the time it took, what it has brought, the two ways on. A new panel is made of the pieces
-// in results.ui, and a class below this one says what "Again" is.
+// The panel after a fight: how long it took, what it has brought, and the buttons "village" and "again". A mode derives
+// its own panel from this class, builds it from the pieces in results.ui, and says in `Again` how the fight is
+// repeated.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/items/rewards/Reward.h"
 
-void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards);  // its first child is the pattern
+void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards);  // copies the row's first child for each reward
 
 class FightResult : public BenchScreen {
 public:
@@ -13,19 +14,20 @@ public:
 
     void SetClearTime(float seconds);
     void SetRewards(const List<Reward>& rewards);
-    void OnClickLobbyButton();  // a party's leader takes all along
+    void OnClickLobbyButton();  // to the village; a party's leader takes the members along
     void OnClickReplayButton();
-    void PartyReturnLobby();  // its leader goes
+    void PartyReturnLobby();  // to the village, for this player alone; also called when his party's leader goes there
 
     void Show() override;
     bool HasNoWayBack() const override { return true; }
 
-    static inline bool isBagFull = false;  // something had no place; the next result says so, once
+    static inline bool isBagFull = false;  // a reward found no room in the bag: the next result panel says so, once
 
 protected:
-    virtual Task Again() { return {}; }                             // the mode's way in
-    void PressLater(float seconds, void (FightResult::*button)());  // one of the buttons, by itself
-    TaskHandle soon;                                                // `Stop` it, and the player chooses
+    virtual Task Again() { return {}; }  // begins the same fight again
+    // Presses one of the buttons by itself after that time.
+    void PressLater(float seconds, void (FightResult::*button)());
+    TaskHandle soon;  // of `PressLater`: `Stop` it if the player shall choose himself
 
 private:
     Task AnimateClearTime(int seconds);

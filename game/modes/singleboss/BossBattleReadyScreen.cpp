@@ -32,8 +32,8 @@ public:
     void OnReadyButtonClick();
     void OnStartButtonClick() { Set(Phase::Starting); }
     void OnCancelButtonClick();
-    void Gone(std::string name);        // one of the others
-    void BanishedBy(std::string name);  // this player, by him
+    void Gone(std::string name);        // a player of the same match has cancelled
+    void BanishedBy(std::string name);  // a player of the same match has removed this one
 
 private:
     enum class Phase { Idle, Searching, Matched, Starting };
@@ -67,7 +67,8 @@ void BossBattleReadyScreen::Redraw() {
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
-        row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));  // others wait in other channels
+        // A player in another channel can't be reached.
+        row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
         row.OnTap("Banish", [this, name = one.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
         row.Show("Info", one.name != FinalUsername);
         row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
@@ -81,7 +82,7 @@ void BossBattleReadyScreen::Redraw() {
     searchLabel->text = Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
 }
 
-// --- The queue: one question at a time, so that who leaves has really left
+// --- The queue: one request at a time, so that none can follow the one that leaves it
 
 void BossBattleReadyScreen::OnReadyButtonClick() {
     if (PartyOrders::MayEnterSoloMode() && !queue.Running()) queue = StartTask(Queue());
@@ -94,7 +95,7 @@ Task BossBattleReadyScreen::Queue() {
         Set(Phase::Searching);
         co_await Search();
         if (phase == Phase::Matched) co_await AwaitStart();
-        again = !leaves && phase == Phase::Starting;  // the others were too slow
+        again = !leaves && phase == Phase::Starting;  // another player has not pressed start in time
     }
     if (phase != Phase::Idle) co_await Send("BossRaid/BossRaidReadyToMatch", 1);
     others.clear();
@@ -107,7 +108,7 @@ Task BossBattleReadyScreen::Search() {
         co_await RealSeconds(1);
         seconds++, needsRedraw = true;
         co_await Send("BossRaid/BossRaidReadyToMatch");
-        if (answer.empty()) leaves = true;  // the player has been told
+        if (answer.empty()) leaves = true;  // the request has failed, and the player has read why
         if (!answer.starts_with("1@")) continue;
         ReadQueue(answer.substr(2));
         Set(Phase::Matched);
@@ -121,11 +122,11 @@ Task BossBattleReadyScreen::AwaitStart() {
         co_await RealSeconds(1);
         if (phase == Phase::Starting && !leaves) {
             if (!PartyOrders::MayEnterSoloMode())
-                co_return OnCancelButtonClick();  // he has accepted an invitation over it
+                co_return OnCancelButtonClick();  // the player has joined a party meanwhile
             co_await Send("BossRaid/BossRaidStartToMatch");
             if (answer.starts_with("1@")) {
                 SingleBoss::Go(answer.substr(2));
-                co_await Until([] { return false; });  // the village ends
+                co_await Until([] { return false; });  // this panel ends with the village's scene
             }
         }
         co_await Send("BossRaid/BossRaidGetTimeToStart");
@@ -151,7 +152,7 @@ void BossBattleReadyScreen::ReadQueue(const std::string& queue) {
     }
 }
 
-// --- What the matched tell each other
+// --- Messages between the players of a match
 
 bool BossBattleReadyScreen::IsMatchedWith(const std::string& name) const {
     return std::any_of(others.begin(), others.end(), [&](auto& one) { return one.name == name; });
@@ -170,7 +171,7 @@ void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* wh
         RoomClient::Game().Call(myPhotonView, what, *player, std::move(arguments));
 }
 
-void BossBattleReadyScreen::OnCancelButtonClick() {  // also whom a team has taken from those he was matched with
+void BossBattleReadyScreen::OnCancelButtonClick() {  // also called when the player joins a team
     for (auto& one : others) SendToPlayer(one.name, "BossRaidPanelResetRPC", {std::string()});
     leaves = true;
 }

@@ -1,4 +1,4 @@
-// The whole team has fallen; back to the village by itself.
+// The panel after the whole team has fallen. It leads back to the village by itself.
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/figure/Outfit.h"

@@ -1,4 +1,4 @@
-// Founding a team for the single boss, and asking others in.
+// Two panels: one makes a team for the single boss, the other invites players into it.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Account.h"
@@ -37,7 +37,7 @@ void BossRaidCreateTeamView::OnCreateTeamButtonClick() {
     UIScreenManager::Instance()->Show("BossRaidMatchingPanel");
 }
 
-// --- Asking others, who are in the village, too
+// --- Inviting players of this village
 
 class BossInviteScreen : public ListScreen {
 public:

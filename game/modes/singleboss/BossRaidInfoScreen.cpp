@@ -1,4 +1,4 @@
-// The way to the single boss: what he is like, who would come along, and how one gets a team.
+// The first panel of the single boss: how strong the player should be, who would come along, and the ways to a team.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Account.h"

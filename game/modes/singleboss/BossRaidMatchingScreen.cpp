@@ -1,4 +1,4 @@
-// A team's waiting room, for as long as one belongs to it.
+// The panel of a team that waits for its start. It stays open as long as the player belongs to the team.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/Outfit.h"
@@ -37,8 +37,8 @@ private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
     void ShowChat();
-    int heard = -1;     // of the talk
-    std::string leads;  // who wears the crown
+    int heard = -1;     // `ChatUI::changes` when the chat was last drawn
+    std::string leads;  // name of the leader, whose row shows a crown
 };
 FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, startButton, bossRaidChat, chatField)
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
@@ -50,7 +50,7 @@ static std::string WhoLeads() {
 
 void BossRaidMatchingScreen::OnFrame() {
     ShowChat();
-    if (leads != WhoLeads()) needsRedraw = true;  // the next one says so a moment after the last one has left
+    if (leads != WhoLeads()) needsRedraw = true;  // after a leader has left, the next one is known a moment later
 }
 
 void BossRaidMatchingScreen::Redraw() {
@@ -92,7 +92,7 @@ void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
         LobbyPlayerScreen::ViewInfo({std::to_string(member.r_id), std::to_string(member.gender), member.name});
 }
 
-// --- What they say: the village's talk, but only of the team, since each belongs to it
+// --- The team's chat: what its members have said in the village's chat since they joined
 
 void BossRaidMatchingScreen::SendBossRaidMessage() {
     if (!chatField->text.empty() && ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) chatField->SetText("");
@@ -110,7 +110,7 @@ void BossRaidMatchingScreen::ShowChat() {
     bossRaidChat->Show(ours, ChatUI::Draw);
 }
 
-// --- Leaving it
+// --- Leaving the team
 
 void BossRaidMatchingScreen::OnBack() {
     if (RaidTeam::secondsUntilStart) return;

@@ -17,7 +17,7 @@ public:
 
 private:
     static void ShowMember(ListRow& row, const RaidTeam::Told& one);
-    std::string chosen;              // its leader
+    std::string chosen;              // name of the chosen team's leader
     double nextApplicationTime = 0;  // on the real clock
 };
 FIELDS(BossTeamList, BenchScreen, teams, members)
@@ -64,7 +64,7 @@ void BossTeamList::OnParticipationButtonClick() {
     if (Time::RealNow() < nextApplicationTime)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
     auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
-    if (!leader) return void(needsRedraw = true);  // the list shows whose team is still there
+    if (!leader) return void(needsRedraw = true);  // the leader has left: draw the list without his team
     nextApplicationTime = Time::RealNow() + pause;
     RaidTeam::Apply(*leader);
 }

@@ -22,7 +22,7 @@
 using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
-// --- Texts
+// --- Members as text, as games send them to each other
 
 std::string RaidTeam::Write(const TeamMemberData& member) {
     return Format("{0},{1},{2},{3},{4}", member.name, member.r_id, member.p_id, member.gender, member.level);
@@ -66,7 +66,7 @@ RaidTeam::Told::Told(const RoomPlayer& of) {
     if (own.Count() >= 3) level = std::atoi(own[1].c_str()), companions = Split(own[2], '@');
 }
 
-// --- Who is there
+// --- The team's players, and messages to them
 
 static RoomClient& Client() { return RoomClient::Game(); }
 bool RaidTeam::IsTeamLeader() { return BossteamState == TeamState::TeamMaster || BossteamState == TeamState::START; }
@@ -107,19 +107,19 @@ static void Open(const char* panel) {
     if (!UIScreenManager::Instance()->IsVisible(panel)) UIScreenManager::Instance()->Show(panel);
 }
 
-// Others are matched with whoever waits there, and would wait for one who has a team.
+// Ends the player's search for a match: the others who are matched with him would wait in vain.
 static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleReadyPanel", "OnCancelButtonClick"); }
 
 // --- What this player does
 
-static List<std::string> invited;   // may join
-static std::string asked;           // whose team this player would like to join
-static List<std::string> inviters;  // who wait for this player's answer
+static List<std::string> invited;   // players who may join: the leader has invited them
+static std::string asked;           // the leader whom this player has asked to take him in
+static List<std::string> inviters;  // leaders whose invitation this player has not answered yet
 static const bool teamResetRegistered = ResetWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
-    std::erase_if(plain, [](char c) { return c == ',' || c == '/'; });  // they part what is told
+    std::erase_if(plain, [](char c) { return c == ',' || c == '/'; });  // these separate the parts of the team's text
     LeaveQueue();
     BossteamState = TeamState::TeamMaster;
     BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, bossType, level};
@@ -196,7 +196,7 @@ void RaidTeam::Clear() {
     PublishTeam();
 }
 
-// --- What the others tell, each by his own character
+// --- Messages from other players' games, each sent through that player's character
 
 class RaidTeamCalls : public Component {
 public:
@@ -213,7 +213,7 @@ public:
 private:
     const RoomPlayer* Sender() const { return Client().FindPlayer(node->Get<NetworkView>()->owner); }
     Task Answer(std::string name, std::string question);
-    bool asks = false;  // to join
+    bool asks = false;  // the player is being asked whether somebody may join
 };
 FIELDS(RaidTeamCalls, Component)
 OWNER_CALLS(RaidTeamCalls, BossInvitePlayer, BossinviteSuccess, BossRaidClickRPC, BossReleaseMemeber,
@@ -225,7 +225,7 @@ static bool IsMember(const RoomPlayer* player) {
 }
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 
-// Who asks while another question is open waits for the next one.
+// Asks the player, once no other question is open. `mayStill` says whether it is still worth asking then.
 static TaskOf<bool> AskPlayer(std::string question, std::function<bool()> mayStill) {
     co_await Until([] {
         return Scenes::Active() != "Lobby" || !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
@@ -248,7 +248,8 @@ static void Join(const std::string& leader, const std::string& members) {
 
 static void Accept(const std::string& leader, const std::string& members) {
     bool isOwnParty = std::ranges::count(partyMembers, leader, &Member::name);
-    if (!isOwnParty && !PartyOrders::MayEnterSoloMode())  // it would wait in the village, and call him out of the fight
+    // His party would stay in the village, and could call him out of the fight.
+    if (!isOwnParty && !PartyOrders::MayEnterSoloMode())
         return SendToPlayer(*RaidTeam::FindInRoom(leader), "BossRaidExileMemeber", {FinalUsername});
     Join(leader, members);
     TeamMemberData own = Own();
@@ -265,7 +266,7 @@ static Task ConsiderInvitation(std::string leader, std::string members) {
     auto* player = RaidTeam::FindInRoom(leader);
     if (agrees && LeadsTeam(player))
         Accept(leader, members);
-    else if (agrees)  // gone meanwhile, maybe into the fight, or has given up the team
+    else if (agrees)  // the leader has left the village or given up the team meanwhile
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
     else if (player)
         SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
@@ -288,7 +289,7 @@ void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gende
     RaidTeam::IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();
 }
 
-void RaidTeamCalls::BossRaidClickRPC(std::string members) {  // one's party goes as a whole
+void RaidTeamCalls::BossRaidClickRPC(std::string members) {  // the party's leader has made a team: all members join
     auto* sender = Sender();
     if (sender && PartyLink::partyState == PartyState::MEMBER && sender->name == partyMasterName)
         Join(sender->name, members);
@@ -326,7 +327,7 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     auto* sender = Sender();
     if (!sender || IsBlocked(sender->name)) return;
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
-        return RaidTeam::Invite(*sender);  // both want it
+        return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
     if (std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(PropAs<int>(sender->props, "PlayerLevel"));
@@ -341,7 +342,7 @@ Task RaidTeamCalls::Answer(std::string name, std::string question) {
         agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
 }
 
-// --- From whom one was matched with
+// --- Messages from players of the same match, for its panel
 
 void RaidTeamCalls::BossRaidPanelResetRPC(std::string) {
     if (auto* sender = Sender())

@@ -1,5 +1,5 @@
-// A team that goes to the single boss together. It is founded in the village, and what happens in it is told from
-// player to player; who leads publishes it, too, for those who look for one.
+// A team of players who go to the single boss (Spirit Reaver) together. It is made in the village. The members' games
+// send each other what happens in it, and its leader publishes it for players who look for a team.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/state/RaidTeam.h"
@@ -8,30 +8,32 @@ namespace RaidTeam {
 using GameInformation::TeamState;
 constexpr int most = 5;
 
-std::string Write(const TeamMemberData& member);                    // "Hero,48213,1001,1,35"
-std::optional<TeamMemberData> ReadMember(const std::string& text);  // none: it says no such thing
+std::string Write(const TeamMemberData& member);  // "Hero,48213,1001,1,35": name, account, view, gender, level
+std::optional<TeamMemberData> ReadMember(const std::string& text);  // nothing if the text is no member
 
-struct Told {  // of a player's "BossTeamString"
+struct Told {  // what a player's property "BossTeamString" says
     std::string title, boss, player;
     int count = 0, level = 0;
-    List<std::string> names, companions;  // of the team; of the player: "name,grade,level", some empty
+    // The members' names; the player's companions, each "name,grade,level", or "" for a free slot.
+    List<std::string> names, companions;
     explicit Told(const RoomPlayer& player);
 };
 
 bool IsTeamLeader();
-const RoomPlayer* FindInRoom(std::string_view name);  // one of the others here
-const RoomPlayer* Leader();                           // of this player's team; none: he has gone
+const RoomPlayer* FindInRoom(std::string_view name);  // another player in this room, or null
+const RoomPlayer* Leader();  // the team's leader; null if that is this player, or if he has left the room
 TeamState TeamStateOf(const RoomPlayer& player);
 
-void Found(const std::string& title, int bossType, int level);  // brings the party's members along
+// Makes a team of this player and the members of his party.
+void Found(const std::string& title, int bossType, int level);
 void Invite(const RoomPlayer& player);
 void Apply(const RoomPlayer& leader);
 void Ban(const std::string& name);
-void Forget(const std::string& name);                   // has left the room
-void Leave();                                           // the next one leads on
-void Start();                                           // all count down, see RaidWaiting.cpp
-inline std::map<std::string, int> since;                // the line of talk after which each has come
-inline int secondsUntilStart = 0;                       // seconds; 0: nobody has started
-std::string Room(const RoomPlayer* leader = Leader());  // the members' names, as he tells them
-void Clear();                                           // there is no team any more
+void Forget(const std::string& name);     // takes a member off this game's list
+void Leave();                             // if this player leads the team, its next member becomes the leader
+void Start();                             // begins the countdown in all members' games, see RaidWaiting.cpp
+inline std::map<std::string, int> since;  // by member: the chat line after which he joined
+inline int secondsUntilStart = 0;         // 0: no countdown runs
+std::string Room(const RoomPlayer* leader = Leader());  // the name of the fight's room: all members' names, "Ann+Ben"
+void Clear();                                           // this player has no team any more
 }  // namespace RaidTeam

@@ -1,4 +1,5 @@
-// A team waits in the village, whatever is open there: once its leader starts, each game counts down for itself.
+// Watches the player's team while it waits in the village. When the leader starts, each member's game counts down by
+// itself.
 #include "engine/core/Time.h"
 #include "game/core/state/Account.h"
 #include "game/modes/singleboss/RaidTeam.h"
@@ -19,7 +20,7 @@ public:
 private:
     void WatchLeader();
     Task CountDown(std::string roomName);
-    double leaderMissingSince = 0;  // since when, on the real clock; 0: there is one
+    double leaderMissingSince = 0;  // on the real clock; 0: the leader is there
 };
 FIELDS(RaidWaiting, Component)
 
@@ -35,14 +36,14 @@ void RaidWaiting::OnFrame() {
     auto* leader = RaidTeam::Leader();
     if (BossteamState == TeamState::START || (leader && RaidTeam::TeamStateOf(*leader) == TeamState::START))
         return void(StartTask(CountDown(RaidTeam::Room())));
-    if (!Screens().HasPanelInFront()) Screens().Show(panel);  // whatever has closed it
-    if (!RoomClient::Game().GetRoom()) return;                // it is this one that has lost the line
+    if (!Screens().HasPanelInFront()) Screens().Show(panel);  // the team's panel comes back, whatever has closed it
+    if (!RoomClient::Game().GetRoom()) return;                // this game itself has lost its connection
     WatchLeader();
     for (auto& member : teamMembers)
         if (member.name != FinalUsername && !RaidTeam::FindInRoom(member.name)) return RaidTeam::Forget(member.name);
 }
 
-// A game that stood still while the leader counted down hears of his start and of his leaving at once.
+// If this game stood still while the leader counted down, it hears of the start only as he leaves the room.
 void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
     bool isOurs =
         std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
@@ -51,8 +52,8 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 
-// Whom the lead was handed to needs a moment to say so, and so does a leader who counts somebody in. He does not if the
-// team was full, or if another one had invited him.
+// Leaves the team if it has had no leader for 2 seconds, as a new one needs a moment to say so; or if its leader has
+// not listed this player for 5 seconds: the team was full, or somebody else had invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
     double patience = leader ? 5 : 2;
@@ -75,7 +76,7 @@ Task RaidWaiting::CountDown(std::string roomName) {
         UIScreenManager::Redraw();
         co_await RealSeconds(1);
     }
-    BossteamState = TeamState::NO;  // which nobody is told here: see OnPlayerLeft
+    BossteamState = TeamState::NO;  // not published, so that the others still read START in it, see OnPlayerLeft
     teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
     SingleBoss::Go(roomName);
 }

@@ -36,7 +36,7 @@ using namespace GameInformation;
 
 constexpr const char* spiritReaver = "Spirit Reaver";
 
-// The templates of those who fight there end in "Boss".
+// Finds a monster of this fight by its usual name: here names and templates end in "Boss".
 static const MonsterKind* Find(const std::string& name) {
     for (auto& kind : monsterKinds)
         if (kind.name == name + "Boss") return &kind;
@@ -54,8 +54,8 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::ListenForRaidEvents();  // who wears what
-    auto answer = std::make_shared<std::string>();     // it may come when nobody waits any more
+    ControllerScreen_BossRaid::ListenForRaidEvents();  // the other players' outfits
+    auto answer = std::make_shared<std::string>();     // shared, as the answer may come after this task has ended
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
     JSONNode list = WWWUtility::Open(*answer, "monsterlist")["list"];
@@ -67,17 +67,18 @@ Task SingleBoss::Prepare() {
     if (!Find(spiritReaver)) Fail("nobody told of Spirit Reaver");
 }
 
-// --- Who comes
+// --- The monsters
 
 class EnemySpawn_SingleBoss : public EnemySpawn_Base {
 public:
     void SpawnMonster(int) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();  // the lead may have changed
+        // Chosen by who has fallen, as this game may have become the room's master only now.
+        bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();
         Come(waves[hasBegun], firstFrontPlace);
     }
-    void Help() { Come({"Flamberg", "Gasha"}, firstSidePlace); }  // he calls for it
+    void Help() { Come({"Flamberg", "Gasha"}, firstSidePlace); }  // for the boss, who calls for help
 
 protected:
     void Place(Ref<Node> monster, int place) override {
@@ -87,7 +88,7 @@ protected:
     }
 
 private:
-    static constexpr int his = 0, firstFrontPlace = 1, firstSidePlace = 5;  // places
+    static constexpr int his = 0, firstFrontPlace = 1, firstSidePlace = 5;  // indices into `places`
     void Come(const std::vector<const char*>& names, int place) {
         for (auto& name : names)
             if (auto* kind = Find(name)) InstantiateMonster(*kind, name == std::string(spiritReaver) ? his : place++);
@@ -95,7 +96,8 @@ private:
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
 
-// Nobody walks there: whoever has nobody to strike is chosen first, then the nearest, whom not too many chase yet.
+// Whom a monster chases, as players can't walk here: first a player whom no other monster chases, then the nearest
+// player or companion whom not too many chase.
 static const Combatant* Target(EnemyControlEvent& monster) {
     constexpr int fewest = 2;
     auto monsters = BattleField::Of(Combatant::Monster), companions = BattleField::Of(Combatant::Companion),
@@ -121,7 +123,7 @@ static const Combatant* Target(EnemyControlEvent& monster) {
     return best;
 }
 
-// --- The fight: all of the first wave, then he himself. Who falls lies there until the end
+// --- The fight: first a wave of monsters, then the boss. Fallen players stay down until the end
 
 class ForestGenerator_SingleBoss : public ForestGenerator_Base {
 public:
@@ -136,13 +138,14 @@ public:
     void Run() override {
         if (!UpdatePlayerState()) return;
         auto boss = SharedBoss::Boss();
-        if (boss && boss->Dead()) return driver.End(true);  // though he may have taken the last one with him
+        if (boss && boss->Dead()) return driver.End(true);  // also if the last player has fallen with him
         if (AllPlayersFallen()) return driver.End(false);
         if (!boss) {
-            if (hasBossAppeared && SharedBoss::HasDiedInRoom()) driver.End(true);  // while this game stood still
+            // The boss died while this game stood still.
+            if (hasBossAppeared && SharedBoss::HasDiedInRoom()) driver.End(true);
             return;
         }
-        monsterNeedTokill = 1;  // whom he calls does not count
+        monsterNeedTokill = 1;  // the monsters that the boss calls do not count
         if (!std::exchange(hasBossAppeared, true)) {
             ShowBossBar(true);
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
@@ -155,9 +158,9 @@ public:
     void GameOver() override {}
 
     void OnFightEnded(bool won) override {
-        monsterNeedTokill = 0;  // whose line was lost does not come back into it
+        monsterNeedTokill = 0;  // a player who loses his connection now does not reconnect
         driver.StopMonsters();
-        if (won)  // whoever is just falling, too: what would have taken him away has ended with the fight
+        if (won)  // also those that are just falling: the tasks that remove them have ended with the fight
             for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
         driver.ShowBattleHud(false);
         ShowBossBar(false);
@@ -171,7 +174,7 @@ public:
     }
 
 private:
-    // Whose line was away for a moment stands there again soon, alive.
+    // A player whose connection was lost for a moment may be back soon, alive: so this waits 3 seconds.
     bool AllPlayersFallen() {
         constexpr float patience = 3;
         if (BattleField::SomePlayerAlive()) return secondsWithoutPlayers = 0, false;
@@ -192,7 +195,7 @@ private:
         label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
     }
 
-    // All games count, so that nobody who leads next calls again.
+    // Every game counts the boss's calls for help, so that a new room's master does not repeat one.
     void CallHelp(const EnemyInfo& boss) {
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
@@ -213,13 +216,13 @@ private:
         BossClearScreen::TotalMonsterBossHP = roomTotalDamage;
     }
 
-    static Task Fall(Ref<EnemyControlEvent> monster) {  // he himself, and whom he has called
+    static Task Fall(Ref<EnemyControlEvent> monster) {  // for the boss, and the monsters that he has called
         if (!monster->enemy->IsPlaying("Dying")) monster->EnemyAnim(false, "Dying", 1);
         co_await Seconds(monster->enemy->Duration("Dying"));
         if (monster) monster->Root()->SetActive(false);
     }
 
-    // Each game reports for itself, whoever has left by then, and at once: the game may end while he falls.
+    // Each game reports its own result, and at once: the player may close it while the boss falls.
     Task Report(bool won) {
         BossGetGold = 0;
         TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(OlderRequest::Post(
@@ -237,17 +240,17 @@ private:
     }
 
     bool hasBossAppeared = false;
-    float secondsWithoutPlayers = 0;  // seconds without anybody alive
+    float secondsWithoutPlayers = 0;  // for how long no player has been alive
     int calls = 0;
-    double shown = -1;  // of his health, in numbers
+    double shown = -1;  // the boss's health as the bar shows it; -1: not drawn yet
 };
 
-// --- Nobody walks, and the picture stands still
+// --- The players' places, and a camera that stands still
 
 class FixedCamera : public PlayerController_Camera {
 public:
     void Init(PlayerController&) override { Take({0, 3.5f, 0}, middle); }
-    void Run(PlayerController&) override { EaseTo(middle); }  // companions' scenes look elsewhere
+    void Run(PlayerController&) override { EaseTo(middle); }  // back to the middle, if a companion's skill has moved it
 
 private:
     static constexpr float middle = 10;
@@ -270,7 +273,7 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .twoAxes = true,
                                     .heightTolerance = 1,
                                     .walks = false,
-                                    .throws = false,  // nobody could follow whom he has thrown
+                                    .throws = false,  // players can't walk after a monster that they have thrown
                                     .allowsSpeedChoice = false,
                                     .autoUsesPlainPotionsOnly = true,
                                     .startsWithCountdown = true,

@@ -1,8 +1,8 @@
-// The fight against Spirit Reaver: from the village into it, and what waits there.
+// The way into the fight against Spirit Reaver.
 #pragma once
 #include "game/core/Game.h"
 
 namespace SingleBoss {
-void Go(const std::string& members);  // "Ann+Ben", who gives the room its name
-Task Prepare();                       // on the way: monsters, room
+void Go(const std::string& members);  // "Ann+Ben": the players, and the name of their room
+Task Prepare();                       // while the fight loads: gets its monsters from the server
 }  // namespace SingleBoss

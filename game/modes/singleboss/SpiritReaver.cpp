@@ -1,6 +1,6 @@
-// Spirit Reaver appears slowly, and draws his blows unevenly; from time to time comes the third one, wherever his clock
-// finds him. His skill holds each player where he stands. Hurt he gets faster; the last fifth of his health begins with
-// the skill, which then comes again and again, and whenever he has struck nobody for a while.
+// Spirit Reaver fades in slowly. He chooses his blows at random, the third one at least every 12 seconds. Below 60% of
+// his health he strikes faster. Below 20% he also uses his skill: at once, now and then, and whenever he has not
+// attacked for 7 seconds. It stuns every player.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -45,7 +45,7 @@ constexpr float usualBand = .6f, anywhere = 1000;
 
 void SpiritReaver::OnCreated() {
     EnemyControlEvent_StageBoss::OnCreated();
-    skillCooldown = 1;  // his clock says when
+    skillCooldown = 1;  // `Choose` decides when the skill comes
 }
 
 void SpiritReaver::OnFirstFrame() {
@@ -71,11 +71,11 @@ void SpiritReaver::OnFixedStep() {
         enemyAttackSpeedTimescale *= 1.3f;
     heightTolerance = DueAttack() != None ? anywhere : usualBand;
     if (enemyBehaviourEvent == EnemyBehaviourEvent::Attack || enemyBehaviourEvent == EnemyBehaviourEvent::Skill)
-        lastSkillTime = Time::now;  // until its end
+        lastSkillTime = Time::now;  // so the pause is measured from the end of his last attack
     EnemyControlEvent_StageBoss::OnFixedStep();
 }
 
-// --- What comes next
+// --- Choosing the next attack
 
 SpiritReaver::Clock SpiritReaver::DueAttack() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
@@ -96,7 +96,7 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
     return skill;
 }
 
-// --- His skill: one shot for each player. Whom it is meant for cannot move as long as it burns
+// --- The skill: a shot at each player, which stuns him
 
 Task SpiritReaver::UseSkill(Ref<Node> target, int skill) {
     hasUsedSkill = true;
@@ -133,11 +133,11 @@ void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, R
     if (attackAnim == "Skill" && own && own->parent == target) StartTask(StunPlayer(own));
 }
 
-// --- Struck: nothing moves him
+// --- Being hit: he trembles, but stays where he is
 
 void SpiritReaver::Struck(const Strike&) { trembling.Stop(), trembling = StartTask(Tremble()); }
 
-// Only his picture: a body that swings out of a blow and into it again would be struck several times by one.
+// Moves only his picture. If his body moved along, it could leave a blow and come back into it, and be hit twice.
 void SpiritReaver::Sway(float x) {
     node->SetLocalPosition({x, 0, 0});
     node->Get<Shape>()->centre.x = -x / node->LocalScale().x;

@@ -12,7 +12,7 @@ public:
 };
 FIELDS(TeamBars, Component)
 
-static float Life(const std::string& name) {  // none: he has gone
+static float Life(const std::string& name) {  // 0 to 1; 0 if the player has left
     for (auto* other : PlayerController::All()) {
         auto& view = other->parentPhotonView;
         auto* player = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;

@@ -40,7 +40,7 @@ static const bool opens =
                              return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
                          }});
 
-// --- The way in
+// --- Entering
 
 const CooperativeDungeonData* CooperativeDungeon::FindMission(int id) {
     for (auto& mission : GameDictionary::cooperativeDungeonDatas)
@@ -53,7 +53,7 @@ void CooperativeDungeon::StartFight() {
     Ways::To("CooperativeForest", ForestType::TEMPLE, PartyLink::room);
 }
 
-static DateTime counted;  // the day of which the server has told how often each can be entered
+static DateTime counted;  // the day for which `templeEnterRemainCount` holds
 CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = ServerNow().Date(); }
 
 void CooperativeDungeon::ResetDailyEntries() {
@@ -61,7 +61,7 @@ void CooperativeDungeon::ResetDailyEntries() {
     if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
 }
 
-// Whether all have paid; else all read who could not.
+// Whether every member has paid. If not, the whole party reads whose tickets or entries were too few.
 static bool AllHavePaid(const JSONNode& results, int mission) {
     constexpr int tooFewTickets = -74, usedUp = -689;
     if (!results.Count()) {
@@ -109,7 +109,7 @@ static Task Pay(CooperativeDungeonData mission) {
 }
 Task CooperativeDungeon::Enter(const CooperativeDungeonData& chosen) { return Ways::RunDetached(Pay(chosen)); }
 
-// --- Choosing
+// --- Choosing a mission
 
 void CooperativeDungeonStartScreen::Show() {
     BenchScreen::Show();
@@ -127,7 +127,8 @@ static bool Press() {
     return PartyOrders::MayChooseDestination();
 }
 
-// The numbers that parties tell each other: 5, 9, 13, 17 are the missions, the three before each its difficulties.
+// Tells the members' games what the leader has tapped: 5, 9, 13 and 17 are the dungeons, the three numbers before each
+// its difficulties.
 static void SendSelection(int value) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeSelect)
         PartyLink::EmitCooperativeSelect(0, value);
@@ -176,7 +177,7 @@ void CooperativeDungeonStartScreen::Redraw() {
     curTicketText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(mission->needItemId));
 }
 
-// --- Windows over it
+// --- Windows over the panel
 
 void CooperativeDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -229,7 +230,7 @@ void CooperativeDungeonStartScreen::OnBack() {
     if (busy) return;
     for (auto& window : {rankWindow, rewardWindow, infoWindow})
         if (window->ActiveSelf()) return window->SetActive(false);
-    bool inParty = PartyLink::partyState != PartyState::NONE;  // its panels close
+    bool inParty = PartyLink::partyState != PartyState::NONE;  // the members' panels close, too
     if (inParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 0);
     BenchScreen::OnBack();
 }

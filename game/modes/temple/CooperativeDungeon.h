@@ -1,4 +1,4 @@
-// The temple, which a party chooses together: its leader's taps are followed on the members' panels.
+// The temple, a dungeon for parties. What the leader taps on its panel is also chosen on the members' panels.
 #pragma once
 #include "game/modes/results/FightResult.h"
 
@@ -6,9 +6,10 @@ struct CooperativeDungeonData;
 
 struct CooperativeDungeon {
     static const CooperativeDungeonData* FindMission(int id);
-    static Task Enter(const CooperativeDungeonData& mission);  // the leader pays for all
-    static void StartFight();                                  // `curCooperativeDungeonData` says which
-    static void ResetDailyEntries();                           // on a new day all can be entered again
+    // For the party's leader: every member pays a ticket, or nobody.
+    static Task Enter(const CooperativeDungeonData& mission);
+    static void StartFight();         // of the mission in `curCooperativeDungeonData`
+    static void ResetDailyEntries();  // on a new day all can be entered again
 };
 
 class CooperativeDungeonRankSlot : public Component {  // a row of the ranking
@@ -31,7 +32,7 @@ public:
 
     void OnChooseDungeonButtonClick(int tab);
     void OnChooseDifficultyButtonClick(int tab);
-    void ChooseDungeonForMember(int tab);    // the leader has
+    void ChooseDungeonForMember(int tab);    // for the player's own tap, and for his leader's
     void ChooseDifficultyForMember(int id);  // the mission's number, from 1
     void OnRewardButtonClick();
     void OnRankButtonClick();

@@ -1,4 +1,5 @@
-// The temple: each wave waits in an area of its own, at places that the table names by number.
+// The monsters of the temple: each wave stands in an area of its own. The table gives each monster's place there as a
+// number.
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/spawn/EnemyInfo.h"
@@ -16,7 +17,7 @@ public:
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
 protected:
-    void Place(Ref<Node>, int) override {}  // its data say where it stands, in every game
+    void Place(Ref<Node>, int) override {}  // each game reads the monster's place from its data
 
 private:
     int spawnIndex = 0;

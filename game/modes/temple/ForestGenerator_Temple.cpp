@@ -1,4 +1,5 @@
-// The temple: a party against three areas of monsters and a clock. Who falls comes back after a while, on both sides.
+// The fight in the temple: a party clears three areas of monsters before its time is up. Fallen players and monsters
+// come back after a while.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Camera.h"
@@ -39,11 +40,12 @@ public:
         if (!driver.entranceComplete) return;
         UpdateEndTime();
         for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftAtOpening))); i++)
-            if (monsterNeedTokill <= monstersLeftAtOpening[i])  // who led may have gone before he could say so
+            if (monsterNeedTokill <= monstersLeftAtOpening[i])  // the room's master may have left without telling it
                 driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
-    // All areas at once, and once more if the room has refused them: this game led no longer.
+    // Fills all areas at once. If the room has refused the monsters, as another game had become its master, that one
+    // makes them again.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
         if (!Here::IsRoomMaster() || !spawn || !driver.IsFieldEmpty()) return;
@@ -60,7 +62,7 @@ public:
         if (view) driver.DieMonsterViewId.Add(view->id);
         if (view && Here::IsRoomMaster()) CountDeath(view->id);
         co_await Seconds(timeAnim);
-        bool back = root && !monster->Get<EnemyInfo>()->Dead();  // its area was called back meanwhile
+        bool back = root && !monster->Get<EnemyInfo>()->Dead();  // the whole area has been revived meanwhile
         if (root && !back) root->SetActive(false);
     }
 
@@ -84,14 +86,15 @@ public:
         constexpr double usual = 10;
         double seconds = curCooperativeDungeonData.playerRespawnTime.TotalSeconds();
         driver.StartTask(CalculateDyingTime(float(seconds > 0 ? seconds : usual)));
-        auto own = PlayerController::playerController();  // whoever lies there has no body that could leave the room
+        // A fallen character has no shape, so the area would not notice that it leaves.
+        auto own = PlayerController::playerController();
         if (auto area = CooperativeDungeonSpawnPoint::At(templeStageIndex); area && own)
             area->RemovePlayerObj(own->parent);
         ForestGenerator_Base::GameOver();
     }
 
 private:
-    // The party's leader; while he is not here, who leads the monsters.
+    // Whether this game reports the end: the party leader's does, and while he is not in the room, its master's.
     static bool ReportsEnd() {
         if (PartyLink::partyState != PartyState::MEMBER) return PartyLink::partyState == PartyState::MASTER;
         auto others = RoomClient::Game().Others();
@@ -99,7 +102,8 @@ private:
                std::none_of(others.begin(), others.end(), [](auto& player) { return player.name == partyMasterName; });
     }
 
-    // A leader who falls silent just then stands in the room for a while: whoever is left asks until he has gone.
+    // A leader who has just lost his connection still stands in the room for a while. So the others wait until he has
+    // left it, or until the cards show that somebody has reported.
     static bool AreCardsVisible() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
     static Task ReportVictory() {
         co_await Until([] { return AreCardsVisible() || ReportsEnd(); });
@@ -107,7 +111,7 @@ private:
             PartyLink::EmitCooperativeMissionComplate();
     }
 
-    // --- The clocks: until it begins, then until it closes
+    // --- The clocks: until the fight begins, then until its time is up
 
     double secondsUntilStart = 10, secondsUntilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
 
@@ -130,7 +134,7 @@ private:
             if (driver.StageNameLabel) ShowClock();
         }
         co_await Until([] { return cooperativeDungeonTimeout || ReportsEnd(); });
-        if (cooperativeDungeonTimeout) co_return;  // the leader has told it
+        if (cooperativeDungeonTimeout) co_return;  // the leader's game has reported it
         constexpr int failed = 2;
         constexpr float toRead = 3;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
@@ -143,7 +147,8 @@ private:
 
     // --- Monsters
 
-    static constexpr int monstersLeftAtOpening[] = {14, 7};  // the way out of the first area, and of the second
+    // The first area's way out opens at the first number, the second area's at the second.
+    static constexpr int monstersLeftAtOpening[] = {14, 7};
 
     void CountDeath(int viewID) {
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
@@ -172,10 +177,11 @@ private:
         Guard("the temple's monsters", [&] { area->RegenAll(); });
     }
 
-    // --- The player gets up by itself
+    // --- Reviving the player
 
     Task CalculateDyingTime(float seconds) {
-        auto body = PlayerControlEvent::playerControlEvent;  // another one after a lost connection
+        // Looked up in each frame: after a lost connection it is another one.
+        auto body = PlayerControlEvent::playerControlEvent;
         for (; seconds > 0; seconds -= Time::delta) {
             if (body()) {
                 body()->RespawnCooldownActive(true);
@@ -189,7 +195,7 @@ private:
     }
 };
 
-// Room by room.
+// Shows the area in which the player fights.
 class TempleCamera : public PlayerController_Camera {
 public:
     void Init(PlayerController& who) override { Reset(who); }
@@ -198,7 +204,7 @@ public:
         if (auto camera = Camera::Main()) camera->size = 10;
     }
     void Run(PlayerController& who) override {
-        // At a room's ends, too, nobody fights behind stick and buttons.
+        // Chosen so that no fighter at an area's end is covered by the stick or the buttons.
         constexpr std::pair<float, float> rooms[] = {{-95, -47}, {-35, 13}, {25, 73}};
         auto [left, right] = rooms[std::clamp(templeStageIndex, 0, 2)];
         Vec3 at = who.parent->Position();
@@ -208,7 +214,7 @@ public:
     }
 };
 
-static Vec3 Start() { return {-81.5f - 3 * float(MyPartyIndex), 0, 0}; }  // one sees one's friends
+static Vec3 Start() { return {-81.5f - 3 * float(MyPartyIndex), 0, 0}; }  // members stand next to each other
 
 static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .core = Mode::New<ForestGenerator_Temple>,

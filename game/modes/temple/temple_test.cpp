@@ -5,7 +5,7 @@
 using namespace Hands;
 
 struct Temple : Playing {
-    static std::string Left() {  // as the button says it
+    static std::string Left() {  // the start button's text, with the entries left
         UIScreenManager::Instance()->Show("CooperativeDungeonStartPanel");
         Loop::Run(2);
         std::string words = Node::FindActive("CooperativeDungeonStartPanel/Start")->GetInChildren<Text>()->text;
