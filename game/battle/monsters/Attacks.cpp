@@ -51,7 +51,7 @@ void EnemyControlEvent::Turn(bool right) {
         }
 }
 
-// Its own clock: a frozen monster's stands still.
+// Time does not count while the monster is frozen.
 Task EnemyControlEvent::WaitForMotion(std::string anim, float speed) {
     float length = enemy->Duration(anim) / std::max(speed, .01f);
     for (float gone = 0; gone <= length;) {
@@ -60,9 +60,9 @@ Task EnemyControlEvent::WaitForMotion(std::string anim, float speed) {
     }
 }
 
-// --- What it does on its spot
+// --- Acting, once it has reached its spot
 
-// One thing at a time: what it began before, and was called away from, is over.
+// Stops the earlier action: a monster does one thing at a time.
 void EnemyControlEvent::Begin(State behaviour, Task task) {
     action.Stop();
     enemyBehaviourEvent = behaviour;
@@ -95,7 +95,7 @@ Task EnemyControlEvent::PauseOnSpot() {
     End(true);
 }
 
-// Ends what `action` did.
+// Ends the present action: the monster chases its target again, or flees.
 void EnemyControlEvent::End(bool mayFlee) {
     tempPosition = 0;
     ReleaseAttackSpot();
@@ -105,7 +105,7 @@ void EnemyControlEvent::End(bool mayFlee) {
     enemyBehaviourEvent = flees ? State::Flee : State::WalkToPlayer;
 }
 
-// Leaning back says that a blow comes, and to which side.
+// Leaning back warns the player of a blow, and shows to which side it goes.
 Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
     EnemyAnim(true, "Idle", 1);
     if (target) Face(root->Position().x < target->Position().x);
@@ -123,7 +123,7 @@ void EnemyControlEvent::LeanBack(float seconds) {
     node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
 }
 
-// Another game leads: its motion alone tells that it stands before somebody.
+// For games that do not decide about the monster: only its "Idle" motion tells them that it is about to strike.
 void EnemyControlEvent::ShowRemoteWindUp() {
     bool waits = !Dead() && Moment::Now().somePlayerAlive && !isStunFragment && !isFreezeFragment;
     LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);

@@ -18,7 +18,7 @@ void EnemyControlEvent::OnFixedStep() {
     const Moment& now = Moment::Now();
     if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || IsBusy())
         return;
-    Land();  // the dead, too
+    Land();  // dead monsters land, too
     if (Dead()) return;
     if (!now.somePlayerAlive) {
         if (!action.Running()) Loop("Idle", 1);
@@ -43,15 +43,16 @@ void EnemyControlEvent::UpdateBehaviour(const Moment& now) {
         return Loop("Idle", 1);
     }
     bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
-    if (acts && !action.Running()) enemyBehaviourEvent = State::WalkToPlayer;  // nothing is left to end it
+    // its task was stopped, so nothing else would end this state
+    if (acts && !action.Running()) enemyBehaviourEvent = State::WalkToPlayer;
     if (enemyBehaviourEvent == State::WalkToPlayer) return Chase(now);
     if (enemyBehaviourEvent == State::Flee) Flee(now);
 }
 
-// --- Whom it chases
+// --- Choosing a target and chasing it
 
-// The nearest: companions before characters, where they are equally near. Who plays alone is chased even when down;
-// the gate's monsters choose once between the player and the castle.
+// The nearest target; at the same distance a companion comes before a character. A player alone is chased even when he
+// has fallen. At the castle gate each monster chooses once between the player and the castle.
 const Combatant* EnemyControlEvent::FindClosestTarget() {
     const Combatant* nearest = nullptr;
     float best = 0;
@@ -86,9 +87,9 @@ void EnemyControlEvent::Chase(const Moment& now) {
     Loop("Walking", enemyMoveSpeedTimescale);
     if (!target) return;
     Vec3 at = target->at;
-    constexpr float apart = .5f;  // where one also walks up and down they spread, or six look like one
+    constexpr float apart = .5f;  // with two axes monsters spread vertically, or six would look like one
     if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) {
-        // A companion lines up with it by itself: if both did, they would draw each other off the floor.
+        // A companion moves to the monster's height by itself: if both moved, they would draw each other off the floor.
         float own = root->Position().y;
         bool met = target->kind == Combatant::Companion && std::abs(own - at.y) <= apart;
         at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
@@ -105,10 +106,10 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
     Loop(there ? "Idle" : "Walking", there ? 1 : enemyMoveSpeedTimescale);
 }
 
-// --- Where it stands beside its target. A spot is held by one monster at a time.
+// --- Taking a spot beside the target: each spot is for one monster
 
 static float RoundToHundredths(float value) { return float(Round(value, 2)); }
-static float Inside(float x) {  // its walls
+static float Inside(float x) {  // keeps x within the monsters' part of the field
     Vec2 walls = Mode::Now().monsters;
     return Clamp(x, walls.x, walls.y);
 }
@@ -125,20 +126,20 @@ bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
 }
 
 void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
-    // Where monsters keep to areas bosses are smaller, and their blows as much shorter.
+    // In modes with monster areas bosses are smaller, so their blows reach less far.
     float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
     float side = root->Position().x < target.x ? -1 : 1;
     float first = Inside(target.x + side * AttackReach() * size), spot = first;
     for (int others = 1; !now.mode->twoAxes && IsSpotTaken(spot); others++) {
         spot = first + side * .2f * float(others);
         if (others < 3) continue;
-        constexpr float near = 3;  // from farther away it comes and sees: others will have struck by then
+        constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
         if (std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
         break;
     }
     Step(now, spot, target, enemyMoveSpeed * (now.mode->twoAxes ? Chance::Part(.95f, 1.05f) : 1));
     Vec3 at = root->Position();
-    // Nearer than its spot it has arrived, too: it would sway for ever between targets that come and go.
+    // A monster that is nearer than its spot has arrived, too. Else it would walk to and fro when its target changes.
     if (side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0 || !Level(now, at, target))
         return Face(at.x < spot);
     distanceToPlayer = spot;
@@ -161,7 +162,7 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
                      : next.number == 1 ? Attack2IsMelee
                                         : MeleeType::IsNotMelee;
     float side = root->Position().x < target.x ? -1 : 1;
-    auto beside = [&](float distance) {  // at the stage's ends on the target's other side
+    auto beside = [&](float distance) {  // the x at this distance; beyond a stage's end, on the target's other side
         float x = target.x + side * distance;
         return x < ends.x && side < 0 ? target.x + distance : x > ends.y && side > 0 ? target.x - distance : x;
     };
@@ -170,7 +171,7 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     Step(now, stand, target, enemyMoveSpeed);
     Vec3 at = root->Position();
     if (!Level(now, at, target)) return;
-    if (side * (from - at.x) > 0) {  // near enough for this blow; with a shot it first backs off as far as it can
+    if (side * (from - at.x) > 0) {  // near enough for this attack; before a shot it first backs off as far as it can
         float gap = side * (at.x - target.x);
         if (near == MeleeType::IsNotMelee && RoundToHundredths(gap) > RoundToHundredths(tempPosition))
             return void(tempPosition = gap);
@@ -180,7 +181,8 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
         PerformChoice(ReplaceMeleeChoice(next, near, side < 0));
 }
 
-// On its far spot: what strikes only nearby is replaced by the other blow, or by a pause. Bosses do as they chose.
+// On its shooting spot a normal monster cannot use a blow that only strikes nearby: it uses its other attack, or
+// pauses. Bosses keep their choice.
 EnemyControlEvent::Choice EnemyControlEvent::ReplaceMeleeChoice(Choice next, MeleeType meleeType,
                                                                 bool standsLeft) const {
     constexpr Choice pause{false, -1};
@@ -192,7 +194,7 @@ EnemyControlEvent::Choice EnemyControlEvent::ReplaceMeleeChoice(Choice next, Mel
     return standsLeft ? pause : Choice{false, 0};
 }
 
-// --- Running off
+// --- Fleeing
 
 void EnemyControlEvent::FleeFromCrowd(bool right) {
     if (std::abs(tempPos - root->Position().x) > 6) EnemyFleeAnim(right);
@@ -207,7 +209,7 @@ void EnemyControlEvent::EnemyFleeAnim(bool right) {
 }
 
 void EnemyControlEvent::Flee(const Moment& now) {
-    if (m_pEnemyInfo->spawnData) {  // nobody leaves its place in the temple
+    if (m_pEnemyInfo->spawnData) {  // a spawn point's monster stays in its area
         enemyBehaviourEvent = State::WalkToPlayer;
         return Chase(now);
     }
@@ -220,12 +222,12 @@ void EnemyControlEvent::Flee(const Moment& now) {
 
 // --- Landing
 
-// What a throw has moved so far becomes the root's place: the next clip starts where it is seen.
+// Moves the root to where a throw has carried the figure, so that the next clip starts there.
 void EnemyControlEvent::ApplyThrownPosition() {
     if (node->LocalPosition() == Vec3()) return;
     Vec3 at = node->Position();
     at.x = Inside(at.x);
-    if (Mode::Now().twoAxes) at.y = root->Position().y;  // it lands where it stood
+    if (Mode::Now().twoAxes) at.y = root->Position().y;  // it lands at the height where it stood
     root->SetPosition(at);
     node->SetLocalPosition({});
 }
@@ -242,7 +244,7 @@ bool EnemyControlEvent::FallToGround() {
 void EnemyControlEvent::Land() {
     if (!IsThrown()) return;
     Vec3 at = root->Position();
-    float x = node->Position().x, in = Inside(x);  // a wall stops whoever is thrown against it
+    float x = node->Position().x, in = Inside(x);  // a wall stops a monster that is thrown against it
     if (in != x) root->SetPosition({at.x + in - x, at.y, at.z});
     bool over = !enemyBounceGround || !enemyBounceGround->IsPlaying();
     if (isSkillBouncePlaying) {

@@ -30,7 +30,7 @@ void EnemyControlEvent::HitEffects1(float number) {
     if (!Mode::Now().walks) StartTask(ShowSecondSpark());
 }
 
-// Where one sees all of the field, a larger one follows.
+// In modes without a stick a larger spark follows the first one.
 Task EnemyControlEvent::ShowSecondSpark() {
     constexpr float sooner = .42f;
     co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);
@@ -39,7 +39,7 @@ Task EnemyControlEvent::ShowSecondSpark() {
     shown->flipX = enemy->flipX;
 }
 
-// A skill also breaks ice and stun.
+// A skill's hit also ends freeze and stun.
 void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter) {
     if (isFreezeFragment) freezeDuration = 0;
     if (isStunFragment) stunDuration = 0;
@@ -59,7 +59,8 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
     auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {node->Position().x, at.y, at.z - .11f});
     if (!shown) return;
     shown->flipX = isFlipX;
-    if (skillNameUsed != "Charge") shown->node->SetParent(node);  // a charge leaves it where it struck
+    // the effect follows the monster, but a charge's stays where it struck
+    if (skillNameUsed != "Charge") shown->node->SetParent(node);
 }
 
 void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker) {
@@ -72,7 +73,7 @@ void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, floa
     Pet_HitEffects::Light(*this, *shown, companion, striker);
 }
 
-// --- Numbers
+// --- Damage numbers
 
 void EnemyControlEvent::MonsterTextDelay(double totDamage, const std::string& style) {
     m_pEnemyInfo->InstantiateDamageText(totDamage, style);

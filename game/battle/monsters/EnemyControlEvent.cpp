@@ -34,7 +34,7 @@ FIELDS(EnemyControlEvent, Component, m_eMonsterType, InitialName, attackCount, m
 CALLS(EnemyControlEvent, RestartMove)
 FIELDS(EnemyControlEvent_Stage, EnemyControlEvent)
 
-// --- All that are on the field, in the order in which they came
+// --- The list of all monsters on the field, oldest first
 
 static auto& Monsters() {
     static auto& all = *new List<EnemyControlEvent*>;
@@ -56,7 +56,7 @@ static const bool monsterGathererRegistered = (BattleField::gatherers[Combatant:
 // --- Set-up
 
 namespace {
-struct RangeClass {  // by what follows "Enemy" in its tag
+struct RangeClass {  // `name` is what follows "Enemy" in the monster's tag
     std::string_view name;
     float reach;
     bool shoots;
@@ -94,7 +94,7 @@ void EnemyControlEvent::OnEnabled() {
 }
 void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
 
-// Its blow meets whoever stands between it and the spot that it strikes at.
+// Makes the hit box of a normal monster's blow as long as its reach, so that it meets everybody in between.
 void EnemyControlEvent::SetUpHitBox() {
     auto track = node->Get<HitBoxTrack>();
     if (isRanged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;
@@ -120,12 +120,13 @@ void EnemyControlEvent::OnFirstFrame() {
         });
 }
 
-// Who share a place stand one behind the other, in every game alike.
+// Draws monsters on three lanes, so that those on one spot do not hide each other. The view id gives the lane, so it is
+// the same in every game.
 void EnemyControlEvent::StandInLane() {
     constexpr int lanes = 3;
-    constexpr float apart = .3f;  // in the world
+    constexpr float apart = .3f;  // in world units
     constexpr int players = 16;
-    if (Mode::Now().twoAxes) return void(enemy->order = players);  // depth alone tells who stands before whom
+    if (Mode::Now().twoAxes) return void(enemy->order = players);  // their depth decides which one is drawn in front
     if (MonsterNames::StageBossList.Contains(node->name)) return;
     int lane = ViewId() % lanes;
     enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);
@@ -141,7 +142,7 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 // --- Each frame
 
 void EnemyControlEvent::OnFrame() {
-    statModifiers.Run(*this, Time::delta);  // each game counts for itself
+    statModifiers.Run(*this, Time::delta);  // each game counts down weakenings by itself
     for (auto& skill : skills)
         if (skill.cooldown > 0) skill.cooldown -= Time::delta;
     const Moment& now = Moment::Now();
@@ -177,7 +178,7 @@ void EnemyControlEvent::ApplyStatusEffect(int effect) {
         marker->SetActive(true);
         if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
     }
-    if (effect == 0) enemy->timeScale = 0, ResumeChase();  // once it has thawed
+    if (effect == 0) enemy->timeScale = 0, ResumeChase();  // it chases its target again once it has thawed
 }
 
 void EnemyControlEvent::Recover(int effect) {
@@ -185,7 +186,8 @@ void EnemyControlEvent::Recover(int effect) {
     bool was = std::exchange(this->*ill.on, false);
     this->*ill.left = float(ill.whole);
     if (auto& marker = this->*ill.marker) marker->SetActive(false);
-    if (effect != 0 || !was || isSkillUsed) return;  // a player's skill that holds it thaws it at its end
+    // while a player's skill holds it, the skill's end starts its motion again
+    if (effect != 0 || !was || isSkillUsed) return;
     enemy->timeScale = 1;
 }
 
@@ -201,11 +203,11 @@ void EnemyControlEvent::freeze() {
 }
 void EnemyControlEvent::OffStunEffect() { Recover(2); }
 
-// --- What companions take from it
+// --- Weakening by companions' skills
 
 void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
     double own = weakness == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : weakness == Defence ? UnweakenedDefence() : 0;
-    if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // so many points
+    if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // turns points into a share
     statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-shareOrPoints), seconds);
 }
 
@@ -215,13 +217,13 @@ static std::string WeaknessCallName(int weakness) {
 }
 void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
     std::vector<float> shares(statModifiers.giverCount),
-        lasts(statModifiers.giverCount);  // of its slot only: others tell theirs
+        lasts(statModifiers.giverCount);  // only this companion's slot is filled
     shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::SendCall(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
 }
-// Who comes later hears no more of what is over.
+// Removes buffered calls, so that a player who joins later does not apply a weakening that is over.
 void EnemyControlEvent::RemoveWeaknessCalls(int weakness) const {
     if (Here::IsSolo() || !Here::IsRoomMaster() || !ViewId()) return;
     for (const char* part : {"", "Duration"})
@@ -251,7 +253,7 @@ void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
     }
 }
 
-// --- The end, and the next life
+// --- Death and reuse
 
 void EnemyControlEvent::EnemyDyingAnim() {
     StopAllTasks();
@@ -298,7 +300,7 @@ bool EnemyControlEvent::IsSpotTaken(float spot) const {
                        [&](auto* other) { return other != this && other->distanceToPlayer == spot; });
 }
 
-// --- Being struck
+// --- Boxes that touch it
 
 void EnemyControlEvent::OnTriggerEnter(Shape& other) {
     const std::string& tag = other.node->Tag();

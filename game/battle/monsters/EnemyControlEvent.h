@@ -1,6 +1,6 @@
-// A monster on the field: how it is made, stands beside its target, strikes, is thrown and falls. This is the only
-// holder of its state. What travels sits on the root; this on the root's first child, beside figure, shape and
-// `EnemyInfo`. It thinks only in the game that leads; hits are shown in every game.
+// A monster on the field: how it is set up, chases and attacks its target, is thrown by hits and dies. The root node
+// moves and has the network view; this component is on the root's first child, with figure, shape and `EnemyInfo`. Only
+// the room's master decides what a monster does; hits are shown in every game.
 #pragma once
 #include <array>
 
@@ -24,103 +24,107 @@ class EnemyControlEvent : public Component {
 public:
     enum class EMonsterType { NORMAL, STAGE_BOSS, BOSSRAID, BATTLETOWER, END };
     enum class EnemyBehaviourEvent { Attack, Hit, Skill, Dying, WalkToPlayer, Idle, Flee };
-    enum class MeleeType { IsNotMelee, ShortMelee = 2, Melee, LongMelee };  // the number is the reach
+    // the value is the distance from which it strikes
+    enum class MeleeType { IsNotMelee, ShortMelee = 2, Melee, LongMelee };
     enum class SummonState { IDLE, Walking, Skill, Dying };
     enum class ShotsFrom { Ground, Body, High, Hands };
 
     struct Skill {
-        float cooldown = 0;  // seconds that it still rests
+        float cooldown = 0;  // seconds until it can be used again
         int shots = 0;
-        List<float> waits;  // before each shot
+        List<float> waits;  // seconds to wait before each shot
     };
 
-    // --- What a template sets
+    // --- Set by the template in monsters.ui or bosses.ui
     EMonsterType m_eMonsterType = EMonsterType::NORMAL;
-    std::string InitialName = "Gd";  // before the root's name: on the ground, in the air, high above
+    std::string InitialName = "Gd";  // prefix of the root's name: "Gd" on the ground, "Md" in the air, "Ar" high above
     int attackCount = 1;
     bool monsterHasSkill = false, isCanBounce = false;
-    bool useSpineEventSound = false, useSpineEventRangeAttack = false;  // the motion's own events sound, and shoot
-    float totalNumberAttack1 = 0, totalNumberAttack2 = 0;               // shots of a blow
-    List<float> frameForAttack1, frameForAttack2;                       // seconds before each
+    bool useSpineEventSound = false, useSpineEventRangeAttack = false;  // its skeleton's events start sounds and shots
+    float totalNumberAttack1 = 0, totalNumberAttack2 = 0;               // number of shots in each attack
+    List<float> frameForAttack1, frameForAttack2;                       // seconds to wait before each shot
     std::array<Skill, 5> skills;
-    MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of shooting monsters that also strike
+    MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of a shooting monster: which attacks are blows
     ShotsFrom shotsFrom = ShotsFrom::Ground;
-    float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;  // its skill ends in a dash, if there is a distance
-    std::string knocksDown;                                    // the motion that throws players down
+    // a dash during its skill, after `dashAfter` seconds; `dashDistance` 0: none
+    float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;
+    std::string knocksDown;  // the motion that throws players down
     float skillCooldown = 20;
-    bool AttackSolo = false;  // knows one blow only
+    bool AttackSolo = false;  // always uses its first attack
     bool IsEffectFlip = true;
 
     Ref<SkeletonAnimation> enemy, hitEffect, bossSkillEffect;
-    Ref<ClipPlayer> enemyBounceGround;  // plays the throws
+    Ref<ClipPlayer> enemyBounceGround;  // plays the clips that throw it
     Ref<Node> poisonEffect, freezeEffect, stunEffect, spawnPointMonsterText, spawnPointDropItem;
-    Ref<Node> Damage, ChargingPos, SkillChargingPos;  // the box that strikes; hands
+    Ref<Node> Damage, ChargingPos, SkillChargingPos;  // its hit box; the hands from which shots start
     List<Ref<Node>> AddChargingPos;
 
-    // --- What it does now
+    // --- Its present state
     EnemyBehaviourEvent enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
     eMonsterType ForestMonsterType{};
     SummonState m_SummonCurrentState{};
-    std::string OriginalName, LayerName;  // without digits and blanks, for its sounds; the tile it stands on
+    std::string OriginalName, LayerName;  // name without digits and blanks, for its sounds; the tile it stands on
     Ref<EnemyInfo> m_pEnemyInfo;
-    Ref<Node> Player, targetObj;  // whom it has chosen; whom it chases now
-    float enemyMoveSpeed = 0, enemyMoveSpeedTimescale = 1, enemyAttackSpeedTimescale = 1;  // a step; of its motions
-    float distanceToPlayer = 0;  // the spot it holds: its x, or of shooting monsters the distance. 0: none
+    Ref<Node> Player, targetObj;  // the character or castle it has picked; the target it chases now
+    // units a fixed step; speed factors of its motions
+    float enemyMoveSpeed = 0, enemyMoveSpeedTimescale = 1, enemyAttackSpeedTimescale = 1;
+    // the spot it has reserved: its x, or of shooting monsters the distance to the target. 0: none
+    float distanceToPlayer = 0;
     bool isRandomDistanceDone = false;
     float tempPosition = 0, tempPos = 0, rangeToFlee = 0, rangeDistance1 = 0, rangeDistance2 = 0;
     bool isEntranceAnimDone = true, returnEnemy = false;
-    bool isSkillUsed = false, isStun = false;  // held by a player's skill; by a throw that stuns
+    bool isSkillUsed = false, isStun = false;  // a player's skill holds it still; a throw has stunned it
 
     bool isFreezeFragment = false, isPoisonFragment = false, isStunFragment = false;
-    float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;  // seconds left, or what the next one will last
+    float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;  // seconds left, or how long the next one will last
 
     bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
     bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
     bool isUpAlreadyByNormalAttack = false;
-    float skillBounceSpeed = .6f;  // at which it falls
+    float skillBounceSpeed = .6f;  // units a fixed step while it falls
     int strengthBounce = 0;
-    Ref<Node> petUseSkillIgnoreBounce;  // while its skill goes on, blows throw nobody
+    Ref<Node> petUseSkillIgnoreBounce;  // while this companion's skill goes on, no sword or other companion throws it
     bool isSuperArmor = false, isInvincibility = false;
-    double lastHitTime = -1;  // on the scaled clock: a moment later who leads has heard of it, too
+    double lastHitTime = -1;  // game time of the last hit; right after it a copy ignores the master's older state
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
     bool LiesDown();                                      // thrown down, on the ground
-    virtual bool IsUntouchable() const { return false; }  // nothing that meets it strikes it
+    virtual bool IsUntouchable() const { return false; }  // true while no hit counts
     int ViewId() const;
 
-    // --- What others do with it
-    void ReleaseAttackSpot();                   // the one it holds beside its target
-    virtual void Struck(const Strike& strike);  // flinches or is thrown
-    void ApplyStatusEffect(int effect);         // 0 freeze, 1 poison, 2 stun; where it leads
+    // --- Called by others
+    void ReleaseAttackSpot();                   // frees the spot that it has reserved beside its target
+    virtual void Struck(const Strike& strike);  // reacts to a hit: flinches or is thrown
+    void ApplyStatusEffect(int effect);         // 0 freeze, 1 poison, 2 stun
     void Recover(int effect);
-    void freeze();  // at once, whatever it does
+    void freeze();  // stops whatever it is doing
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
     void Weaken(Weakness weakness, int companionSlot, double shareOrPoints,
-                float seconds);  // a share, or above 1 so many points
+                float seconds);  // a number above 1 is points, else a share
     void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints,
-                      float seconds) const;  // to the other games
-    void setDefaultAfterDying();             // for its next life
+                      float seconds) const;  // tells the other games
+    void setDefaultAfterDying();             // before it is used for a new monster
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);
     virtual void EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
                               std::string_view colName, int randomForHit12, int randomForHit3,
                               std::string_view playerComboAttack);
-    void EnemyDodgeDamage();  // a white "Miss"
+    void EnemyDodgeDamage();  // shows a white "Miss"
     void HitEffects1(float number);
     void InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter);
     void InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker = {});
-    void MonsterTextDelay(double totDamage, const std::string& style);  // here and in the other games
+    void MonsterTextDelay(double totDamage, const std::string& style);  // shows damage here and in the other games
 
-    // What another game has told: the same throw, shot or death here.
+    // Calls from other games: they repeat a throw, shot or death here.
     void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
                               int playerViewid, bool isLeft);
     void CheckBossRaidBounce();
     bool IsBouncing() const { return isSkillBouncePlaying || isSecondBounceIsPlaying; }
     bool IsThrown() const { return IsBouncing() || isPushBackPlaying; }
-    void Land();  // while it is thrown, each step
+    void Land();  // brings it down, called in each step while it is thrown
     virtual void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj);
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
                                    float duration, Ref<Node> targetObj);
@@ -140,7 +144,8 @@ public:
     void OnDisabled() override;
     void ApplyStatModifier(int kind, double sum);
 
-    // Of the shots' room: makes one. Of the temple's: whom a spawn point's monster may chase.
+    // Set by `shots/Launch.cpp`: makes a shot. Set by `spawn/CooperativeDungeonSpawnPoint.cpp`: finds whom a spawn
+    // point's monster may chase.
     static inline void (*launchShot)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
                                      Ref<Node> target) = nullptr;
     static inline const Combatant* (*targetNearSpawnPoint)(EnemyInfo& monster) = nullptr;
@@ -148,31 +153,32 @@ public:
 protected:
     struct Choice {
         bool skill;
-        int number;  // below 0: a pause
+        int number;  // of the attack or skill; below 0: a pause
     };
-    virtual Choice Choose();  // on its spot beside the target
+    virtual Choice Choose();  // what it does next, once it has reached its spot
     virtual float AttackReach();
     virtual void OnAttackStarted(int attack) {}  // right after the motion began
     virtual Task UseSkill(Ref<Node> target, int skill);
-    virtual bool IsBusy() { return false; }  // something of its own goes on: it neither walks nor thinks
+    // true while it must neither walk nor choose an attack, as during a boss's skill
+    virtual bool IsBusy() { return false; }
 
-    void Begin(EnemyBehaviourEvent behaviour, Task task);  // in place of what it did
-    void ResumeChase();                                    // the same, without anything new
+    void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
+    void ResumeChase();                                    // stops what it was doing and chases its target
     void Loop(std::string_view motion, float speed);       // unless it plays already
     Task WaitForMotion(std::string anim, float speed);     // until it is over
     void Sound(std::string_view what, float delay, float startSeconds);
-    void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // its shots
-    void SkillCooldownStart(int skill);                                             // runs on whatever else it does
-    void Shoot(const std::string& attackAnim, int shot);                            // in all games
-    void Face(bool right);                                                          // unless it is thrown just now
+    void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // starts the shots of an attack
+    void SkillCooldownStart(int skill);
+    void Shoot(const std::string& attackAnim, int shot);  // makes the shot in all games
+    void Face(bool right);                                // turns it, unless it is being thrown
     void Turn(bool right);
 
     Ref<Node> root;
     bool isRanged = false, isNewMonsterKind = false;
-    float distanceSpread = 0;        // of its shots' distance, which it draws
-    Vec2 ends{-4, 95};               // of the stage: beyond them it shoots from its target's other side
-    float heightTolerance = .1f;     // where one also walks up and down, it strikes who stands so much higher or lower
-    float skillWindUpSeconds = .5f;  // seconds for which it leans back
+    float distanceSpread = 0;        // a random shooting distance may be shorter than its reach by this
+    Vec2 ends{-4, 95};               // x of the stage's ends: beyond them it shoots from its target's other side
+    float heightTolerance = .1f;     // with two axes: how far above or below it a target may stand to be struck
+    float skillWindUpSeconds = .5f;  // it leans back for so long before a skill
 
 private:
     struct StatusEffect {
@@ -243,12 +249,12 @@ private:
     void RemoveWeaknessCalls(int weakness) const;
 
     StatModifiers<EnemyControlEvent, WeaknessCount> statModifiers;
-    std::array<double, WeaknessCount> left{1, 1, 1, 1};  // of its own strength
+    std::array<double, WeaknessCount> left{1, 1, 1, 1};  // share of each strength that is left after weakenings
     std::array<float, 3> effectMarkerX{};
     float reach = 0;
-    TaskHandle action, shootTask, shakeTask;  // the first ends its present state
+    TaskHandle action, shootTask, shakeTask;  // `action` runs what `enemyBehaviourEvent` names
     bool hasBounceSmoke = false;
-    float leans = 0;  // for so many seconds
+    float leans = 0;  // seconds since it began to lean back
     int smokeAnimCount = 0;
 };
 

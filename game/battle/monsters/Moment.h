@@ -1,15 +1,15 @@
-// What all monsters ask in the same step: found out once for all of them.
+// The state of the fight that all monsters need in a step, computed once for all of them.
 #pragma once
 
 struct Mode;
 
 struct Moment {
-    bool leads = false;            // this game thinks for them
-    bool still = false;            // nobody moves: a pause, a cut scene, a countdown
-    bool somePlayerAlive = false;  // some player still stands
-    bool soloPlayerDown = false;   // who plays alone lies, or gets up just now
+    bool leads = false;  // this game decides what monsters do
+    bool still = false;  // nobody moves: a pause, a cut scene, a countdown
+    bool somePlayerAlive = false;
+    bool soloPlayerDown = false;  // a player alone has fallen or is getting up, or the guide waits for a tap
     bool isPlayerCasting = false;
-    float depth = 0;  // the player's: monsters stand there too
+    float depth = 0;  // z of the player's character; monsters take it over
     const Mode* mode = nullptr;
 
     static const Moment& Now();

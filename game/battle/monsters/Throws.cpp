@@ -21,14 +21,14 @@ using Combo = PhotonControl::PlayerAttackCombo;
 
 namespace {
 
-constexpr int keeps = -1;  // what the throw before has left
+constexpr int keeps = -1;  // `bounce` stays as the last throw has set it
 constexpr std::string_view lastHitBoxName = "skill_last_damage_1";
 
-struct Way {  // a clip: so far away from who strikes, so high
+struct Way {  // a clip that moves the monster away from the attacker, and up
     const char* state = nullptr;
     float away = 0, up = 0;
-    int bounce = keeps;           // on landing
-    bool hasMirroredClip = true;  // has a twin for the other side
+    int bounce = keeps;           // after landing: 0 none, 1 to 4 as in `secondBounces`
+    bool hasMirroredClip = true;  // there is a clip for the other side: "... Left"
 };
 
 }  // namespace
@@ -38,8 +38,9 @@ struct ThrowRow {
     enum Stun { Never, Stuns, StunsFirst };
     std::string_view by;
     Blow blow = Any;
-    float fall = 0, fallSpeedInAir = 0;  // units a step, after the clip; 0: as before, as low
-    bool alwaysSetsFall = false;         // also while one of these plays, which goes on
+    // units a step after the clip. `fall` 0: as before; `fallSpeedInAir` 0: as `fall`
+    float fall = 0, fallSpeedInAir = 0;
+    bool alwaysSetsFall = false;  // even if the throw is skipped
     std::string_view skippedWhilePlaying;
     Stun stun = Never;
     Way low, high;
@@ -52,7 +53,8 @@ using enum ThrowRow::Stun;
 
 // clang-format off
 constexpr ThrowRow skillThrows[] = {
-    // by, blow, fall, if high, first, goes on while, stun; low and high: clip, away, up, second bounce, sideways
+    // by, blow, fall, fallSpeedInAir, alwaysSetsFall, skippedWhilePlaying, stun; low and high: state, away, up, bounce,
+    // hasMirroredClip
     {"Bash", Any, 1, 0, true, "Bash|Bash Air|Bash Left|Bash Air Left", Never,
         {"Bash", 2.5f, 1.6f, 0}, {"Bash Air", 2.5f, 1, 1}},
     {"Sword Impact", Last, .5f, 0, true, "Sword Impact Last|Sword Impact Last Left", Never,
@@ -85,7 +87,7 @@ constexpr ThrowRow skillThrows[] = {
     {"Madness", Other, 1, .5f, false, "", Never,
         {"Madness", .3f, .8f}, {"Madness Air", 0, .4f, keeps, false}}};
 
-constexpr ThrowRow companionThrows[] = {  // the first whose name the box's holds
+constexpr ThrowRow companionThrows[] = {  // the first row whose name is part of the hit box's name counts
     {.by = "Agni"},
     {"Alexia", Any, 1, 0, false, "Alexia|Alexia Air|Alexia Air Left|Alexia Left", Never,
         {"Alexia", 3, 2, 0}, {"Alexia Air", 3, 1.2f, 1}},
@@ -100,7 +102,7 @@ constexpr ThrowRow companionThrows[] = {  // the first whose name the box's hold
     {"Scarlett", Any, 1, 0, false, "", Never, {"Scarlett", 2, 2, 0}, {"Scarlett Air", 2, 1.2f, 2}}};
 // clang-format on
 
-// The sword's first blow, and every plain one of a companion.
+// For the first blow of a sword's combo, and for companions' hits that have no row above.
 constexpr std::string_view liftClips =
     "Normal Attack One Ground|Normal Attack One Air|Normal Attack One Ground Left|Normal Attack One Air Left";
 constexpr ThrowRow liftThrow{.skippedWhilePlaying = liftClips,
@@ -126,7 +128,8 @@ bool PlaysAnyOf(const ClipPlayer& clips, std::string_view states) {
     return false;
 }
 
-// The body's way in its root's units, which a larger monster has larger, and one in a room of the temple, too.
+// Plays the clip, and makes it first if it is missing. Distances are divided by the root's scale, so that larger
+// monsters fly no farther.
 void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
     if (!clips.HasClip(state)) {
         const Affine& root = clips.node->Parent()->World();
@@ -177,7 +180,7 @@ bool EnemyControlEvent::Throw(const ThrowRow& row, bool onGround, bool toTheLeft
 }
 
 void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, float up) {
-    float size = Mode::Now().hasMonsterAreas ? .625f : 1;  // there they are smaller, and fly less far
+    float size = Mode::Now().hasMonsterAreas ? .625f : 1;  // monsters are smaller in these modes, and fly less far
     Play(*enemyBounceGround, state + std::string(toTheLeft ? " Left" : ""), (toTheLeft ? -away : away) * size,
          up * size);
 }
@@ -191,7 +194,7 @@ bool EnemyControlEvent::PushBack(bool toTheLeft) {
 
 bool EnemyControlEvent::Lift(bool onGround, bool toTheLeft) {
     if (onGround && enemy->IsPlaying("Hit3") && !isUpAlreadyByNormalAttack)
-        return false;  // it is on its way up, or lies
+        return false;  // it is rising already, or lies on the ground
     return Throw(liftThrow, onGround, toTheLeft);
 }
 
@@ -243,9 +246,9 @@ bool EnemyControlEvent::ThrowByCompanion(const std::string& box, bool low, bool 
     return &row == &liftThrow ? Lift(low, left) : row.low.state && Throw(row, low, left);
 }
 
-// --- Struck
+// --- Reacting to a hit
 
-// While a companion's skill holds it, nobody else moves it.
+// While a companion's skill holds the monster, no sword or other companion throws it.
 bool EnemyControlEvent::IsHeldByCompanion() const {
     auto figure =
         petUseSkillIgnoreBounce ? petUseSkillIgnoreBounce->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
@@ -260,12 +263,12 @@ bool EnemyControlEvent::LiesDown() {
     return track && track->animation->name == "Hit3" && track->time < 2.4f && !lifted;
 }
 
-// Where one also walks up and down, who stands higher is only farther away.
+// With two axes a monster that stands higher is only farther away, so the height of its figure above the root counts.
 bool EnemyControlEvent::IsInAir() const {
     return Mode::Now().twoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
 }
 
-// Nothing moves these: they only tremble.
+// These bosses only tremble when they are hit.
 bool EnemyControlEvent::ResistsKnockback() const {
     return m_eMonsterType == EMonsterType::BOSSRAID || m_eMonsterType == EMonsterType::BATTLETOWER;
 }
@@ -343,7 +346,7 @@ void EnemyControlEvent::SendFlinch(std::string_view strikerKind, std::string_vie
         {strikerKind, strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill, ViewId()});
 }
 
-// --- Told by another game
+// --- Calls from other games
 
 void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type,
                                              const std::string& colName, int playerViewid, bool isLeft) {

@@ -33,14 +33,14 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 
 namespace {
 
-Ref<Node> dummy;  // the root of whom they fight
+Ref<Node> dummy;  // root of the target that monsters fight
 
 struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
     void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
     std::map<std::string, int> skills =
-        std::exchange(MonsterNames::bossSkillCounts, {});  // of an earlier game's tables
+        std::exchange(MonsterNames::bossSkillCounts, {});  // left by the tables of earlier tests
 
     void SetUp() override {
         before = SetLogWatcher([this](bool isError, std::string_view line) {
@@ -220,14 +220,14 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     static float beside;
     dummy->SetPosition({80, -2.7f});
     auto companions = BattleField::gatherers[Combatant::Companion];
-    BattleField::gatherers[Combatant::Companion] = [](std::vector<Combatant>& all) {  // it lines up with whom it fights
+    BattleField::gatherers[Combatant::Companion] = [](std::vector<Combatant>& all) {  // stands at its target's height
         if (!foe) return;
         Vec3 at{20, foe->Position().y + beside};
         all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
     };
     companion = Node::Create("Companion");
     for (float way : {-.4f, 0.f, .4f})
-        for (int row = 0; row < 3; row++) {  // each monster has one of three
+        for (int row = 0; row < 3; row++) {  // each monster stands in one of three rows
             EnemyControlEvent& monster = Make("charon", 10, 1e6);
             foe = monster.Root(), beside = way;
             Loop::Run(600);
@@ -239,7 +239,8 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     forestType = ForestType::NONE;
 }
 
-// Thirty on one target, of whom three blows are survived: nobody stands idle for good, and no spot stays taken.
+// Thirty monsters attack one target, and each dies after its third attack. None stands idle for good, and no spot stays
+// reserved.
 TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     std::map<EnemyControlEvent*, int> strikes;
     for (int i = 0; i < 30; i++) strikes[&Make(i % 3 ? "charon" : "Genie", float(i) * 1.3f)] = 0;
@@ -260,10 +261,10 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
                             << EnumName(monster->enemyBehaviourEvent);
 }
 
-// Ice ends a blow that has begun. A skill breaks it, and throws whom it held.
+// Freezing ends an attack that has begun. A player's skill ends the freeze, and throws the monster.
 TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     EnemyControlEvent& monster = Make("Genie", 10, 1e6);
-    monster.skills[0].cooldown = 99;  // its shot would still be in the air
+    monster.skills[0].cooldown = 99;  // no skill: its shot would still be in the air
     auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
     monster.ApplyStatusEffect(0);
@@ -301,13 +302,13 @@ TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
     for (auto* monster : {&near, &far}) EXPECT_EQ(monster->enemy->AnimationName(), "Idle");
 }
 
-// Whoever stands still is met by each blow, skill and shot that is meant for him: a player, and a companion.
+// Each blow, skill and shot meets its target if that stands still: a player, or a companion.
 TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
     BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
-    returnDamage = .001f;  // so one sees it when he is hit
+    returnDamage = .001f;  // a monster that hits the player loses health, which shows the hit
     Ref<Node> companion = StandingCompanion();
     double& health = companion->Get<Pet_Info>()->tempPetHp;
     for (auto& name : Templates::Names("object")) {
@@ -327,7 +328,7 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
                     return motion == "Skill" || motion.starts_with("Attack");
                 };
                 EXPECT_TRUE(Loop::RunUntil(strikes, 20)) << name;
-                monster.returnEnemy = true;  // it begins nothing else until all has flown
+                monster.returnEnemy = true;  // it begins no other attack until all shots have flown
                 Loop::Run(180);
                 monster.EnemyAnim(true, "Idle", 1);
                 monster.returnEnemy = false, monster.skills[0].cooldown = 0;
@@ -342,12 +343,12 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
     returnDamage = 0, SceneName.clear();
 }
 
-// Who fights with his back to the wall still has everybody before him.
+// A monster at a wall is not thrown through it, and keeps striking.
 TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
     struct Case {
         ForestType type;
         const char* name;
-        float apart = 1e9f;  // at most, as it strikes
+        float apart = 1e9f;  // greatest distance to its target when it strikes
     };
     for (auto [type, name, apart] : {Case{ForestType::DAILYDUNGEON, "Thunder Owl"},
                                      {ForestType::DAILYDUNGEON, "Forge Imp"},
@@ -377,7 +378,7 @@ TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
     forestType = ForestType::NONE;
 }
 
-// Whoever stands inside a boss, beside him, or as far off as he strikes.
+// Bosses hit a player who stands inside them, beside them, or at the end of their reach.
 TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
     BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
@@ -406,7 +407,7 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
     returnDamage = 0, SceneName.clear();
 }
 
-// Or companions would keep it away faster than it walks.
+// Else companions would push it away faster than it walks.
 TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     struct Case {
         ForestType type;
@@ -430,7 +431,7 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     forestType = ForestType::NONE;
 }
 
-// From afar, to somebody who only stands there.
+// Each boss comes from afar to a player who stands still.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     BattleField::gatherers[Combatant::Character] = players;
     SceneName = "Forest";
@@ -454,7 +455,7 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
         bool temple = type == ForestType::TEMPLE;
         forestType = type;
         EnemyControlEvent& boss = Make(name, 4, 1e6);
-        if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as its rooms are
+        if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as the temple's rooms are
         player->SetPosition({20, -2.7f, temple ? -2.7f : 0});
         EnemyInfo& info = *boss.m_pEnemyInfo;
         info.EnemyLevel = 1000;

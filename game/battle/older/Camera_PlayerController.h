@@ -1,4 +1,4 @@
-// A camera by itself, for scenes that want one that follows.
+// Makes the main camera follow a player's figure. Scenes that use it call `Init` and `Run`.
 #pragma once
 #include "game/core/Game.h"
 

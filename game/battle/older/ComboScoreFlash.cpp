@@ -1,8 +1,8 @@
-// A combo's count as some scenes show it: below their root of floating texts, for as long as it does not cool down.
+// The combo counter of some scenes: its count, its text, and the seconds until it ends.
 #include "engine/core/Time.h"
 #include "game/core/Game.h"
 
-class HUDText : public Component {};  // on what shows it
+class HUDText : public Component {};  // marks the object that shows the counter
 FIELDS(HUDText, Component)
 
 class HUDRoot : public Component {

@@ -11,7 +11,7 @@ constexpr const char* requestFolder = "SavePlayerData_V2/SavePlayer_V2.1/Player_
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
 static void AppendTo(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
 
-// A short answer may mean that something was wrong.
+// Whether the answer is one of these error codes. Shows its meaning to the player.
 static bool Failed(const std::string& answer, std::initializer_list<std::pair<const char*, const char*>> meanings) {
     for (auto& [code, meaning] : meanings)
         if (answer == code) return DynamicErrorScreen::Say(meaning), true;

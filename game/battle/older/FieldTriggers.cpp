@@ -1,4 +1,5 @@
-// For fields whose objects carry them: what calls the next wave, holds at the edges, and lets skills hurt again.
+// Triggers for fields whose objects have them: they call the next wave, stop the player at the map's edges, and let
+// skills hurt monsters again.
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -35,7 +36,7 @@ Task EnemyIndicatorSpawner::IndicatorAction() {
 class EnemyDetectNearCamera : public Component {};
 FIELDS(EnemyDetectNearCamera, Component)
 
-class Forest_LockMap : public Component {  // the map's edges
+class Forest_LockMap : public Component {  // stops the player at the map's edges
 public:
     float tempAdd = 8.1f;
     void OnTriggerStay(Shape& other) override;
@@ -75,7 +76,7 @@ void SkillColliderTrigger::FindAllEnemySeenInCamera() {
         monster.body->Get<EnemyControlEvent>()->isSkillWillDamage = true;
 }
 
-// Where this stands, a companion's skill may hurt all monsters in view again.
+// When a companion's hit box touches this, companions may hurt all monsters in view again.
 class Pet_ColliderTrigger : public Component {
 public:
     void OnTriggerEnter(Shape& other) override;

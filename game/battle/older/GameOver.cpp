@@ -1,4 +1,4 @@
-// The two buttons of an older panel for who has fallen: each carries this.
+// On both buttons of an older panel for a player who has fallen: back to the village, and revive.
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -15,7 +15,7 @@ using namespace GameInformation;
 class GameOver : public Component {
 public:
     Ref<Node> BackToVillage, Revive;
-    Ref<Text> numberGem;  // what getting up costs
+    Ref<Text> numberGem;  // price of a revival
 
     void OnClick() {
         auto stage = GeneratorParent::forestGenerator;

@@ -1,4 +1,4 @@
-// Characters for scenes without a room: the player's own, and the one of the guide.
+// Makes characters in scenes without a room: the player's own, and the guide's.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,6 +9,6 @@ public:
 
 class PlayerSpawner_Tutorial : public Component {
 public:
-    Ref<Node> player, playerClone;  // the pattern, and who stands there
+    Ref<Node> player, playerClone;  // the pattern, and its copy in the scene
     void OnCreated() override;
 };

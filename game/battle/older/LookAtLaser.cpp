@@ -1,4 +1,4 @@
-// A ray that follows somebody.
+// Turns a ray towards its target.
 #include "game/core/Game.h"
 
 class LookAtLaser : public Component {

@@ -1,4 +1,4 @@
-// A list of a stage's monsters that can be folded, and what its monsters have to begin with.
+// A list of the stage's monsters that can be folded, and the basic numbers of its monsters.
 #include "game/core/Game.h"
 
 struct MonsterPerStageDataHandler {

@@ -1,9 +1,9 @@
-// A companion's shot that shows rows of pictures and flies straight to its place, for templates that carry it.
+// A companion's shot that plays picture sheets and flies straight to a place, for templates that use it.
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
 #include "game/battle/shots/SpriteSheetAnimation.h"
 
-// One sheet, then another, once: what a companion throws, and how it bursts.
+// Plays two picture sheets once: the shot, then its burst.
 class SpriteSheetAnimator : public Component {
 public:
     std::string SpriteName, SpriteEndName;
@@ -27,11 +27,11 @@ Task SpriteSheetAnimator::Play() {
 
 class PetBullet : public Component {
 public:
-    bool install = false;  // stays where it strikes
+    bool install = false;  // stays when it has hit something
     bool FlipX = false;
-    float ColliderFrame = 0;  // above 0 it hurts every other half second
-    float distance = 0;       // the place's x
-    float MoveSpeed = .2f;    // a frame
+    float ColliderFrame = 0;  // above 0: its hit box goes on and off every half second
+    float distance = 0;       // x of the place that it flies to
+    float MoveSpeed = .2f;    // units a frame
     Vec3 StartPos;
     List<Ref<SpriteSheetAnimator>> SpriteRenderer;
 

@@ -16,7 +16,7 @@ void Pet_ControlEventHandler::OnFixedStep() {
         Vec3 at = node->Position();
         node->SetPosition({leader->Position().x + petDistanceToPlayer, at.y, at.z});
     }
-    if (pet->timeScale == 0) return;  // another one's great skill holds it
+    if (pet->timeScale == 0) return;  // another fighter's skill holds it still
     m_bMoveTogether = !player->isStanding && !player->isBattling;
     if (m_bMoveTogether) return KeepUpWithPlayer();
     if (petBehaviourEvent != PetBehaviourEvent::Clear) return;
@@ -33,7 +33,8 @@ void Pet_ControlEventHandler::OnFixedStep() {
 
 float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .4f; }
 
-// Looking right, the front pair stands 8 and 4 ahead of him, the others 3 and 6 behind; looking left 6 and 3, 4 and 8.
+// The x of its place. While the player looks right, the front pair stands 8 and 4 ahead of him, the others 3 and 6
+// behind. While he looks left, the pair stands 6 and 3 ahead, the others 4 and 8 behind.
 float Pet_ControlEventHandler::PositionToDistance() const {
     int place = petPositionIndex;
     int away = IsInFrontRow()       ? (PlayerFacesRight() ? 8 : -6) / place
@@ -51,7 +52,7 @@ void Pet_ControlEventHandler::Run(ETatics tactic) {
     Step(To(place), speed);
 }
 
-// --- Whom it fights
+// --- Choosing a target
 
 float Pet_ControlEventHandler::GetAttackInterval() const {
     if (m_bMoveTogether || kind == PetKind::Assassin || kind == PetKind::SupportBuff) return 0;
@@ -69,8 +70,8 @@ bool Pet_ControlEventHandler::IsAttack() {
     return true;
 }
 
-// The weakest that is seen; all other classes take the nearest on their side of the player, as soon as one is seen
-// there.
+// An assassin takes the weakest monster in view. Others take the nearest one on their side of the player, as soon as
+// one there is in view.
 const Combatant* Pet_ControlEventHandler::FindEnemy() {
     constexpr float near = 14.14f;
     if (kind == PetKind::SupportBuff) return m_eTatics = ETatics::BUFF, nullptr;

@@ -1,5 +1,5 @@
-// A companion by tactics: it pauses between its blows, waits at its place until monsters come, or does nothing but
-// help. No companion of the game is made like this yet.
+// A companion that chooses a tactic: it attacks with pauses, waits at its place for monsters, or only supports the
+// player. No companion of the game uses it yet.
 #pragma once
 #include "game/battle/older/Pet_ControlEvent_AI.h"
 
@@ -17,10 +17,10 @@ protected:
 
 private:
     float GetAttackInterval() const;
-    bool IsAttack();  // it has paused long enough
+    bool IsAttack();  // whether its pause between attacks is over; sets the tactic
     void Run(ETatics tactic);
 
-    static inline int g_nAttackNumber = 1;  // the next one's, whosever it is
+    static inline int g_nAttackNumber = 1;  // what the next companion of this class uses: 1 or 2, or 3 for its skill
     bool hasTakenPlace = false, m_bMoveTogether = false;
     float m_fAttackIntervalCount = 0;
 };

@@ -75,7 +75,7 @@ float Pet_ControlEvent_AI::PositionToDistance() const {
 }
 float Pet_ControlEvent_AI::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .3f; }
 
-// --- Whom it fights
+// --- Choosing a target
 
 bool Pet_ControlEvent_AI::IsInStrip(float x) const {
     float from = leader->Position().x, off = petMinusMovementDistance, wide = petMovementDistance;
@@ -95,7 +95,7 @@ const Combatant* Pet_ControlEvent_AI::FindEnemy() {
     return FindEnemyInReach([this](float x) { return IsInStrip(x); }, kind == PetKind::Assassin);
 }
 
-// Whoever comes near the player; else whom the weakest of the others fights.
+// The monster nearest to the player, if it is in the strip; else the one that the weakest other companion fights.
 const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
     if (!IsInStrip(node->Position().x)) return nullptr;
     const Combatant* near = FindClosestEnemy(true);
@@ -112,7 +112,8 @@ const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
     return nullptr;
 }
 
-// From the player's side if it can: an attack with shots may start anywhere between 4 and its reach.
+// Attacks from the player's side of the target if it can. An attack with shots may start anywhere between 4 units and
+// its reach.
 void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f;
     if (randomAttack == 3) SetSkillReserved(true);
@@ -132,7 +133,7 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     Step(To(to), speed);
 }
 
-// --- Some have ways of their own
+// --- What single companions do differently
 
 void Pet_ControlEvent_AI::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
     Pet_ControlEvent::Begin(behaviour, motion);
@@ -156,7 +157,7 @@ void Pet_ControlEvent_AI::Shoot(const std::string& motion, Ref<Node> whom, int s
     if (!jumps) Pet_ControlEvent::Shoot(shot > 1 && motion == "Attack1" ? "Atttack11" : motion, whom, shot, skillX);
 }
 
-// --- Steps
+// --- The chain of steps
 
 CustomAI::CustomAI(std::function<bool()> func, BehaviorState behaviorState, CustomAI* node,
                    std::function<void()> action)
@@ -169,7 +170,8 @@ void CustomAI::Start() {
     CoroutineHandler::Instance()->RunCoroutine(Run(this, 0));
 }
 
-// One step back at once, further ones a frame later each: two that disagree must not hold the game.
+// The first step back runs at once, each further one a frame later: two steps that send each other on must not hang the
+// game.
 Task CustomAI::Run(CustomAI* step, int back) {
     if (back > 1) co_await NextFrame();
     if (!step->may) co_return;

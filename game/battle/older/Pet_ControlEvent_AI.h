@@ -1,12 +1,12 @@
-// A companion that its template describes, not a record: for objects that are placed in a scene. It keeps to a strip
-// beside its player, and fights whom it finds there. Ice and stuns do not touch it.
+// A companion whose numbers come from its template, not from a record: for objects that are placed in a scene. It stays
+// in a strip beside its player and fights the monsters there. It cannot be frozen or stunned.
 #pragma once
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
 
 class Pet_ControlEvent_AI : public Pet_ControlEvent {
 public:
-    PetNumbers numbers;  // of the template
+    PetNumbers numbers;  // set by the template
 
     Pet_ControlEvent_AI();
     void OnCreated() override;
@@ -16,7 +16,7 @@ public:
     void SetStun(float) override {}
 
 protected:
-    void ApplyTeamPosition() override {}  // the template has told all
+    void ApplyTeamPosition() override {}  // the template has set it
     bool ShowsQuestionMark() const override { return true; }
     float PositionToDistance() const override;
     float FollowSpeed() const override;
@@ -34,8 +34,8 @@ private:
     Task PlaySkillEnd();
 };
 
-// Steps that follow each other: each asks whether it may act. If so the next one is tried, then it acts; if not, the
-// one before it is. Whoever makes them keeps them.
+// A chain of steps. A step that may act starts the next one, then acts. One that may not starts the step before it,
+// whose action runs instead. The caller keeps the steps alive.
 class CustomAI {
 public:
     enum class BehaviorState { empty, Idle, Running, Attack, Die, Hit, Pause, Walking, Skill };

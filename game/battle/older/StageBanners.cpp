@@ -1,8 +1,8 @@
-// A warning over the fight, and the end of the start's banner for clips on other objects.
+// A warning banner over the fight, and a call with which clips hide the banner of the stage's start.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/ui/UIScreenManager.h"
 
-class Forest_Warning : public Component {  // a banner for as long as its figure takes
+class Forest_Warning : public Component {  // shows its banner until the animation is over
 public:
     void WarningOn();
 
@@ -22,7 +22,7 @@ Task Forest_Warning::WarningTimer() {
     node->SetActive(false);
 }
 
-class AnimationEventHandler : public Component {  // for clips on other objects
+class AnimationEventHandler : public Component {  // called by clips on other objects
 public:
     void ForceHideForestStart();
 };

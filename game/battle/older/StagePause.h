@@ -1,4 +1,5 @@
-// A pause within the scene, where a stage brings its own window: pause, on, home, and the question before it.
+// Buttons of stages that have a pause window in their scene: pause, resume, back to the village, and the question
+// before.
 #pragma once
 #include <array>
 
@@ -25,7 +26,7 @@ public:
     void OnClick();
 };
 
-class Forest_SwitchSkill : public Component {  // between two sets of skills
+class Forest_SwitchSkill : public Component {  // switches between two sets of skills
 public:
     std::array<Ref<Node>, 4> cooldownSkills;
     bool isFirstSet = true;

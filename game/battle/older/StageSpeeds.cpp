@@ -1,5 +1,5 @@
-// How fast and how far a character, a stage's monsters and the own companions are, asked for alone. Usually this comes
-// with all the rest.
+// Asks the server only for speeds and ranges: of the character, the stage's monsters and the own companions. Usually
+// they come with the rest of the data.
 #include "game/battle/older/StageSpeeds.h"
 
 #include "engine/data/Format.h"
@@ -50,7 +50,7 @@ static Ref<Pet_ControlEvent> Companion(const std::string& name) {
 
 struct CompanionField {
     const char* key;
-    int field;  // of older answers
+    int field;  // its index in older servers' answers
     float PetSupport::*member;
 };
 static constexpr CompanionField companionFields[] = {

@@ -4,7 +4,7 @@
 
 FIELDS(sounds, Component, source)
 
-// Begun anew in each frame, nothing of it could be heard: it plays to its end first.
+// The sound starts only when it is not playing: started again in each frame, it could not be heard.
 void sounds::OnFrame() {
     bool strikes = PlayerControlEvent::playerBehaviourEvent == PlayerControlEvent::PlayerBehaviourEvent::Attack;
     if (strikes && source && !source->IsPlaying()) source->Play();

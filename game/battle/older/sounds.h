@@ -5,7 +5,7 @@
 
 class sounds : public Component {
 public:
-    Ref<AudioSource> source;  // beside it
+    Ref<AudioSource> source;  // on the same node
     void OnCreated() override { source = node->Get<AudioSource>(); }
     void OnFrame() override;
 };

@@ -64,7 +64,7 @@ void PlayerController::SetPlayerAttackSFX(int comboStep) {
     sounds->NewItem(name + std::to_string(Random(blow.firstSound, blow.lastSound)));
 }
 
-// A press in the last quarter of a blow is kept, and leads to the next one.
+// A tap on the attack button in the last quarter of a blow starts the next one at its end.
 Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     PlayerAction holds;
     ControllerScreen& buttons = *controllerScreen;
@@ -72,7 +72,8 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     bool floor = Mode::Now().twoAxes;
     if (!last && !floor) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
     if (!last && floor && !isAutoPlay()) Walk(player->flipX ? 1 : -1, 0);
-    constexpr float meets = .4f, opens = .75f;  // parts of it: one hears the blow as one sees it
+    // parts of the blow's time: when it is heard to hit, and when a tap counts for the next blow
+    constexpr float meets = .4f, opens = .75f;
     co_await Seconds(firstTime * meets);
     auto sounds = MemoryPool_Sound::Instance();
     if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
@@ -119,7 +120,7 @@ Task PlayerController::AerialTimer() {
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
-// --- Whom they can hurt
+// --- Monsters in view: a blow may hurt them, and they stand still for a skill
 
 void PlayerController::BeginAttack() {
     if (!Mode::Now().walks) TargetNearestEnemy(), PlayerFaceToEnemy();  // there is no stick to turn it with
@@ -130,7 +131,7 @@ void PlayerController::BeginAttack() {
 
 void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
     for (auto& monster : BattleField::Of(Combatant::Monster))
-        if (monster.seen && monster.body)  // who leads may have taken it away since this step began
+        if (monster.seen && monster.body)  // the room's master may have removed it since this step began
             monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 

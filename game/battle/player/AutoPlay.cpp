@@ -45,13 +45,13 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     Choose(who);
     if (who.closestEnemyToPlayer) return Fight(who);
     if (restUntilTime > Time::now) return who.Play(idle, true);
-    who.Play(runs, true, PlayerMovementSpeedTimescale);  // on to whoever comes
+    who.Play(runs, true, PlayerMovementSpeedTimescale);  // walks on until monsters come
     who.ChangeFlipX(true);
     who.Walk(1, 0);
 }
 
-// On an ordinary stage always the nearest. Where one walks up and down too, it stays with one until a blow is over, and
-// every tenth choice is half a second's rest.
+// On an ordinary stage the target is always the nearest enemy. With two axes it only changes after a blow, and one
+// choice in ten is a rest of half a second.
 void AutoPlay::Choose(PlayerController& who) {
     constexpr double breath = .5;
     if (!Mode::Now().twoAxes) return who.TargetNearestEnemy();
@@ -70,13 +70,13 @@ void AutoPlay::Choose(PlayerController& who) {
 
 void AutoPlay::Fight(PlayerController& who) {
     who.PlayerFaceToEnemy();
-    if (who.player->AnimationName() != runs) {  // it shifts its weight first
+    if (who.player->AnimationName() != runs) {  // a run begins with a step to the left
         who.Play(runs, true, PlayerMovementSpeedTimescale);
         return who.Walk(-1, 0);
     }
     const Mode& mode = Mode::Now();
     Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
-    // In the temple nobody is that large.
+    // This boss is struck from farther away, except in the temple, where bosses are smaller.
     bool large = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
     float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
     int climb = above > mode.heightTolerance ? -1 : above < -mode.heightTolerance ? 1 : 0;
@@ -108,7 +108,7 @@ bool AutoPlay::TryCastSkill(PlayerController& who) {
     return true;
 }
 
-// --- Whom
+// --- Choosing a target
 
 void PlayerController::TargetNearestEnemy() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
 
@@ -122,7 +122,8 @@ static Ref<Node> FindNearestLiving(Vec3 from, const auto& standers, const auto& 
     return nearest;
 }
 
-// In the temple those of the area that is fought for come first; whoever has come back counts no more.
+// The temple's next area that has not been cleared. Only its monsters are chosen, not those that have come back
+// elsewhere.
 static Ref<CooperativeDungeonSpawnPoint> Area() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return {};
@@ -153,7 +154,7 @@ void PlayerController::PlayerFaceToEnemy() {
     if (gap != 0 && player->flipX != gap > 0) ChangeFlipX(gap > 0);
 }
 
-// The whirl of a skill draws the player after the nearest monster; where one walks up and down too, it only aims.
+// "Tornado Slash" pulls the character to the nearest monster. With two axes it only chooses the target.
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
     if (!IsAmongRivals()) closestEnemyToPlayer = FindClosestEnemy();

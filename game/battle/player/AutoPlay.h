@@ -7,9 +7,9 @@ class PlayerController;
 class AutoPlay {
 public:
     virtual ~AutoPlay() = default;
-    // In each step in which it can act. `strikes`: a blow or a skill goes on.
+    // Called in each step in which the character can act. `isAttacking`: a blow or a skill goes on.
     virtual void Step(PlayerController& who, bool isAttacking);
-    void Strike(PlayerController& who);  // now and then with a skill
+    void Strike(PlayerController& who);  // a blow, or now and then a skill
 
     template <class Kind>
     static std::unique_ptr<AutoPlay> New() {
@@ -23,6 +23,6 @@ private:
     void Choose(PlayerController& who);
     void Fight(PlayerController& who);
 
-    bool canChangeTarget = true, canRest = false;  // to choose somebody else; to catch its breath
-    double restUntilTime = 0;                      // until then
+    bool canChangeTarget = true, canRest = false;  // may choose another target; may take a short rest
+    double restUntilTime = 0;                      // `Time::now` at which the rest ends
 };

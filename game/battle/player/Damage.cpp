@@ -25,13 +25,13 @@
 
 using namespace GameInformation;
 
-// There only a boss's own reactions count: its skills say what they do. Other players' hits are ordinary ones.
+// Whether only the boss's skills move the character, as in the raid. Other players' hits move it all the same.
 static bool ResistsKnockback(const std::string& enemy) {
     bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
     return Mode::Now().characterResistsKnockback && !rival;
 }
 
-// Where nobody walks about, a heavy blow carries one off; any other only shakes, and ends nothing.
+// In modes without walking a heavy blow pushes the character away. Any other only shakes it, and interrupts nothing.
 static bool IsHeavyBlow(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
 static bool IsLightBlow(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
 static Task ShakeCharacter(Ref<PlayerControlEvent> who) {
@@ -52,7 +52,7 @@ static Task PushCharacter(Ref<PlayerController> who, bool isHitFront) {
     }
 }
 
-// Who has not finished the guide loses hardly anything, and never the last fifth.
+// Before the guide is finished a hit costs 1 health, and nothing once only a fifth is left.
 static double DamageTaken(double damage) {
     if (!TutorialDone()) return CurHp > MaxHp * .2 ? 1 : 0;
     return std::max(damage, 1.);

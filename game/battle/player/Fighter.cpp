@@ -1,4 +1,4 @@
-// The player's character among players: what formulas ask of it, and what it suffers by others.
+// The player's character in fights between players: its combat numbers, and the damage that others do to it.
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -44,7 +44,7 @@ const ArenaPlayerData& PlayerController::Data() const {
     auto* owner = parentPhotonView->client->FindPlayer(parentPhotonView->owner);
     const Value* data = owner ? FindProp(owner->props, "ArenaData") : nullptr;
     if (!data || !std::holds_alternative<std::string>(*data)) return PhotonControl::Data();
-    told = std::make_shared<ArenaPlayerData>();  // nonsense is told once
+    told = std::make_shared<ArenaPlayerData>();  // set before the text is read: if that fails, it is not tried again
     return *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
 }
 

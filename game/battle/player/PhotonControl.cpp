@@ -12,7 +12,7 @@
 
 FIELDS(PhotonControl, Component, player, controller, chargeObject, cameraParent, playerIcon)
 
-// --- All that are on the field
+// --- The list of all characters on the field
 
 static auto& Fighters() {
     static auto& all = *new List<PhotonControl*>;
@@ -35,7 +35,7 @@ void PhotonControl::OnDestroyed() {
 }
 bool PhotonControl::IsOnField() const { return node->Active(); }
 
-// --- What companions lend
+// --- Buffs by companions
 
 void PhotonControl::ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds) {
     statModifiers.Give(*this, int(kind), companionSlot, change, seconds);

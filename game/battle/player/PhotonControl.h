@@ -1,5 +1,5 @@
-// What all characters in battle have in common, whoever moves them: the player on a stage, in the arena, before a boss.
-// It sits on the figure; the node above it is what moves, and carries the view.
+// The base of all characters in battle: the player's own, other players', the arena's opponents. It sits on the
+// figure's node; the parent node is what moves, and has the network view.
 #pragma once
 #include "game/battle/rules/StatModifiers.h"
 #include "game/core/Game.h"
@@ -12,7 +12,7 @@ namespace engine {
 class Mover;
 }
 
-enum class PetBuff {  // what companions lend the player for a while
+enum class PetBuff {  // what companions give the player for a while
     HpRegen,
     MpRegen,
     AttackDamage,
@@ -39,19 +39,19 @@ public:
     Ref<ControllerScreen> controllerScreen;
     Ref<Mover> controller;
     Ref<Node> chargeObject, cameraParent, playerIcon;
-    double playerHp = 0;  // as this game knows it: others' copies have no other
+    double playerHp = 0;  // last known health; see `Hp` for the own character's
     int side = 0;         // see `Combatant`
-    int skill = 0;        // the id of the last one; its boxes carry it
+    int skill = 0;        // id of the last skill that it used; the skill's hit boxes carry it
 
-    // --- Whoever moves it: stick, another game, or this one
+    // --- What each kind of character answers in its own way
     virtual bool IsOnField() const;  // on the field: others may fight it
     virtual double Hp() const { return playerHp; }
-    virtual Numbers CombatStats() const;                                     // now, as striker and as struck
-    virtual const ArenaPlayerData& Data() const;                             // as the fight began
+    virtual Numbers CombatStats() const;          // for the damage formulas, with all present buffs
+    virtual const ArenaPlayerData& Data() const;  // as the fight began
     virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
     virtual void ShowShieldHit() {}                                          // tells that its shield has taken a hit
-    virtual float ShieldDrainRate() const { return 1; }                      // what a second takes from it
-    static constexpr float playerShieldDrainRate = 4;                        // it is meant to last a quarter
+    virtual float ShieldDrainRate() const { return 1; }  // seconds that its shield loses in a second
+    static constexpr float playerShieldDrainRate = 4;    // a shield lasts a quarter of its stated time
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow
@@ -67,12 +67,12 @@ public:
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 
-    void ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds);  // by the companion at that position
-    Ref<Node> absorbDamageCompanion;  // takes this share of the player's damage
+    void ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds);  // from the companion in this slot
+    Ref<Node> absorbDamageCompanion;  // takes a share of the character's damage
     float absorbedDamageShare = 0, absorbSeconds = 0;
 
-    virtual void FindAllEnemySeenInCameraWhenAttack() {}  // the sword may hurt them again
-    virtual void FindAllEnemySeenInCameraForSkill() {}    // they hold still for a skill
+    virtual void FindAllEnemySeenInCameraWhenAttack() {}  // the sword may hurt the monsters in view again
+    virtual void FindAllEnemySeenInCameraForSkill() {}    // monsters in view stand still for a skill
     virtual void AttackPressAir() {}
     virtual void AttackPressGround() {}
     virtual void ChangeArmor(int character) {}
@@ -82,10 +82,10 @@ public:
     void OnDestroyed() override;
 
 protected:
-    void RegisterFighter();  // as one of all on the field; `OnDestroyed` ends that
+    void RegisterFighter();  // adds it to the list of characters on the field
     StatModifiers<PhotonControl, int(PetBuff::Count)> statModifiers;
 };
 
 struct PlayerControllerParent {
-    static Ref<PhotonControl> GetController();  // the own character's; none where there is none
+    static Ref<PhotonControl> GetController();  // the own character's, if there is one
 };

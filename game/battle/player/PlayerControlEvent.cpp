@@ -24,7 +24,7 @@ void PlayerControlEvent::OnCreated() {
     own = this;
     playerBehaviourEvent = PlayerBehaviourEvent::Idle;
 }
-// Who was just struck turns red for a moment.
+// The character turns red for a moment after a hit.
 void PlayerControlEvent::OnFrame() {
     constexpr float lasts = .22f;
     if (hitTint <= 0 || !controller || !controller->player) return;

@@ -1,4 +1,5 @@
-// What happens to a character in battle: it is hit, stunned, frozen, falls and gets up again. Beside its controller.
+// What happens to a character in battle: it is hit, stunned, frozen, dies and gets up again. On the same node as its
+// `PlayerController`.
 #pragma once
 #include "game/core/Game.h"
 
@@ -10,8 +11,8 @@ namespace engine {
 class NetworkView;
 }
 
-// Lives as long as something holds the own character: a blow, a skill, a flinch. With the last of them it is free
-// again, whatever has ended them.
+// Exists while an action holds the own character: a blow, a skill, a flinch. The character is free again when none is
+// left, however they have ended.
 class PlayerAction {
 public:
     PlayerAction() { count++; }
@@ -27,16 +28,17 @@ class PlayerControlEvent : public Component {
 public:
     enum class PlayerBehaviourEvent { Attack, Walk, Jump, Hit, Dying, Idle, Clear };
     static inline PlayerBehaviourEvent playerBehaviourEvent = PlayerBehaviourEvent::Idle;  // the own character's
-    static Ref<PlayerControlEvent> playerControlEvent();                                   // its own; none without
+    static Ref<PlayerControlEvent> playerControlEvent();  // the own character's, if there is one
 
     bool FallDownCount = false;  // the next hit on the ground throws it down
     bool isFreeze = false, isStun = false;
     float stunDuration = 0;
-    double drainDamage = 0;                      // of the hit that froze it: the monster drinks it
-    bool overDamage = false, showDamage = true;  // for a boss's skill that deals its damage itself
+    double drainDamage = 0;  // damage of the hit that froze it: the monster heals itself by it
+    // set by `onBossHit`: the hit kills; whether the hit still costs health
+    bool overDamage = false, showDamage = true;
 
     Ref<SkeletonAnimation> Revive, HitEffect;
-    Ref<Node> playerTextPosition;                              // where numbers rise
+    Ref<Node> playerTextPosition;                              // where damage numbers appear
     Ref<Node> petFollowGround, petFollowMidAir, petFollowAir;  // where companions go
     Ref<Node> stunObj;
     Ref<Text> respawnCooldownText;
@@ -54,13 +56,14 @@ public:
     void ResetDrainDamage() { drainDamage = 0; }
     void OnBattlingPlayer();  // it struck or was struck just now
 
-    // Filled by the raid's bosses, whose skills differ.
+    // Set by `bosses/RaidSkills.cpp`: what a raid boss's skill does to the player.
     static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)>
         onBossHit;
 
-    // --- What follows (Reactions.cpp)
+    // --- Reactions (Reactions.cpp)
     void SetAnimation(bool Loop, std::string_view Animation);
-    Task CompleteHitAnim(std::string DoneAnim, float divisor, float addTime);  // then it can act again
+    // waits for the motion, then frees the character
+    Task CompleteHitAnim(std::string DoneAnim, float divisor, float addTime);
     Task CompleteReviveAnim(std::string DoneAnim);
     Task StandUp(float time);
     void SetStun(float duration);
@@ -92,11 +95,11 @@ private:
     void TurnToFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;
-    float hitTint = 0;  // how much of the last hit one still sees
+    float hitTint = 0;  // how red the figure still is from the last hit: from 1 to 0
 };
 
-class MultiPlayerInfo : public Component {  // on each box that strikes for a player: whose it is
+class MultiPlayerInfo : public Component {  // on each hit box of a player: tells whose it is
 public:
     Ref<Node> player;  // the figure's node
-    int skill = 0;     // its id, of a skill's box
+    int skill = 0;     // id of the skill, if it is a skill's box
 };

@@ -36,7 +36,7 @@ FIELDS(PlayerController, PhotonControl, auraAnimation, titleCostumeAnimation)
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
-// --- Who is on the field
+// --- The list of all players' characters
 
 static auto& Players() {
     static auto& all = *new List<PlayerController*>;
@@ -45,13 +45,13 @@ static auto& Players() {
 const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
-// Nobody fights another player's character whose game is silent, or that is kept for the next who comes.
+// Another player's character does not count while his game sends nothing, or while it waits in the pool.
 bool PlayerController::IsOnField() const { return IsMine() || (node->Active() && node->Tag() == "Player"); }
 
 bool PlayerController::IsMine() const { return !parentPhotonView || parentPhotonView->IsMine(); }
 bool PlayerController::IsGrounded() const { return Mode::Now().twoAxes || controller->grounded; }
 
-// --- Coming and going
+// --- Creation and removal
 
 void PlayerController::OnCreated() {
     Players().Add(this);
@@ -68,13 +68,14 @@ void PlayerController::OnCreated() {
 }
 
 void PlayerController::OnFirstFrame() {
-    if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);  // as its owner told before this
+    // unless its owner's game has told that it is dead
+    if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);
     if (!IsMine()) return SetEnabled(false);
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
         controllerScreen = stage->panelController->Get<ControllerScreen>();
     ChangeArmor(CharacterPlayer);
-    if (playerIcon) playerIcon->SetActive(!Here::IsSolo());  // one finds oneself among the others
+    if (playerIcon) playerIcon->SetActive(!Here::IsSolo());  // marks the own character among the others
     ChangeFlipX(true);
     m_pCameraManager = node->Add<PlayerController_CameraManager>();
     m_pCameraManager->Init(*this);
@@ -83,7 +84,8 @@ void PlayerController::OnFirstFrame() {
     if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ResumeDying();
 }
 
-// Between two walls one never leaves the tile on which one hangs.
+// Attaches the character to the tile below it. Where walls keep it on one tile, it enters no other tile's area, which
+// would attach it.
 static void AttachToTileBelow(PlayerController& who) {
     auto ground = ScrollingScript::Instance();
     float x = who.parent->Position().x;
@@ -95,7 +97,7 @@ static void AttachToTileBelow(PlayerController& who) {
     }
 }
 
-// After a lost connection it goes on where it stood.
+// After a lost connection the character comes back where it stood.
 void PlayerController::ResumeAfterReconnect() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || PartyLink::partyState == PartyState::NONE || !stage->kept) return;
@@ -147,7 +149,7 @@ void PlayerController::OnFixedStep() {
     if (body->isFreeze) {
         if (!floor) CheckIfPlayerIsGrounded();
         if (IsGrounded() && player->AnimationName().starts_with("[Battle] Jump"))
-            Play(idle, true);  // or he would spin on
+            Play(idle, true);  // else it would go on spinning from its jump
         return;
     }
     EndAnimation();
@@ -162,7 +164,7 @@ void PlayerController::OnFixedStep() {
     floor ? MatchDepthToHeight() : KeepInsideField();
 }
 
-// Nothing holds it any more, however that has ended: struck, cut short, the stage entered anew.
+// Frees the character once no action holds it any more, also if the action was interrupted.
 void PlayerController::ReturnToIdle() {
     if (controllerScreen->isDying) return;
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
@@ -198,7 +200,8 @@ void PlayerController::UpdateAction() {
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
     if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
-        controllerScreen->ResetActions(), doing = Behaviour::Idle;  // as a blow does
+        // the stick ends the last part of a skill, as a blow does
+        controllerScreen->ResetActions(), doing = Behaviour::Idle;
     bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {
         if (!attacks) HoldPosition();
@@ -227,7 +230,7 @@ void PlayerController::MoveByStick() {
     if (stick->Look(Look::Up))
         Jump();
     else if (!IsGrounded() && totalJump == 1)
-        isJump = true;  // once more, in the air
+        isJump = true;  // it may jump once more in the air
 }
 
 void PlayerController::StartRun(bool upwards) {
@@ -299,7 +302,7 @@ void PlayerController::CheckIfPlayerIsGrounded() {
     velocity.y -= gravity * step + .3f;
 }
 
-// --- What it looks like
+// --- Direction and motions
 
 void PlayerController::ChangeFlipX(bool flipX) {
     player->flipX = flipX;

@@ -19,7 +19,7 @@ public:
     bool isDown = false;  // lies knocked down
     Ref<SkeletonAnimation> auraAnimation, titleCostumeAnimation;
     Ref<PlayerController_CameraManager> m_pCameraManager;
-    Ref<Node> parent;  // what moves
+    Ref<Node> parent;  // the node that moves
     Ref<NetworkView> parentPhotonView;
     Ref<Node> NormalAttackObj;  // the sword's box
 
@@ -39,10 +39,10 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
-    void BeginAttack();          // a blow begins
-    void ReleaseHeldMonsters();  // who stood still for it
+    void BeginAttack();          // before each blow: the sword may hurt all monsters in view
+    void ReleaseHeldMonsters();  // monsters that stood still for a skill
 
-    // --- Whom it fights (AutoPlay.cpp)
+    // --- Targets (AutoPlay.cpp)
     void TargetNearestEnemy();
     Ref<Node> AutoPlayClosestEnemy(bool includePlayer);
     Ref<Node> FindClosestEnemy();
@@ -50,7 +50,7 @@ public:
 
     void ChangeArmor(int character) override;
 
-    // --- As a fighter among players (Fighter.cpp)
+    // --- Fights between players (Fighter.cpp)
     bool IsOnField() const override;
     double Hp() const override;
     Numbers CombatStats() const override;
@@ -69,7 +69,7 @@ public:
 private:
     void ResumeAfterReconnect();
     void ReturnToIdle();
-    bool IsActionBlocked(const ForestGenerator& stage);  // pause, cut scene, guide
+    bool IsActionBlocked(const ForestGenerator& stage);  // by a pause, a cut scene or a knock-down
     void UpdateIsStanding();
     void KeepInsideField();
     void UpdateAction();
@@ -82,7 +82,7 @@ private:
     void Jump();
     void SendJump(bool isSecondJump);
     Task Rise(float delay, float upSpeed);
-    void CheckIfPlayerIsGrounded();  // falls and moves
+    void CheckIfPlayerIsGrounded();  // moves it, and lets it fall
 
     void Swing(int comboStep);
     void SetPlayerAttackSFX(int comboStep);
@@ -91,7 +91,7 @@ private:
     Task ShakeCameraLater();
 
     void MoveByStickOnTwoAxes();  // (TwoAxes.cpp)
-    void HoldPosition();          // where nobody walks about
+    void HoldPosition();          // in modes without walking
     void MatchDepthToHeight();
 
     void DashToEnemy();
@@ -99,7 +99,7 @@ private:
     std::unique_ptr<AutoPlay> autoPlay;
     static inline Ref<PlayerController> own;
     void SendDamageText(const std::string& kind);
-    mutable std::shared_ptr<ArenaPlayerData> told;  // by its owner's game
+    mutable std::shared_ptr<ArenaPlayerData> told;  // what `Data()` returns, once it is known
     float onBattleTimer = 0, onStandingTimer = 0;
     Vec2 lastPosition;
 };

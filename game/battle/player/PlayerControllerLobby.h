@@ -16,15 +16,17 @@ public:
     // The camera follows within the first two, the character walks within the others.
     static inline float Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
     static void SettingCameraMinMaxValue();
-    static inline std::function<void(PlayerControllerLobby&)> moveInMine;  // in the mine, instead of walking alone
-    static inline bool g_bStopProceeding = false;                          // nothing is gathered just now
-    static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;  // a stroke has met
+    // replaces the walk in the mine, see Mining.cpp
+    static inline std::function<void(PlayerControllerLobby&)> moveInMine;
+    static inline bool g_bStopProceeding = false;  // true while gathering pauses
+    // called when the tool hits the ground
+    static inline std::function<void(PlayerControllerLobby&, Vec3 at, float speed)> onMined;
     TaskHandle mining;
     Task MiningAnim(bool Jungle);
-    void ShowMiningStroke(bool Jungle, float speed);  // the tool meets the ground
+    void ShowMiningStroke(bool Jungle, float speed);  // sound and effect of the tool on the ground
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
-    void PlayOnce(const std::string& anim);  // once, before others while standing
+    void PlayOnce(const std::string& anim);  // then the idle motions go on
     bool Walk(const std::string& walking);   // by the stick; false if it does not
     void OnFirstFrame() override;
     void OnFixedStep() override;

@@ -34,7 +34,7 @@ void PlayerController_Camera::EaseTo(float x, float y) {
 
 void PlayerController_Camera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
-    float x = firstX + 1.5f * float(GameInformation::MyPartyIndex);  // one sees one's friends
+    float x = firstX + 1.5f * float(GameInformation::MyPartyIndex);  // members of a party stand side by side
     who.parent->SetPosition({x, at.y, at.z});
     Take({0, 3.5f, 0}, x);
 }
@@ -49,14 +49,16 @@ void BoundedCamera::Run(PlayerController& who) {
     EaseTo(x - ahead < left ? left : x + ahead > right ? right : x + Lead(who));
 }
 
-// --- In raid and tower. At a wall, too, it keeps fights out from behind stick and buttons.
+// --- In raid and tower. Near a wall the camera looks past the character, so that stick and buttons do not cover the
+// fight.
 
 constexpr float bottom = -18;
 
 void TwoAxesCamera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
     Take({0, 3.5f, -10}, at.x);
-    if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});  // among rivals some begin far below
+    // in a raid between players some start far below
+    if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});
 }
 void TwoAxesCamera::Run(PlayerController& who) {
     constexpr float side = 25, farthest = 30;

@@ -12,7 +12,7 @@ public:
     virtual void Init(PlayerController& who);
     virtual void Run(PlayerController& who);
     virtual void Reset(PlayerController& who) {}  // after a revival
-    bool isClear = false;                         // a dungeon's last look
+    bool isClear = false;                         // the dungeon is won: the camera moves ahead
 
     template <class Camera, float... numbers>
     static std::unique_ptr<PlayerController_Camera> New() {
@@ -21,14 +21,15 @@ public:
 
 protected:
     static constexpr float ahead = 5;
-    static float Lead(const PlayerController& who);  // so far ahead, to the side it looks to
+    // how far the camera looks ahead, to the side that the character faces
+    static float Lead(const PlayerController& who);
     void Take(Vec3 camera, float x);
-    void EaseTo(float x, float y);  // some way there
+    void EaseTo(float x, float y);  // a part of the way, in each frame
     void EaseTo(float x) { EaseTo(x, holder->Position().y); }
     Ref<Node> holder;  // carries the camera
 };
 
-class BoundedCamera : public PlayerController_Camera {  // no further than the strip reaches
+class BoundedCamera : public PlayerController_Camera {  // stays between `left` and `right`
 public:
     BoundedCamera(float left, float right) : left(left), right(right) {}
     void Run(PlayerController& who) override;

@@ -23,7 +23,7 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
-// Nobody arrives inside somebody else, unless the village is full.
+// An x in the village away from players and villagers; if there is none, the one with most room.
 static float WhereThereIsRoom() {
     constexpr float enough = 2.8f;
     List<float> people;
@@ -50,9 +50,9 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     constexpr float besideTheSmith = -.2f;
-    bool alone = !TutorialDone();  // who is still led meets nobody
+    bool alone = !TutorialDone();  // a player in the guide meets nobody
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
-    UpdateCharacterLook();                // it may have held something else where it was
+    UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
     GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
@@ -66,7 +66,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
         camera->node->SetPosition(
             {std::clamp(at.x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X), eye.y, eye.z});
     }
-    GameInfoProperties::SetProperties();  // now with its view
+    GameInfoProperties::SetProperties();  // now with the id of its view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     for (auto& spawned : onCharacterSpawned) spawned(character);
 }
@@ -81,11 +81,11 @@ void PlayerSpawner_Photon::OnFirstFrame() {
 }
 
 Task PlayerSpawner_Photon::SpawnOutsideStage() {
-    co_await NextFrame();  // who is there already is told after the room
+    co_await NextFrame();  // characters that are there already are told of after the room is joined
     if (RoomClient::Game().GetRoom() || !TutorialDone()) SpawnMultiplayer();
 }
 
-// Back after a lost line, the character comes anew.
+// After a lost connection the character is made again.
 void PlayerSpawner_Photon::OnJoinedRoom() {
     if (!IsInFight()) return void(StartTask(SpawnOutsideStage()));
     if (!stands || monsterNeedTokill < 1) return;
@@ -94,13 +94,13 @@ void PlayerSpawner_Photon::OnJoinedRoom() {
     StartTask(SpawnInStage());
 }
 
-// First the character, as the way to fight has it, then its companions.
+// Makes the character that the mode names, then its companions.
 Task PlayerSpawner_Photon::SpawnInStage() {
     while (Here::Waiting()) co_await NextFrame();
     const Mode& mode = Mode::Now();
-    UpdateCharacterLook();  // it may have held something else where it was
+    UpdateCharacterLook();  // it may have held another weapon or tool in the last scene
     RoomClient& client = RoomClient::Game();
-    auto pool = client.Pool();  // is for the others' characters
+    auto pool = client.Pool();  // only for other players' characters
     client.SetPool({});
     Ref<Node> character =
         Here::Make(std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character);

@@ -1,4 +1,4 @@
-// Puts the own character into a scene, seen by all in the room, with whoever comes along.
+// Makes the own character and its companions in a scene, for all players in the room.
 #pragma once
 #include <optional>
 
@@ -10,14 +10,16 @@ struct PetStoreData;
 
 class PlayerSpawner_Photon : public Component, public RoomEvents {
 public:
-    static inline std::vector<std::function<void(Ref<Node> character)>> onCharacterSpawned;  // companions, chat, panels
+    // called once the own character stands in the village or the mine
+    static inline std::vector<std::function<void(Ref<Node> character)>> onCharacterSpawned;
 
-    static inline Vec3 templeSpawnPosition;  // who falls in the temple rises here
+    static inline Vec3 templeSpawnPosition;  // where the own character started; in the temple it is revived there
 
     void OnJoinedRoom() override;
-    void OnDisconnected() override;  // where one stands is kept, and what one leads in a party's stage
-    void SpawnMultiplayer();         // in the village and the mine
-    static void SpawnPet();          // companions of a party's stage, and monsters that were kept
+    // keeps the character's place, and in a party's stage its companions and the monsters
+    void OnDisconnected() override;
+    void SpawnMultiplayer();  // in the village and the mine
+    static void SpawnPet();   // makes the companions, or restores them and the monsters after a lost connection
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
     void OnFirstFrame() override;
 
@@ -30,5 +32,5 @@ private:
         float x;
         bool flipX;
     };
-    std::optional<SavedPosition> stood;  // in the village or the mine, as the line broke
+    std::optional<SavedPosition> stood;  // place in the village or the mine when the connection was lost
 };

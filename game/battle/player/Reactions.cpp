@@ -1,4 +1,4 @@
-// What a hit does to the player: flinching, lying, stun, frost, the fall, getting up.
+// What a hit does to the character: it flinches, is knocked down, stunned or frozen, dies, and gets up again.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
@@ -66,7 +66,7 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("Empty");
-    bool isUp = CurHp >= 1;  // again, paid for while the line was away
+    bool isUp = CurHp >= 1;  // he may have been revived while the connection was lost
     if (DoneAnim == dying && !isUp && !std::exchange(controller->controllerScreen->checkDie, true))
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
     if (DoneAnim == reviving) {
@@ -121,7 +121,7 @@ void PlayerControlEvent::ShowFrost(Node& who) {
 
 void PlayerControlEvent::SnowDamage() {
     auto stage = GeneratorParent::forestGenerator;
-    if (CurHp < 1 || (stage && stage->isIncreaseExp)) return;  // or one falls in the middle of one's victory
+    if (CurHp < 1 || (stage && stage->isIncreaseExp)) return;  // frost does not kill a player who has won
     double tick = std::floor(MaxHp * double(.02f));
     CurHp -= tick;
     controller->playerHp = CurHp;
@@ -142,7 +142,7 @@ void PlayerControlEvent::DuringFreeze() {
     CancelCalls("SnowDamage");
 }
 
-// --- The fall
+// --- Death and revival
 
 void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     auto stage = GeneratorParent::forestGenerator;
@@ -150,7 +150,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     if (!stage || std::exchange(buttons.isDying, true)) return;
     for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
         if (effect) effect->SetActive(false);
-    buttons.ResetActions();  // or it would hang in the air until its skill had ended
+    buttons.ResetActions();  // else a character that dies in the air would hang there until its skill ends
     StopAllTasks();
     CancelCalls();
     isFreeze = false;
@@ -170,7 +170,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     if (!Mode::Now().characterResistsKnockback) stage->SlowMotionWhenDying();
 }
 
-// The figure before it vanished while it fell or got up.
+// For a character that was made again after a lost connection, while the one before was dying or getting up.
 void PlayerControlEvent::ResumeDying() {
     ControllerScreen& buttons = *controller->controllerScreen;
     if (!buttons.isDying) return;
@@ -183,7 +183,7 @@ void PlayerControlEvent::ResumeDying() {
     StartTask(CompleteHitAnim(dying, 1, 0));
 }
 
-// The camera leaves whatever a skill or a companion's great moment has shown.
+// Moves the camera back to its place, and ends a companion's cut scene.
 void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
     if (auto camera = Camera::Main()) camera->node->SetLocalPosition({0, 3.5f, 0}), camera->size = 7.5f;
     if (!stage.petCutSceneCanvas) return;
@@ -222,7 +222,7 @@ Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) {
     Here::SendCall(*this, "PlayerRevive", {"empty", m_photonview->id});
 }
 
-// --- Small things
+// --- Effects and texts
 
 void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {
     hitTint = 1;

@@ -4,9 +4,9 @@
 
 class SkillPart : public Component {
 public:
-    float at = 0, lasts = .4f;  // seconds
-    Vec2 fly;                   // so far meanwhile
-    float grow = 1, spin = 0;   // to this size; degrees
+    float at = 0, lasts = .4f;  // seconds: when it appears, and how long it stays
+    Vec2 fly;                   // how far it moves in that time
+    float grow = 1, spin = 0;   // factor of its size at the end; degrees that it turns
 
     void OnEnabled() override;
     void OnFrame() override;

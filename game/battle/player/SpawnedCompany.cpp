@@ -1,4 +1,5 @@
-// Who comes along with the own character in a party's stage, and what one keeps of it while the line is lost.
+// The companions of the own character in a stage; and what is kept while the connection is lost: the character's place,
+// its companions and the monsters.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -41,7 +42,8 @@ void PlayerSpawner_Photon::OnDisconnected() {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::IsSolo() || !stage || !player) return;
-    ForestGenerator::ReconnectState kept{.place = player->parent->Position()};  // its tile may go
+    // in the world, as its tile may be gone by then
+    ForestGenerator::ReconnectState kept{.place = player->parent->Position()};
     for (auto* companion : Pet_ControlEvent::AllOnField()) {
         if (!companion->InMyTeam()) continue;
         Vec3 at = companion->node->LocalPosition();
@@ -51,5 +53,5 @@ void PlayerSpawner_Photon::OnDisconnected() {
     for (auto& root : stage->AllEnemyPool)
         if (root) kept.monsters.Add(EnemyStoreData::Of(root));
     stage->kept = std::move(kept);
-    stage->AllEnemyPool.clear();  // they go with the room
+    stage->AllEnemyPool.clear();  // they vanish with the room
 }

@@ -1,4 +1,4 @@
-// In temple, raid and tower one walks over a floor: up means farther into the picture. There are no jumps.
+// Walking in modes with two axes (temple, raid, tower): up means farther away, and there are no jumps.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Mover.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -41,8 +41,8 @@ void PlayerController::MoveByStickOnTwoAxes() {
     Walk(x, y);
 }
 
-// Back to where a skill or a heavy blow has carried it off. There it turns to whoever is nearest, and by itself strikes
-// whoever is in reach.
+// For modes without walking. If a skill or a heavy blow has moved the character, it goes back to its place. There it
+// faces the nearest enemy, and in auto play it strikes an enemy in reach.
 void PlayerController::HoldPosition() {
     constexpr float near = .1f, reach = 3.3f;
     const Mode& mode = Mode::Now();
@@ -60,7 +60,7 @@ void PlayerController::HoldPosition() {
     isAutoPlay() && inReach && !controllerScreen->isUseCombo ? autoPlay->Strike(*this) : Play(idle, true);
 }
 
-// Who stands higher stands farther away.
+// A character that stands higher is farther away.
 void PlayerController::MatchDepthToHeight() {
     Vec3 at = parent->Position();
     parent->SetPosition({at.x, at.y, at.y});

@@ -11,7 +11,7 @@ using namespace GameInformation;
 
 FIELDS(UGUIjoystick, Control, joystick, Stick)
 
-constexpr float radius = 60;  // that the knob can leave the middle
+constexpr float radius = 60;  // how far the knob can move from the middle
 
 void UGUIjoystick::OnCreated() { instance = this; }
 void UGUIjoystick::OnFirstFrame() {
@@ -24,11 +24,11 @@ void UGUIjoystick::Switch(bool on) {
     on = on && Mode::Now().walks;
     if (!instance || instance->joystick->ActiveSelf() == on) return;
     instance->joystick->SetActive(on);
-    instance->Push({});  // a key that is let go meanwhile would keep the character running
+    instance->Push({});  // else a key that is released meanwhile would keep the character running
     instance->appears = on;
 }
 
-// In a fight it makes room for the clear, and for who fights by itself; the stage's driver shows it again.
+// In a fight the stick is hidden once the stage is won, and in auto play; `ForestGenerator` shows it again.
 static std::optional<bool> VisibleInFight() {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
     bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
@@ -80,7 +80,7 @@ void UGUIjoystick::OnFrame() {
     if (auto show = VisibleInHub()) Switch(*show);
     if (auto show = VisibleInFight()) Switch(*show);
     if (joystick->ActiveSelf() && std::exchange(appears, false))
-        Input::PressIfUnderFinger(node);  // a thumb may wait there
+        Input::PressIfUnderFinger(node);  // a finger may be there already
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};

@@ -30,7 +30,7 @@ public:
     void OnEnabled() override { appears = true; }
     void OnFrame() override;
     void OnDisabled() override {
-        if (Stick) Push({});  // or the character ran on without a finger
+        if (Stick) Push({});  // else the character would run on without a finger
     }
 
 private:

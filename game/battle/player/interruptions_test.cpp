@@ -1,4 +1,4 @@
-// Whatever interrupts the player's character in whatever it does, it can act again: a matrix of all that happens.
+// After every interruption the character can act again: each of its actions is tried with each interruption.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -65,11 +65,11 @@ void Fall() {
     Loop::RunUntil([] { return Buttons().checkDie; }, 10);
     Stage().Revive();
 }
-void LoseLine() {  // the stage stays, the character comes anew
+void LoseLine() {  // the stage stays, but the character is made again
     Here::Remove(Player().parent);
     Loop::Run(3);
     Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});
-    Stage().Controllerjoystick->SetActive(true);  // whoever fights by itself
+    Stage().Controllerjoystick->SetActive(true);  // auto play has hidden it
     Loop::Run(2);
 }
 
@@ -147,7 +147,7 @@ struct Interruptions : testing::Test {
         GameStart::Prepare();
         SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
         CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
-        Tutorial_ID = completedTutorialId, PlayerLevel = 1;  // from 20 on time runs faster
+        Tutorial_ID = completedTutorialId, PlayerLevel = 1;  // from level 20 on time runs faster
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();
@@ -167,7 +167,7 @@ struct Interruptions : testing::Test {
         EXPECT_EQ(errors, List<std::string>());
     }
 
-    // Stunned for good, in front of who looks to the right.
+    // A monster that stays stunned, in front of the player, who looks to the right.
     static Ref<EnemyControlEvent> Victim(Vec3 player, float apart) {
         Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
         Player().parent->SetLocalPosition(player), Player().ChangeFlipX(true);
@@ -188,7 +188,7 @@ struct Interruptions : testing::Test {
         return met;
     }
 
-    // Runs, strikes, casts and jumps; what it cannot do, or "".
+    // Lets the character run, strike, cast and jump. Returns what it cannot do, or "".
     static std::string ActsAgain() {
         CancelRequests(), WWWUtility::AbandonRequests();  // no server answers here
         if (isAutoPlay()) Switch(false);
@@ -244,7 +244,7 @@ TEST_F(Interruptions, ASkillThatIsCutShortDoesNotStrikeInTheNextOnesMotion) {
     Vec3 start = Player().parent->LocalPosition();
     Cast("Fatal Slash");
     Loop::Run(int(SkillMove::Find("Fatal Slash")->free * 60) + 1);
-    auto monster = Victim(start, 2);  // whom "Fatal Slash" had met would lie out of reach
+    auto monster = Victim(start, 2);  // made after "Fatal Slash", whose hit would throw it out of reach
     Cast("Bash");
     ASSERT_TRUE(Plays("Bash"));
     EXPECT_EQ(BlowsMet(*monster), 1);
@@ -252,7 +252,7 @@ TEST_F(Interruptions, ASkillThatIsCutShortDoesNotStrikeInTheNextOnesMotion) {
 
 // Five skills of ten end with a blow that throws farther than those before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
-    constexpr int tries = 6;  // by chance one falls out of the last blow's way
+    constexpr int tries = 6;  // a monster may by chance fall out of the last blow's way
     Vec3 start = Player().parent->LocalPosition();
     for (auto [skill, end, apart] : {std::tuple("Sword Impact", "Sword Impact Last", 2),
                                      {"Blade Rain", "Energy Burst Last", 4},
@@ -343,7 +343,7 @@ TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
             interruption.happens();
             std::string missing = ActsAgain();
             EXPECT_EQ(missing, "") << "it " << doing.name << ", then comes " << interruption.name;
-            if (!missing.empty()) {  // the next ones begin anew
+            if (!missing.empty()) {  // so that the next case starts with a free character
                 LoseLine();
                 Loop::Run(300);
             }

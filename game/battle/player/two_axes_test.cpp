@@ -1,4 +1,5 @@
-// Where one walks up and down too, the stick leads in nine directions, and auto play lines up before it strikes.
+// With two axes the stick also moves the character up and down, and auto play goes to its target's height before it
+// strikes.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -27,7 +28,8 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Mode tower = Mode::Now();
     Mode changed = tower;
     changed.type = forestType, changed.twoAxes = true;
-    changed.start = [] { return Vec3{-12, 0, 0}; };  // else drawn, and this scene has solid ground below
+    // the tower's own start is random, and this scene has solid ground below
+    changed.start = [] { return Vec3{-12, 0, 0}; };
     Mode::Add(changed);
     SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
     PlayerMovementSpeedTimescale = 1, Tutorial_ID = completedTutorialId, monsterNeedTokill = 5;
@@ -61,7 +63,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     };
     SetisAutoPlay(true);
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == first; }, 1));
-    target = Node::Create("Salvathor");  // elsewhere one strikes him from twice as far
+    target = Node::Create("Salvathor");  // in other modes this boss is struck from twice as far
     target->SetPosition(player->parent->Position() + Vec3{8, 3, 0});
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == target; }, 1))
         << "another has killed the first on the way";
@@ -69,7 +71,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Vec3 at = player->parent->Position();
     EXPECT_LE(std::abs(at.x - target->Position().x), 3.6f);
     EXPECT_LE(std::abs(at.y - target->Position().y), .6f);
-    bossRaidPVPType = pvpType::AllPlayer;  // as a raid among rivals leaves it
+    bossRaidPVPType = pvpType::AllPlayer;  // as a raid between players leaves it
     nearer = Node::Create("Lupin");
     nearer->SetPosition(at + Vec3{1, 0, 0});
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == nearer; }, 10))
