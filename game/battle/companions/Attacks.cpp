@@ -1,4 +1,4 @@
-// A companion's blows and its skill, from the choice to the end of the motion.
+// A companion's attacks and its skill, from the choice to the end of the motion.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -20,7 +20,7 @@ using State = Pet_ControlEvent::PetBehaviourEvent;
 
 static const char* const motions[] = {"Attack1", "Attack2", "Skill"};
 
-// --- The choice
+// --- Choosing an attack
 
 float Pet_ControlEvent::AttackReach(int attack) const {
     return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
@@ -43,7 +43,7 @@ int Pet_ControlEvent::ChooseAttackNumber() const {
     return notHaveAttack2 ? 1 : Chance::Whole(1, 2);
 }
 
-// --- The blow
+// --- Beginning an attack or the skill
 
 void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarget) {
     if (petBehaviourEvent == State::Skill) return;
@@ -75,7 +75,7 @@ void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
     Begin(State::Attack, motions[attack - 1]);
 }
 
-// Whoever stands in the team knows that something is on its way; it counts once.
+// Marks everybody whom the skill is meant for, so that it reaches each of them only once.
 void Pet_ControlEvent::FindAllAllies() {
     for (auto* companion : AllOnField())
         if (IsFriend(*companion) && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
@@ -84,7 +84,7 @@ void Pet_ControlEvent::FindAllAllies() {
 }
 
 void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
-    if (isBulletSkillFollowPosition) {  // one for each whom it reaches
+    if (isBulletSkillFollowPosition) {  // one shot for each fighter whom the skill is meant for
         if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
         for (auto* companion : AllOnField())
             if (skillBuffIncludeCompanion && companion != this && IsFriend(*companion) &&
@@ -147,7 +147,7 @@ void Pet_ControlEvent::FinishAction() {
     petBehaviourEvent = State::Clear;
 }
 
-// Its own clock: while it is held, that stands still.
+// Ends the behaviour after the motion's length. Time does not count while the figure is held.
 Task Pet_ControlEvent::CompleteAnim(std::string motion) {
     for (float gone = 0, length = pet->Duration(motion); gone <= length;) {
         co_await NextFrame();
@@ -165,7 +165,7 @@ Task Pet_ControlEvent::CompleteAnim(std::string motion) {
     FinishAction();
 }
 
-// --- Its skill carries it forward
+// --- Treant's skill moves him forward
 
 Task Pet_ControlEvent::TreantSkill() {
     treanOrigPosition = node->Position().x;
@@ -180,7 +180,7 @@ void Pet_ControlEvent::MoveTreant() {
     if (side * (node->Position().x - end) >= -.2f) isTreantWillMove = false;
 }
 
-// --- The scene of its own that some skills have
+// --- The cut scene before some skills
 
 bool Pet_ControlEvent::ShowsCutScene() const {
     using namespace GameInformation;

@@ -13,7 +13,7 @@ void BossPetControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double, co
 }
 
 bool BossPetControlEvent::IsNearPlayer(const Combatant& foe) const {
-    constexpr float farthest = 4;  // from its player
+    constexpr float farthest = 4;  // greatest distance between its player and a target
     return std::abs(foe.at.x - leader->Position().x) <= farthest;
 }
 
@@ -38,14 +38,14 @@ Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
     return targetEnemy;
 }
 
-// Its skill comes as often as its blows, so it is worth less than elsewhere. It rests only if it heals, or nobody would
-// ever fall.
+// It uses its skill as often as its attacks, so the skill does less damage than elsewhere. Only healing skills have a
+// cooldown, or no player would ever die.
 int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
 double BossPetControlEvent::SkillBlow() const {
     return petSkillDamageMultiplier > 0 ? 1 + petSkillDamageMultiplier : 0;
 }
 
-// With nobody to strike it is behind its player.
+// Without a target it stays behind its player.
 void BossPetControlEvent::ReturnNearPlayer() {
     isBackToPosition = false;
     StandBy();

@@ -1,5 +1,5 @@
-// A companion at the single boss, where nobody walks about: it keeps near its player, and whatever strikes it takes one
-// point of its health.
+// A companion in the fight against the single boss: it stays near its player, and each hit costs it one point of
+// health.
 #pragma once
 #include "game/battle/companions/Pet_ControlEvent.h"
 
@@ -9,7 +9,8 @@ public:
 
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                        const std::string& enemyAnimation = "") override;
-    // Takes one that it reaches from where it stands. Nothing calls this: it walks to the nearest.
+    // Targets an enemy that it reaches from where it stands. The game does not call this: the companion walks to the
+    // nearest enemy.
     Ref<Node> CharacterThatCanTarget();
     double SkillBlow() const override;
 

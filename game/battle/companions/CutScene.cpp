@@ -1,5 +1,5 @@
-// Some companions' skills begin with a scene: all stand still while their picture fills the screen, then only they
-// move.
+// Some companions' skills begin with a cut scene: all fighters stand still while the companion's picture fills the
+// screen. Then it uses its skill, and the others go on a moment later.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -11,7 +11,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 
 namespace {
-// Holds all figures and the camera; gives them back on whatever way the scene ends.
+// Stops figures and camera; however the scene ends, they go on as before.
 class CutScenePause {
 public:
     explicit CutScenePause(Ref<Node> camera) : camera(camera) {
@@ -38,7 +38,7 @@ private:
 
 static std::string CutSceneMotion(SkeletonAnimation& portrait) {
     if (portrait.State() && portrait.State()->data->generateAnimation)
-        return "cutscene";  // a figure without a file: the short one
+        return "cutscene";  // figures made by rules have a short motion for this
     for (const char* motion : {"animation", "cutscene"})
         if (portrait.State() && portrait.State()->data->FindAnimation(motion)) return motion;
     return "Skill";
@@ -55,7 +55,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     for (auto& foe : BattleField::OpponentsOf(side)) standstill.Freeze(foe.body->Get<SkeletonAnimation>());
     standstill.Freeze(player->player);
 
-    scene->name = OriginalName;  // the other companions know by it whose it is
+    scene->name = OriginalName;  // the name tells other companions whose scene it is
     scene->SetParent(stage->petCutSceneCanvas, false);
     scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     scene->SetFirstSibling();
@@ -76,7 +76,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     }
     stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
     while (portrait && portrait->node->ActiveSelf()) co_await NextFrame();
-    if (night) night->SetEnabled(false);  // now the skill itself is to be seen
+    if (night) night->SetEnabled(false);  // the skill itself must be seen now
 
     CastSkill(target, isPlayerTarget);
     co_await Seconds(cutsceneDelay - .05f);

@@ -1,4 +1,4 @@
-// What companions suffer: blows, ice, stuns, and the end.
+// Damage to companions: hits, freezing, stuns, and death.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -48,7 +48,7 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     if (Contains(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealth();
 }
 
-// Not while it still does from the last hit.
+// It does not flinch again before it has recovered from the last hit.
 bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
     bool firm = resistsKnockback && Near();
     if (Near() && !firm && enemy) KnockBack(enemy->Root()->Position());
@@ -62,13 +62,13 @@ bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
 
 bool Pet_ControlEvent::InterruptAction() {
     EndSkill();
-    if (!isStun) StopAllTasks();  // or it would be stunned for good
+    if (!isStun) StopAllTasks();  // or the task that ends the stun would stop, too
     PlaySFX("Damage", "Hit");
     Begin(State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
     return true;
 }
 
-// The one way by which it loses health.
+// Every loss of health goes through here.
 void Pet_ControlEvent::TakeDamage(double damage) {
     thisPetInfo->tempPetHp -= damage;
     InstantiateDamageText(damage);
@@ -106,7 +106,7 @@ void Pet_ControlEvent::HitEffectsDelay(int randHitEffect) {
     hitEffect->node->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
 }
 
-// Who fights at close quarters is pushed away and shaken.
+// Companions who fight at close quarters are pushed away and shaken.
 void Pet_ControlEvent::KnockBack(Vec3 attackerPosition) {
     StartTask(Shake(attackerPosition.x > node->Position().x ? -.25f : .25f));
 }
@@ -119,14 +119,14 @@ Task Pet_ControlEvent::Shake(float away) {
     }
 }
 
-// Back to the companion of another player.
+// Reflects damage to the companion of another player.
 void Pet_ControlEvent::DamageReflect(Pet_ControlEvent& rival, double totalEnemyDamage) {
     if (Chance::Part(.01f) <= .15f) return;
     const Pet_Info& info = *thisPetInfo;
     rival.PetTakeDamage({}, totalEnemyDamage - (info.petDef + info.Defence) + info.DamageReflection);
 }
 
-// --- Ice and stuns
+// --- Freezing and stuns
 
 static void Show(const Ref<Node>& effect, const char* motion, bool on) {
     if (!effect) return;
@@ -151,7 +151,7 @@ void Pet_ControlEvent::SetStun(float) {
     isStun = true;
     StartTask(StunDone());
 }
-Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
+Task Pet_ControlEvent::StunDone() {  // every stun lasts three seconds
     ShowStun(true);
     Here::SendCall(*this, "PetStun", {true, ViewId()});
     co_await Seconds(3);
@@ -160,7 +160,7 @@ Task Pet_ControlEvent::StunDone() {  // whatever stuns, it lasts as long
     Here::SendCall(*this, "PetStun", {false, ViewId()});
 }
 
-// --- The end
+// --- Death
 
 void Pet_ControlEvent::PetDyingAnim() {
     PlaySFX("Die", "Dying");
@@ -169,7 +169,7 @@ void Pet_ControlEvent::PetDyingAnim() {
     Leave("Dying");
 }
 
-// Nothing goes on that it has begun, and what it protects is on its own.
+// Ends all that the companion has begun, such as its shield over the player.
 void Pet_ControlEvent::Leave(const std::string& motion) {
     EndSkill();
     StopAllTasks();
@@ -183,11 +183,11 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     Begin(State::Dying, motion);
 }
 
-// The player has fallen: it stands by him. A summoned one only ends its blow.
+// The player has died: his companions stand beside him. A summoned one still ends its attack.
 void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
     action.Stop(), scene.Stop();
     FinishAction();
-    pet->timeScale = 1;  // another one's great skill may have held it
+    pet->timeScale = 1;  // a cut scene may have stopped the figure
     Loop("Idle");
 }

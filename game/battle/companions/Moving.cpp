@@ -1,5 +1,5 @@
-// Where a companion goes: its place beside the player, a stroll on its side of him, and back. Steps are so much in each
-// fixed step.
+// How a companion moves: to its place beside the player, about on its side of him, and back. Speeds are in units for
+// each fixed step.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -11,12 +11,13 @@
 
 bool Pet_ControlEvent::PlayerFacesRight() const { return player->player && player->player->flipX; }
 
-static float Inside(float x) {  // where its player can go
+static float Inside(float x) {  // limits x to where the player can go
     Vec2 field = Mode::Now().field;
     return Clamp(x, field.x, field.y);
 }
 
-// Looking right, the front pair stands 7 and 4 ahead of him, the others 2 and 4 behind; looking left 4 and 2, 4 and 7.
+// If the player looks right, the front row stands 7 and 4 ahead of him, the back row 2 and 4 behind. If he looks left,
+// it is 4 and 2 ahead, 4 and 7 behind.
 float Pet_ControlEvent::PositionToDistance() const {
     int place = petPositionIndex;
     int away = IsInFrontRow() ? (PlayerFacesRight() ? 6 / place + 1 : -4 / place)
@@ -41,7 +42,7 @@ void Pet_ControlEvent::FaceToDestination(float x) {
     if (auto& bar = thisPetInfo->foregroundHp) bar->fillOrigin = pet->flipX;
 }
 
-// --- To its place
+// --- Back to its place
 
 void Pet_ControlEvent::ReturnToPosition() {
     StopWandering();
@@ -58,7 +59,7 @@ void Pet_ControlEvent::ReturnToPosition() {
     if (std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning())) isBackToPosition = false;
 }
 
-// It runs with the player, and rests at a distance of its own.
+// Runs along with the player, at a random distance from its place.
 void Pet_ControlEvent::KeepUpWithPlayer() {
     StopWandering();
     Run();
@@ -81,7 +82,7 @@ void Pet_ControlEvent::ReturnNearPlayer() {
     if (std::abs(node->Position().x - x - returnOffset) <= near) isBackToPosition = false;
 }
 
-// --- Up and down beside him, until it is told to fight
+// --- Up and down beside the player
 
 void Pet_ControlEvent::PaceBesidePlayer() {
     bool ahead = PlayerFacesRight() == IsInFrontRow();
@@ -99,13 +100,13 @@ void Pet_ControlEvent::PaceBesidePlayer() {
     Step(To(end), speed);
     constexpr float near = .05f;
     at = node->Position().x;
-    constexpr float level = .5f;  // where there is up and down, it turns ahead of him only at his height
+    constexpr float level = .5f;  // with two axes it turns ahead of the player only at his height
     bool low =
         pacesRight && ahead && Mode::Now().twoAxes && std::abs(node->Position().y - leader->Position().y) > level;
     if (!low && (pacesRight ? at >= end - near : at <= end + near)) isPacing = false;
 }
 
-// --- Nothing to do: it stands, or strolls on its side of him
+// --- Without a target: it rests, or walks about on its side of the player
 
 void Pet_ControlEvent::StartResting() {
     isResting = true, isWandering = isRandomFlee = false;

@@ -13,26 +13,26 @@ using N = PetNumbers;
 using Support = std::variant<float S::*, bool S::*>;
 using Number = std::variant<double N::*, float N::*, int N::*>;
 
-// From 7 on.
+// Values 7 to 87 of the record.
 constexpr Support supportFields[] = {
     &S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance, &S::petMovementSpeed,
     &S::petMovementSpeedTimeScale, &S::petAttackSpeedTimeScale, &S::premiumCompanion, &S::petDistanceToPlayer,
     &S::PetHpRequiredToPlayer, &S::PetHpRegenRequiredToPlayer, &S::PetMpRequiredToPlayer,
     &S::PetMpRegenRequiredToPlayer,
-    // 20: what it gives its player
+    // from 20: what its skill gives its player
     &S::PetAdditionalHpToPlayer, &S::PetAdditionalHpRegenToPlayer, &S::PetAdditionalMpToPlayer,
     &S::PetAdditionalMpRegenToPlayer, &S::PetAdditionalAttackDamageToPlayer, &S::PetAdditionalAttackSpeedToPlayer,
     &S::PetAdditionalCritDamageToPlayer, &S::PetAdditionalCritRateToPlayer, &S::PetAdditionalSkillBonusDamageToPlayer,
     &S::PetAdditionalHitRateToPlayer, &S::PetAdditionalDefToPlayer, &S::PetAdditionalDodgeRateToPlayer,
     &S::PetAdditionalArmorPointsToPlayer, &S::PetAdditionalReturnDamageToPlayer, &S::PetAdditionalPoisonToPlayer,
     &S::PetAdditionalStunToPlayer, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalAbsorbDamageToPlayer,
-    // 38: other companions, and what it takes from monsters
+    // from 38: what its skill gives other companions, and takes from monsters
     &S::PetAdditionalHpToCompanion, &S::PetAdditionalDefToCompanion, &S::PetAdditionalCritRateToCompanion,
     &S::PetAdditionalCritDamageToCompanion, &S::PetAdditionalMovementSpeedToCompanion,
     &S::PetAdditionalAttackSpeedToCompanion, &S::petSkillDamageMultiplier, &S::PetSubtractDefToEnemy,
     &S::PetSubtractCritRateToEnemy, &S::PetSubtractCritDamageToEnemy, &S::PetSubtractMovementSpeedToEnemy,
     &S::PetSubtractAttackSpeedToEnemy,
-    // 50: for how long
+    // from 50: for how many seconds
     &S::PetAdditionalHpRegenToPlayerDuration, &S::PetAdditionalMpRegenToPlayerDuration,
     &S::PetAdditionalAttackDamageToPlayerDuration, &S::PetAdditionalAttackSpeedToPlayerDuration,
     &S::PetAdditionalCritDamageToPlayerDuration, &S::PetAdditionalCritRateToPlayerDuration,
@@ -46,15 +46,15 @@ constexpr Support supportFields[] = {
     &S::PetAdditionalAttackSpeedToCompanionDuration, &S::PetSubtractDefToEnemyDuration,
     &S::PetSubtractCritRateToEnemyDuration, &S::PetSubtractCritDamageToEnemyDuration,
     &S::PetSubtractMovementSpeedToEnemyDuration, &S::PetSubtractAttackSpeedToEnemyDuration,
-    // 76: whom its skill reaches
+    // from 76: whom the skill reaches
     &S::skillBuffIncludeItself, &S::skillBuffIncludeCompanion, &S::skillBuffIncludePlayer, &S::skillDebuff,
     &S::isBulletSkillFollowPosition, &S::isSkillAOEOnAndOff,
-    // 82: added later
+    // from 82: values that were added later
     &S::PetAdditionalAttackToCompanion, &S::PetAdditionalReturnDamageToCompanion, &S::PetSubtractAttackToEnemy,
     &S::PetAdditionalAttackToCompanionDuration, &S::PetAdditionalReturnDamageToCompanionDuration,
     &S::PetSubtractAttackToEnemyDuration};
 
-// From 88 on.
+// Values 88 to 102 of the record.
 constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMax,       &N::m_PVPpetAtkMin,
                               &N::m_PVPpetAtkMax, &N::petDef,       &N::petLevel,        &N::petStar,
                               &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,

@@ -1,5 +1,5 @@
-// What a companion is made from, in its owner's game and in all others: 108 values in a fixed order, 23 for one that a
-// skill has summoned.
+// The values from which every game makes a companion: 108 in a fixed order, or 23 for a companion that a skill has
+// summoned.
 #pragma once
 #include "engine/core/Value.h"
 #include "game/core/Game.h"
@@ -12,7 +12,7 @@ namespace PetRecord {
 using Values = std::vector<Value>;
 Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool isOwn = true);
 Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
-void Read(const Values& record, Pet_ControlEvent& companion);  // all of it, or nothing
+void Read(const Values& record, Pet_ControlEvent& companion);  // fails and changes nothing if the record is wrong
 
 std::string PlainName(const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
 

@@ -29,7 +29,7 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
     auto bullet = shot->Get<Pet_CollectionBullet>();
     bullet->attackName = motion, bullet->origPosition = at.x;
     static const List<std::string> around = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
-    if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // it stays around them
+    if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // their skills stay around them
     if (toTheRight) bullet->distance = -bullet->distance;
     bullet->CheckDirectAttack();
     return bullet;

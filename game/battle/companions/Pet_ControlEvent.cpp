@@ -28,7 +28,7 @@ CALLS(Pet_ControlEvent, SnowDamage, DuringFreeze)
 
 using State = Pet_ControlEvent::PetBehaviourEvent;
 
-// --- All that are on the field
+// --- The companions on the field
 
 static auto& Companions() {
     static auto& all = *new List<Pet_ControlEvent*>;
@@ -54,7 +54,7 @@ static const bool companionGathererRegistered = (
                 double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
                 if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
                 if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
-                    continue;  // it is under the ground
+                    continue;  // it is under the ground, so nobody can attack it
                 Vec3 at = one->node->Position();
                 all.push_back(
                     {Combatant::Companion, one->node, one->node, at, hp, one->side, BattleField::IsOnScreen(at.x)});
@@ -83,7 +83,7 @@ void PetDamage::OnCreated() {
     shot = node->Get<EnemyBullet>();
 }
 
-// Asked at every touch, so it looks for exactly this class: `GetInParents` would also look for those built on it.
+// Called at every touch. It compares the exact class, as `GetInParents` is slower: it also looks for subclasses.
 Ref<PetDamage> PetDamage::Of(const Shape& box) {
     for (Ref<Node> at = box.node; at.StillExists(); at = at->Parent())
         for (auto& component : at->Components())
@@ -98,7 +98,7 @@ Ref<Pet_ControlEvent> PetDamage::Companion() {
     return companion;
 }
 
-// Who fights at close quarters strikes with a box, as far ahead as it reaches; all others shoot.
+// Companions who fight at close quarters strike with a box, as far ahead as they reach; all others shoot.
 static void SetUpAttacks(Pet_ControlEvent& companion) {
     bool gives =
         companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
@@ -109,7 +109,7 @@ static void SetUpAttacks(Pet_ControlEvent& companion) {
     auto track = companion.pet->node->Get<HitBoxTrack>();
     if (!companion.blade || !track) return;
     companion.blade->SetActive(companion.Near());
-    constexpr float body = .6f;  // half of whom it strikes
+    constexpr float body = .6f;  // half the width of a target
     float unit = std::max(companion.pet->node->World().x.Length(), .1f);
     for (auto& window : track->windows) {
         float reach = window.animation == "Skill" ? companion.petSkillDistance : companion.petAttack1Distance;
@@ -170,7 +170,7 @@ void Pet_ControlEvent::OnFirstFrame() {
     ChangeForegroundHp(thisPetInfo->Left(), true);
 }
 
-// --- Whether it may do anything at all
+// --- Whether it can act
 
 bool Pet_ControlEvent::CheckUpdates() {
     if (!isMyCompanion || !pet || isFreeze || isStun || petBehaviourEvent == State::Dying) return false;
@@ -205,7 +205,7 @@ void Pet_ControlEvent::OnFrame() {
     if (!IsHeldByCutScene()) UpdateReturnTimer();
 }
 
-// While the player runs on, it gives up whatever it does and runs after him.
+// While the player runs on, the companion gives up its target and runs after him.
 void Pet_ControlEvent::UpdateSpeed() {
     bool stays = player->isBattling || (player->isStanding && IsOnScreen());
     speed = stays ? petMovementSpeed : FollowSpeed();
@@ -217,7 +217,7 @@ void Pet_ControlEvent::UpdateSpeed() {
     randomSpeed = .1f + .3f * randomSpeedRate;
 }
 
-// It wonders if the player fights and it finds nobody.
+// Shows a question mark if the player fights and the companion has no target for a while.
 void Pet_ControlEvent::UpdateQuestionMark() {
     constexpr float patience = 2.5f;
     bool idle = player->isBattling && player->isStanding && !targetEnemy && ShowsQuestionMark();
@@ -259,7 +259,8 @@ void Pet_ControlEvent::OnFixedStep() {
         return;
     }
     bool held = pet && pet->timeScale == 0;
-    bool runsOn = isMyCompanion && pet && !pet->IsPlaying("Idle");  // in the ice; copies do what they are told
+    // a frozen companion must not go on running; copies play what their owner's game sends
+    bool runsOn = isMyCompanion && pet && !pet->IsPlaying("Idle");
     if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->IsPlaying("Dying") &&
         pet->Ended())
         PetAnim("Idle", true);
@@ -282,7 +283,8 @@ void Pet_ControlEvent::FollowPlayer() {
     }
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
-    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedDelta) <= 0)  // it looks around anew
+    // after a rest it looks for a new target
+    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedDelta) <= 0)
         StopWandering(), targetEnemy = {}, randomAttack = 0;
     if (isPlayerMoveAndNoBt) return loose ? KeepUpWithPlayer() : ReturnToPosition();
     EnemyChecking();
@@ -313,7 +315,7 @@ void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
     if (!pet->IsPlaying(motion)) PetAnim(motion, true, timeScale);
 }
 
-// Bundles join the two words either way; without one a made sound serves.
+// The bundles have names with or without '_'. If they have no such sound, one is made from the name.
 void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& otherSound) {
     if (useSpineEventSound) return;
     std::string name = OriginalName + sound;

@@ -1,6 +1,6 @@
-// A companion that fights beside its player: keeps its place, finds somebody to fight as its class does, strikes, and
-// helps with its skill. It thinks only in its owner's game; the others show what they are told. It sits on the root,
-// which moves and has view and shape; the figure is a child of it.
+// A companion that fights beside its player: it keeps its place, finds targets as its class does, attacks, and uses its
+// skill. Its owner's game decides what it does; other games show what they are told. This component is on the root,
+// which moves and has view and shape; the figure is a child of the root.
 #pragma once
 #include <array>
 
@@ -19,76 +19,79 @@ enum class PetKind { Fighter, Tanker, Assassin, Archer, Mage, SupportBuff, Suppo
 
 class Pet_ControlEvent : public Component, public PetSupport {
 public:
-    enum class PetBehaviourEvent { Attack, Hit, Dying, Skill, Clear };  // Skill: one that no hit interrupts
+    // Skill: a skill that no hit interrupts; others are an Attack, too
+    enum class PetBehaviourEvent { Attack, Hit, Dying, Skill, Clear };
 
     struct Attack {
         int shots = 1;
-        List<float> waits;       // seconds before each
-        bool different = false;  // each after the first has a motion of its own
+        List<float> waits;       // seconds before each shot
+        bool different = false;  // each shot after the first has a motion of its own
         bool flies = true;
     };
 
     // --- What a template sets
-    std::array<Attack, 3> attacks;                             // two blows and the skill
-    bool hasSkill1 = false, hasSkill2 = false;                 // it shoots; its skill has a second shot
-    bool disRegardSkill1 = false;                              // it shoots, but not with its skill
-    bool isSkillBaseOnDistance = false;                        // its skill goes to a place, not to somebody
-    bool isSkillSuperArmor = false, willIgnoreBounce = false;  // no hit stops its skill; nobody is thrown by it
-    bool isFindingRangeToAttack = false;                       // paces up and down beside its player
-    bool useSpineEventSound = false;                           // the motions' own events sound
+    std::array<Attack, 3> attacks;              // the two attacks and the skill
+    bool hasSkill1 = false, hasSkill2 = false;  // it shoots; its skill has a second shot
+    bool disRegardSkill1 = false;               // its attacks shoot, but its skill has no first shot
+    bool isSkillBaseOnDistance = false;         // its skill aims at a place ahead, not at a fighter
+    // no hit stops its skill; no hit throws monsters during it
+    bool isSkillSuperArmor = false, willIgnoreBounce = false;
+    bool isFindingRangeToAttack = false;  // walks up and down beside its player instead of fighting
+    bool useSpineEventSound = false;      // sounds come from events in its motions
     float cutsceneDelay = .6f;
     Vec3 m_bulletHeight{0, 0, -.1f};
     Ref<SkeletonAnimation> pet, hitEffect;
-    Ref<Node> blade;  // the box of those who fight at close quarters
+    Ref<Node> blade;  // the box that strikes, of companions who fight at close quarters
     Ref<Node> spawnPointMonsterText, petType, stunEffect, freezeEffect, questionMark, exhaustMark;
 
-    // --- Who it is
-    std::string petName, OriginalName, petTypeName;  // OriginalName: as its sounds and shots are named
+    // --- Identity
+    // OriginalName: without digits, '-' and blanks, for its sounds and shots
+    std::string petName, OriginalName, petTypeName;
     PetKind kind = PetKind::Fighter;
     int petEquippedIndex = 0;  // its slot in the team
     float origSkillCooldown = 0;
-    bool isMyCompanion = false;  // this game thinks for it
-    bool isSummon = false;       // made by another one's skill, for so many seconds
+    bool isMyCompanion = false;  // this game decides what it does
+    bool isSummon = false;       // summoned by another companion's skill, for `summonTime` seconds
     float summonTime = 0;
     Ref<Pet_Info> thisPetInfo;
 
-    // --- Whose it is
-    Ref<PhotonControl> player;  // it stays beside him, and helps him; the own character if nobody says otherwise
+    // --- Its player
+    Ref<PhotonControl> player;  // the character whom it follows and helps; this game's own if nothing else is set
     int side = 0;               // see `Combatant`
     void Follow(PhotonControl& whom);
 
     // --- What it does now
     PetBehaviourEvent petBehaviourEvent = PetBehaviourEvent::Clear;
-    Ref<Node> targetEnemy;  // the root
-    int randomAttack = 0;   // what it strikes with: 1, 2, or 3 for its skill; 0: not chosen
+    Ref<Node> targetEnemy;  // the target's root
+    int randomAttack = 0;   // the chosen attack: 1, 2, or 3 for the skill; 0: none
     float tempSkillCooldown = 0, randomCooldownFromStart = 0;
     bool isFreeze = false, isStun = false;
-    double drainDamage = 0;                        // of the hit that froze it: the monster drinks it
-    float reflectedDamageShare = 0;                // of what it suffers, lent by other companions
-    std::string LayerName;                         // the tile it stands on
-    bool isPetWillBuffPlayer = false;              // its skill is on its way to its player
-    std::array<bool, 4> isPetWillBuffCompanion{};  // that of the companion in this slot is on its way here
+    double drainDamage = 0;          // damage of the snow lady's hit that froze it; she heals by it
+    float reflectedDamageShare = 0;  // share of its damage that goes back to the attacker, by other companions' skills
+    std::string LayerName;           // the tile it stands on
+    bool isPetWillBuffPlayer = false;              // its skill is still to reach its player
+    std::array<bool, 4> isPetWillBuffCompanion{};  // the skill of the companion in this slot is still to reach this one
 
     int ViewId() const;
     int OwnerNumber() const;  // the player's number in the room
     void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                             float minusMovementDistance, float attack1Distance, float attack2Distance,
                             float skillDistance,
-                            float absorbDuration);           // told by its owner's game, where no record brings it
+                            float absorbDuration);           // sent by its owner's game, if no record has brought them
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
-    static const List<Pet_ControlEvent*>& AllOnField();      // whosever they are, oldest first
-    bool InMyTeam() const;                                   // own, not called by a skill, and not fallen
-    virtual double SkillBlow() const;                        // on monsters, in plain ones
+    static const List<Pet_ControlEvent*>& AllOnField();      // companions of all players, oldest first
+    bool InMyTeam() const;                                   // this player's, not summoned, and not dying
+    virtual double SkillBlow() const;  // damage of its skill to monsters, as a multiple of a plain attack
 
-    // --- Its skill helps and weakens (Support.cpp)
-    // One of his companions' skills has reached him, or left him.
+    // --- Its skill helps its player and companions, and weakens monsters (Support.cpp)
+    // The area of a companion's skill touches the character `who`, or leaves him.
     static void Touch(PhotonControl& who, Shape& area, bool enters = true);
-    void CheckBuff();  // its player
+    void CheckBuff();  // applies its skill to its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
     void ApplyStatModifier(int kind, double sum);
 
-    // --- What happens to it (Damage.cpp)
+    // --- Damage, stuns and death (Damage.cpp)
     virtual void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                                const std::string& enemyAnimation = "");
     virtual void SetStun(float duration);
@@ -108,8 +111,9 @@ public:
                            bool isSkill = false);
 
     void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
-    void PlaySFX(const std::string& sound, const std::string& otherSound);  // in every game
-    void PetAnim(std::string_view motion, bool loop, float speed = 1);      // in every game
+    // in every game; `otherSound` if there is no `sound`
+    void PlaySFX(const std::string& sound, const std::string& otherSound);
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -123,18 +127,18 @@ public:
 protected:
     bool CheckUpdates();
     bool IsFriend(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
-    bool PlayerFacesRight() const;  // right
+    bool PlayerFacesRight() const;
     bool IsInFrontRow() const { return petPositionIndex == 1 || petPositionIndex == 2; }
-    bool IsOnScreen() const;       // by the camera
-    bool IsOutOfPosition() const;  // where its class should not stand
+    bool IsOnScreen() const;       // the camera sees it
+    bool IsOutOfPosition() const;  // an archer or mage in the front row
     virtual void ApplyTeamPosition();
-    virtual bool ShowsQuestionMark() const { return kind != PetKind::SupportBuff; }  // if it finds nobody
+    virtual bool ShowsQuestionMark() const { return kind != PetKind::SupportBuff; }  // when it has no target
     void Loop(std::string_view motion, float speed = 1);
 
     // --- Moving.cpp
     void FollowPlayer();
-    virtual float PositionToDistance() const;  // its place beside the player
-    float DistanceForRunning() const;          // how far ahead of it while the player runs
+    virtual float PositionToDistance() const;  // x of its place beside the player
+    float DistanceForRunning() const;          // how far ahead of that place it runs
     virtual float FollowSpeed() const { return .4f; }
     virtual bool RoamsNearPlayer() const;  // keeps near its player rather than at its place
     Vec3 To(float x) const;
@@ -147,16 +151,16 @@ protected:
     virtual void ReturnNearPlayer();
     void PaceBesidePlayer();
     void StandBy();
-    virtual void Wander();  // to a free place on its side of him
+    virtual void Wander();  // walks to a random place on its side of the player
     void StartResting();
 
     // --- Targets.cpp
     virtual const Combatant* Target() const;
-    // The living foe of least worth among those that fit; of equals the one that came first.
+    // The living enemy with the lowest score among the candidates; the first one of equals.
     const Combatant* FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
                                           const std::function<double(const Combatant&)>& score) const;
     void EnemyChecking();
-    virtual const Combatant* FindEnemy();  // none held, and it may have one
+    virtual const Combatant* FindEnemy();  // when it has no target
     const Combatant* FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
     const Combatant* FindEnemyForAssassin() const;
     const Combatant* FindEnemyForTanker() const;
@@ -171,7 +175,7 @@ protected:
     float AttackReach(int attack) const;
     virtual bool IsSkillCoolingDown() const { return tempSkillCooldown > 0; }
     bool CanUseSkill() const;
-    static void SetSkillReserved(bool reserved);  // one companion of the stage at a time
+    static void SetSkillReserved(bool reserved);  // only one companion of the stage may use its skill at a time
     virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
     void AttackNormal(int attack, Ref<Node> target);
@@ -182,26 +186,27 @@ protected:
     Task CompleteAnim(std::string motion);
     Task TreantSkill();
     void MoveTreant();
-    virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);  // and ends with it
-    void EndSkill();                                                             // if it was about one
+    // plays the motion; the behaviour ends with it
+    virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);
+    void EndSkill();  // if it used its skill, others may use theirs now
     virtual void FinishAction();
-    void Leave(const std::string& motion);              // for good
-    virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // from a hit outside its skill; whether its bar tells
-    bool InterruptAction();                             // by it: what it does ends, and its shots with it
+    void Leave(const std::string& motion);              // dies or disappears with this motion
+    virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // reacts to a hit; true if its health bar is to be shown
+    bool InterruptAction();                             // a hit ends what it does, and its shots
     bool ShowsCutScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
 
-    Ref<Node> leader;  // what moves its player
+    Ref<Node> leader;  // the root of its player's character
     bool isPlayerMoveAndNoBt = false;
     bool notHaveAttack2 = false;
-    float speed = 0;    // of a step, now
-    TaskHandle action;  // ends what it does now
-    TaskHandle scene;   // that its skill begins with
+    float speed = 0;    // units in each fixed step, now
+    TaskHandle action;  // the task that ends what it does now
+    TaskHandle scene;   // the cut scene before its skill
     std::string exitMotion = "Pause", moveMotion = "Running";
-    bool givesPermanentBuffs = false;  // what other companions get from it stays, and adds up
-    bool isRandomFlee = false;         // it has chosen where to stroll
+    bool givesPermanentBuffs = false;  // its buffs for other companions stay and add up
+    bool isRandomFlee = false;         // it has chosen a place to walk to
     bool isBackToPosition = false;     // it is on its way back to its player
-    bool resistsKnockback = false;     // at close quarters no hit moves it
+    bool resistsKnockback = false;     // no hit moves it, if it fights at close quarters
 
 private:
     enum ModifierKind {
@@ -230,30 +235,32 @@ private:
 
     StatModifiers<Pet_ControlEvent, ModifierKindCount> statModifiers;
     std::array<double, ModifierKindCount> modifierTotals{};
-    double baseAttackMin = 0, baseAttackMax = 0, baseDefence = 0;  // without what is lent
-    double basePvpAttackMin = 0, basePvpAttackMax = 0;             // its attack on players' companions
+    double baseAttackMin = 0, baseAttackMax = 0, baseDefence = 0;  // without buffs from other companions
+    double basePvpAttackMin = 0, basePvpAttackMax = 0;             // its attack on players and their companions
     PetSupport own;
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
-    float outOfReachSeconds = 0;  // seconds that it has been out of reach
+    float outOfReachSeconds = 0;  // how long it has been too far from its player
     bool playerFacedRight = false, isBackToPositionDone = false;
     float lastPlayerX = 0, timeForBackToPosition = 0;
-    bool isResting = false, isWandering = false;  // standing by: one or the other
+    bool isResting = false, isWandering = false;  // without a target it does one or the other
     float remainingRestSeconds = 0, randomFlee = 0;
     bool isPacing = false, pacesRight = false;
-    Vec3 aimOffset;  // of the spot from which it strikes, where there is up and down
+    Vec3 aimOffset;  // shifts the spot from which it attacks, where there are two axes
     float returnOffset = 0;
-    float questionTimer = 0, exhaustTimer = 0;  // out of breath where its class should not stand
+    // how long the player has fought while it had no target; seconds that it still shows the mark for a wrong place in
+    // the team
+    float questionTimer = 0, exhaustTimer = 0;
     bool isTreantWillMove = false;
     float treanOrigPosition = 0;
 };
 
-class PetDamage : public Component {  // on what strikes for a companion, its box below or on it
+class PetDamage : public Component {  // on a companion's blade or shot, whose box is on the same node or below
 public:
-    Ref<Node> parentCompanion;  // the root; found above if nobody sets it
-    Ref<EnemyBullet> shot;      // beside it; none on a blade
+    Ref<Node> parentCompanion;  // the companion's root; if not set, the root of this node
+    Ref<EnemyBullet> shot;      // the shot on the same node; none on a blade
 
-    static Ref<PetDamage> Of(const Shape& box);  // none if it strikes for nobody
+    static Ref<PetDamage> Of(const Shape& box);  // none if the box belongs to no companion
     Ref<Pet_ControlEvent> Companion();
     void OnCreated() override;
 

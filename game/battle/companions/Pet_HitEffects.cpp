@@ -15,14 +15,15 @@ FIELDS(Pet_HitEffects, Component)
 void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companionName,
                            const Ref<Node>& striker) {
     auto flame = spark.node->Get<Pet_HitEffects>();
-    if (!flame || monster.m_pEnemyInfo->shared) return;  // whom many fight no share of his health is taken from
+    if (!flame || monster.m_pEnemyInfo->shared) return;  // a boss that many players fight does not burn
     auto burning = monster.node->GetAllInChildren<Pet_HitEffects>();
-    auto isLit = [&](const Pet_ControlEvent& by) {  // one flame each
+    auto isLit = [&](const Pet_ControlEvent& by) {  // each companion lights one flame on a monster
         return std::any_of(burning.begin(), burning.end(), [&](auto& one) { return one->by == by.thisPetInfo; });
     };
     int caller = RoomClient::Game().CallerActor();
     for (auto* one : Pet_ControlEvent::AllOnField()) {
-        // Another game tells only its name: then it is the next one of that player's.
+        // Another game tells only the companion's name. Then it is that player's first companion of this name without a
+        // flame.
         bool strikes =
             striker ? one->node == striker : one->OriginalName == companionName && one->OwnerNumber() == caller;
         if (!strikes || isLit(*one)) continue;

@@ -1,5 +1,5 @@
-// A companion's spark that does not go out: it burns a share of the monster's whole health each second, until one of
-// them has fallen.
+// A flame that some companions' hits leave on a monster: it costs a share of the monster's full health each second,
+// until the monster or the companion is dead.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,8 +9,8 @@ class Pet_Info;
 
 class Pet_HitEffects : public Component {
 public:
-    // If the spark of this companion is such a one. In every game; only its owner's knows who strikes, and tells the
-    // damage.
+    // Lights the flame if this companion's spark is one. Every game calls this; only the owner's game gives `striker`,
+    // and sends the damage.
     static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companionName,
                       const Ref<Node>& striker);
 

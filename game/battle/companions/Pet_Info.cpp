@@ -24,7 +24,7 @@ static double Bought(BuffType buff) {
 PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
     double attackUp = withOwnBuffs ? Bought(BuffType::COMPANIONATTACKUP) : 0;
     double defenceUp = withOwnBuffs ? Bought(BuffType::COMPANIONDEFENSEUP) : 0;
-    PetItem runeless = pet;  // runes are no help against players
+    PetItem runeless = pet;  // runes do not count against players
     runeless.petRuneAttack1 = runeless.petRuneAttack2 = 0;
     double againstPlayers = 1 + percent * runeless.GetOptionValue(AccessoryItem::ItemOptions::ATK);
 
@@ -60,7 +60,7 @@ Numbers Pet_Info::CombatStats() const {
     return numbers;
 }
 
-// With the last monster the bars go.
+// After the last monster's death the bar disappears.
 void Pet_Info::OnFrame() {
     if (GameInformation::monsterNeedTokill >= 1 || !foregroundHp) return;
     bool inForest = GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
@@ -68,7 +68,7 @@ void Pet_Info::OnFrame() {
     if (Ref<Node> bar = foregroundHp->node->Parent(); bar->ActiveSelf()) bar->SetActive(false);
 }
 
-// --- What travels
+// --- What the owner's game sends
 
 Value Pet_Info::SerializationData() {
     auto companion = node->Get<Pet_ControlEvent>();
@@ -81,7 +81,7 @@ bool Pet_Info::MarshallingData(const Value& data) {
     if (!GameManager::ByteToObject(data, told) || !std::isfinite(told.tempPetHp)) return false;
     tempPetHp = std::clamp(told.tempPetHp, 0., origPetHp);
     ownerLevel = told.PlayerLevel;
-    if (foregroundHp) foregroundHp->SetFillAmount(Left());  // who comes later has not seen the blows
+    if (foregroundHp) foregroundHp->SetFillAmount(Left());  // for players who join later and have not seen the hits
     if (auto companion = node->Get<Pet_ControlEvent>()) companion->isFreeze = told.isFreeze;
     return true;
 }

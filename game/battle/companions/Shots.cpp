@@ -1,4 +1,4 @@
-// What companions shoot: a flight towards whom they fight, or something that falls on him at once.
+// Companions' shots: they fly towards the target, or fall on it at once.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -9,7 +9,8 @@
 FIELDS(PetDamage, Component, parentCompanion)
 
 namespace {
-struct LastingSkillShot {  // skills whose shots stay for a while; some go on with the same motion
+// A companion whose skill has shots that stay for so many seconds; -1: as long as its shield over the player
+struct LastingSkillShot {
     std::string_view whose;
     float first, second;
     bool loops, inFront;
@@ -27,10 +28,10 @@ void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node
     if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
 }
 
-// A blow's shot flies, a skill's comes down at once; what strengthens or weakens somebody shines around him.
+// Shots of attacks fly, those of skills fall on the target; skills that strengthen or weaken shine around a fighter.
 static void Draw(SkeletonAnimation& figure, const std::string& whose, bool falls, bool stays) {
     std::string picture = whose + (!falls ? " bullet" : stays ? " blessing" : " lightpillar");
-    bool own = !figure.skeleton.empty() && !figure.skeleton.starts_with(whose);  // its template brings one
+    bool own = !figure.skeleton.empty() && !figure.skeleton.starts_with(whose);  // set by the shot's template
     if (own || figure.skeleton == picture) return;
     figure.skeleton = picture;
     figure.Initialize(true);
@@ -70,7 +71,7 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int shotN
     for (auto& one : lastingSkillShots)
         if (skill && one.whose == OriginalName) {
             float seconds = isSecondShot ? one.second : one.first;
-            if (seconds < 0)  // a copy knows no player
+            if (seconds < 0)  // another player's companion may have no `player` here
                 seconds = PetAdditionalAbsorbDamageToPlayerDuration /
                           (player ? player->ShieldDrainRate() : PhotonControl::playerShieldDrainRate);
             bullet->baseOnDurationValue = std::max(seconds, 0.f);

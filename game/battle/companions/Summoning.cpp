@@ -1,4 +1,4 @@
-// How companions come into a stage: with their player, or called by another one's skill.
+// How companions come into a stage: with their player, or summoned by another companion's skill.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -43,7 +43,7 @@ void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetSto
     Here::SendCall(*companion, "ShowType", {petItem->petType, companion->ViewId()}, RoomTarget::OthersBuffered);
 }
 
-// Its class, beside its bar.
+// Shows the companion's class beside its health bar.
 void ForestGenerator::ShowType(const std::string& petItemType, Ref<Node> go) {
     static const Dict<std::string, std::string> badges = {
         {"Archer", "ArcherType"},        {"Assassin", "AssassinType"}, {"Fighter", "FighterType"},
@@ -56,7 +56,7 @@ void ForestGenerator::ShowType(const std::string& petItemType, Ref<Node> go) {
     ScaleSetting(go, companion->petType);
 }
 
-// Some are larger than the others.
+// Some companions are larger or smaller than others, and so are their bars.
 void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
     static const Dict<std::string, float> sizes = {{"Nerissa", .8f}, {"LadyMarian", .8f}, {"Kitsune", 1.3f}};
     float size = sizes.Get(go->Get<Pet_ControlEvent>()->OriginalName, 1);
@@ -64,12 +64,12 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
     bar->SetLocalScale(bar->LocalScale() * size);
 }
 
-// --- By a skill: where its shot has come down
+// --- Summoned by a skill: where its shot has come down
 
 static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!by || !Here::IsMine(*by)) return;  // its owner's game makes it for all
+    if (!by || !Here::IsMine(*by)) return;  // the owner's game summons it for all games
     Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
             shot.node->Position().z + .01f};
     Ref<Node> root = Here::Make(ObjectNameOf(name), PetRecord::OfSummoned(name, *by), false, at);
@@ -79,7 +79,7 @@ static void Call(EnemyBullet& shot, const std::string& name) {
 }
 static const bool called = (EnemyBullet::summon = Call, true);
 
-// --- The scene that some skills begin with: the picture, then for a moment its background
+// --- The cut scene before a skill: the companion's picture, then its background for a moment
 
 Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animName, float cutsceneDelay) {
     co_await Seconds(anim->Duration(animName));
@@ -90,7 +90,7 @@ Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animNa
     co_await Seconds(cutsceneDelay);
     if (scene) scene->Destroy();
 }
-// After a hit's spark a stage shows nothing more.
+// Does nothing: after a hit's spark stages show nothing more.
 Task ForestGenerator::CompleteHitAnimation(Ref<Node> hitter, Ref<Node> enemy, std::string animName,
                                            Ref<Node> hitEffect) {
     co_return;

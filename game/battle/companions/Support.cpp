@@ -1,5 +1,5 @@
-// What a companion's skill gives its player and the other companions, and takes from monsters. Up to 1 it is a share,
-// above that so many points; it is given back to the last bit.
+// What a companion's skill gives its player and the other companions, and takes from monsters. Values up to 1 are
+// shares, larger ones are points. When an effect ends, the old numbers come back exactly.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -18,7 +18,7 @@ using S = PetSupport;
 
 static double Points(double whole, float value) { return value <= 1 ? whole * value : value; }
 
-// --- Its player
+// --- Help for its player
 
 namespace {
 struct PlayerBuffFields {
@@ -43,7 +43,7 @@ constexpr PlayerBuffFields gifts[] = {
     {PetBuff::Stun, &S::PetAdditionalStunToPlayer, &S::PetAdditionalStunToPlayerDuration},
     {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
 
-// A fighter whom the game moves has nothing but the shield of his companions, who call for him all the same.
+// Characters that the game moves get no buffs from their companions, only the shield.
 static bool IsOwnCharacter(const Ref<PhotonControl>& player) {
     return player == PlayerControllerParent::GetController();
 }
@@ -63,7 +63,7 @@ void Pet_ControlEvent::CheckBuff() {
     if (!player) return;
     if (IsOwnCharacter(player)) BuffPlayer();
     if (PetAdditionalAbsorbDamageToPlayer == 0) return;
-    player->absorbDamageCompanion = node;  // one for the whole team: the last
+    player->absorbDamageCompanion = node;  // the team has one shield; the last companion to use it takes the damage
     player->absorbedDamageShare = PetAdditionalAbsorbDamageToPlayer;
     player->absorbSeconds = PetAdditionalAbsorbDamageToPlayerDuration;
 }
@@ -89,7 +89,7 @@ void Pet_ControlEvent::BuffPlayer() {
     for (auto& gift : gifts) lend(gift.kind, this->*gift.value, this->*gift.seconds);
 }
 
-// --- The other companions
+// --- Help for the other companions
 
 void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     Pet_Info& info = *other.thisPetInfo;
@@ -144,7 +144,7 @@ void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
     }
 }
 
-// --- Monsters
+// --- Weakening monsters
 
 void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     using enum EnemyControlEvent::Weakness;
@@ -162,7 +162,7 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     }
 }
 
-// --- It reaches whom it touches, once a skill
+// --- The skill's area touches a fighter: it reaches him once for each use
 
 static Ref<Pet_ControlEvent> SkillOwner(Shape& area) {
     auto whose = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
@@ -175,7 +175,7 @@ void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
     if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
     if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;
-    if (!enters) due = true;  // whoever comes back is reached again
+    if (!enters) due = true;  // the skill reaches a companion again when he comes back
     giver->CheckBuffForCompanion(*this);
 }
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) {

@@ -1,4 +1,4 @@
-// Whom a companion fights, by its class, and how it gets there.
+// Which target a companion chooses, by its class, and how it gets there.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/player/PhotonControl.h"
@@ -46,14 +46,14 @@ const Combatant* Pet_ControlEvent::FindEnemy() {
     return kind == PetKind::Tanker ? FindEnemyForTanker() : FindEnemyForArcherMage();
 }
 
-// --- The classes
+// --- The choice of each class
 
-// The nearest, or weakest, of those who are near; also one farther off, if some attack reaches that far.
+// The nearest or weakest enemy; only those count for whom `isNear` holds, or whom an attack reaches.
 const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     Vec3 from = node->Position();
     const Combatant* best = nullptr;
     double least = 0;
-    int reaching[4] = {};  // how often each attack would
+    int reaching[4] = {};  // how many enemies each attack reaches
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
         double worth = preferWeakest ? foe.hp : Distance(foe.at, from);
@@ -73,13 +73,13 @@ const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(flo
     return best;
 }
 
-const Combatant* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest around it
+const Combatant* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest enemy around it
     float x = node->Position().x;
     return FindLowestScoreEnemy([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
                                 [](auto& foe) { return foe.hp; });
 }
 
-const Combatant* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes closest to the player
+const Combatant* Pet_ControlEvent::FindEnemyForTanker() const {  // the enemy nearest to the player
     float x = node->Position().x;
     Vec3 guarded = leader->Position();
     const Combatant* near =
@@ -88,7 +88,7 @@ const Combatant* Pet_ControlEvent::FindEnemyForTanker() const {  // who comes cl
     return near ? near : FindClosestEnemy(true);
 }
 
-const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest on its side of the player
+const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest enemy on its side of the player
     bool right = PlayerFacesRight() == IsInFrontRow();
     float reach = petMovementDistance, middle = leader->Position().x + (right ? -1 : 1) * petMinusMovementDistance;
     float low = middle - reach * (right ? 1 : 1.2f), high = middle + reach * (right ? 1.2f : 1);
@@ -96,13 +96,13 @@ const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the near
                                 [&](auto& foe) { return Distance(foe.at, node->Position()); });
 }
 
-const Combatant* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // to the player
+const Combatant* Pet_ControlEvent::FindClosestEnemy(bool seenOnly) const {  // the enemy nearest to the player
     Vec3 at = leader->Position();
     return FindLowestScoreEnemy([&](auto& foe) { return foe.seen || !seenOnly; },
                                 [&](auto& foe) { return Distance(foe.at, at); });
 }
 
-// --- Getting there
+// --- Walking to the target
 
 bool Pet_ControlEvent::IsBusy() const {
     std::string motion = pet->AnimationName();
@@ -110,14 +110,15 @@ bool Pet_ControlEvent::IsBusy() const {
     return has("Exit") || has("Pause") || (!pet->Ended() && (has("Hit") || has("Attack")));
 }
 
-// At close quarters it strikes from exactly as far as it reaches; others from 4 on.
+// Companions who fight at close quarters attack from exactly as far as they reach; others stand at least 4 away.
 void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f, nearest = 4, level = .5f;
     if (randomAttack == 3) SetSkillReserved(true);
     bool upAndDown = Mode::Now().twoAxes;
     Vec3 at = node->Position(), foe = target.at;
     if (upAndDown)
-        foe = foe + Vec3{at.x < foe.x ? aimOffset.x : -aimOffset.x, aimOffset.y};  // nearer, or its blow falls short
+        // it stands nearer, or its attack would fall short
+        foe = foe + Vec3{at.x < foe.x ? aimOffset.x : -aimOffset.x, aimOffset.y};
     float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
     bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
     if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {
@@ -131,7 +132,7 @@ void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     Step(to, speed);
 }
 
-// Who helps the player goes to him.
+// A companion with a skill for the player goes to him and uses it.
 void Pet_ControlEvent::ChaseTarget() {
     constexpr float off = .15f;
     float x = leader->Position().x, at = node->Position().x;

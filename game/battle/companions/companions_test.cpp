@@ -85,7 +85,7 @@ struct CompanionsTest : testing::Test {
         monster->isStunFragment = true, monster->stunDuration = 1e6f;  // it only stands there
         return *monster->m_pEnemyInfo;
     }
-    // Each blow throws the monster farther away: here it comes back.
+    // Each hit throws the monster away, so it is put back before each frame.
     static bool RunUntilBeside(EnemyInfo& monster, const std::function<bool()>& holds) {
         Ref<Node> root = monster.node->Parent();
         Vec3 at = root->Position();
@@ -108,9 +108,9 @@ TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
     EXPECT_EQ(companion.PetAdditionalDefToPlayer, .25f);
     EXPECT_NEAR(companion.thisPetInfo->petAtkMin, 110, 1e-4);
     EXPECT_EQ(companion.node->Position(), Vec3(5, -2.7f, 1));
-    EXPECT_EQ(companion.petAttackSpeedTimeScale, .8f);  // out of breath in the front row
+    EXPECT_EQ(companion.petAttackSpeedTimeScale, .8f);  // archers in the front row are slower
 
-    record[97] = 5;  // no float
+    record[97] = 5;  // this value must be a float
     LogWatcher before = SetLogWatcher([](bool, std::string_view) { return false; });
     auto& wrong = *Here::Make("Star-Hunter 2Forest", record)->Get<Pet_ControlEvent>();
     SetLogWatcher(before);
@@ -151,7 +151,7 @@ TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     Loop::Step();
     EXPECT_NEAR(companion.thisPetInfo->foregroundHp->fillAmount, .4, 1e-6);
 
-    auto& copy = *Make(Item("Tanker", 2)).thisPetInfo;  // as another player's game is told of it
+    auto& copy = *Make(Item("Tanker", 2)).thisPetInfo;  // the companion in another player's game
     copy.MarshallingData(companion.thisPetInfo->SerializationData());
     Loop::Step();
     EXPECT_NEAR(copy.foregroundHp->fillAmount, .4, 1e-6);
@@ -186,7 +186,7 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
     forestType = ForestType::TEMPLE, SceneName = "CooperativeForest";
     constexpr Vec3 place{26, -2.7f, -2.7f};
     for (const char* type : {"Fighter", "Archer"})
-        for (float aside : {0.f, 1.f})  // each strikes from a spot of its own
+        for (float aside : {0.f, 1.f})  // the spot from which it attacks, which it draws itself
             for (float above : {-.5f, .5f}) {
                 EnemyInfo& monster = Monster(26, 1e6);
                 monster.node->Parent()->SetLocalScale({.5f, .5f, .5f});
@@ -265,7 +265,7 @@ TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {
     EXPECT_TRUE(Loop::RunUntil([] { return CurHp != 400; }, 5));
     EXPECT_NEAR(CurHp, 700, .01);
     Loop::Run(60 * 5);
-    EXPECT_NEAR(CurHp, 700, .01);  // once a skill
+    EXPECT_NEAR(CurHp, 700, .01);  // each use of the skill heals once
 }
 
 TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
@@ -280,7 +280,7 @@ TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
     auto& other = Make(Item("Fighter", 2), 0);
     EnemyInfo& monster = Monster(60);
     auto body = monster.node->Get<EnemyControlEvent>();
-    for (int cast = 0; cast < 3; cast++) {  // renewed, not piled up
+    for (int cast = 0; cast < 3; cast++) {  // using the skill again renews its effects, they do not add up
         giver.CheckBuffForCompanion(other);
         giver.CheckBuff();
         giver.CheckDebuff(*body);
@@ -304,10 +304,10 @@ TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     Ref<Node> root = Here::Make("SnowLady", {1, 1000., 50., 50., 10., 0, 0, .05f, .5f, .9f, 1, 0, 0}, true);
     auto lady = root->Child(0)->Get<EnemyControlEvent>();
     lady->OnFirstFrame();
-    root->SetActive(false);  // only her skill is there
+    root->SetActive(false);  // she herself must do nothing
     companion.PetAnim("Running", true);
     Hits::MonsterHitsCompanion({Blow::Snow, lady, "Skill"}, companion);
-    EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the ice itself costs nothing yet
+    EXPECT_EQ(companion.thisPetInfo->tempPetHp, 100);  // the freezing itself costs no health yet
     EXPECT_GT(lady->m_pEnemyInfo->DrainDamage, 20) << "she lives on it";
     Loop::Run(60 * 2 + 30);
     EXPECT_NEAR(companion.thisPetInfo->tempPetHp, 94, .01);
@@ -328,9 +328,9 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
         PetItem item = Item("Mage", 7);
         item.petName = name;
         auto& companion = Make(item, 0, 26);
-        companion.isFreeze = true;  // it only does what it is told
+        companion.isFreeze = true;  // it does nothing by itself
         companion.InstantiateBullet("Skill", monsters[0]->node->Parent(), 1, 30);
-        int hits[2] = {};  // who is thrown can fall into it again
+        int hits[2] = {};  // a monster that was thrown can fall into the skill again
         for (int i = 0; i < 60 * 6; i++) {
             double before[] = {monsters[0]->tempEnemyHp, monsters[1]->tempEnemyHp};
             Loop::Step();
@@ -370,8 +370,8 @@ TEST_F(CompanionsTest, EachOfTwoWarlocksLightsACandle) {
     PetItem item = Item("Mage", 7);
     item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
     Pet_ControlEvent* both[] = {&Make(item, 0, 26), &Make(item, 1, 26)};
-    for (auto* one : both) one->isFreeze = true;  // they only do what they are told
-    for (int candles : {1, 1, 2}) {               // the first one's skill comes twice
+    for (auto* one : both) one->isFreeze = true;  // they do nothing by themselves
+    for (int candles : {1, 1, 2}) {               // the first companion uses its skill twice
         both[candles - 1]->InstantiateBullet("Skill", monster.node->Parent(), 1, 0);
         Loop::Run(60 * 3);
         EXPECT_EQ(monster.node->GetAllInChildren<Pet_HitEffects>().Count(), candles);
@@ -395,7 +395,7 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     ASSERT_TRUE(goat());
     EXPECT_EQ(goat()->thisPetInfo->tempPetHp, 50);
     EXPECT_EQ(goat()->node->name, "GdHuay Chivo(Clone)");
-    goat()->SetStun(3);  // even so it leaves
+    goat()->SetStun(3);  // a stun does not keep it from leaving
     EXPECT_TRUE(Loop::RunUntil([&] { return !goat(); }, 9));
 }
 
@@ -408,7 +408,7 @@ TEST_F(CompanionsTest, WhoShootsAlsoShootsInTheBook) {
     auto shot = [&] { return preview->companion->GetInChildren<Pet_CollectionBullet>(); };
     preview->OnAttackClick();
     EXPECT_TRUE(Loop::RunUntil([&] { return bool(shot()); }, 1));
-    EXPECT_TRUE(Loop::RunUntil([&] { return !shot(); }, 2));  // its way is over
+    EXPECT_TRUE(Loop::RunUntil([&] { return !shot(); }, 2));  // the shot has reached its end
     GameDictionary::companionInfoList.clear();
 }
 

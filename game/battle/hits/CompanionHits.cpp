@@ -1,4 +1,4 @@
-// Companions and monsters: what they do to each other.
+// Hits of companions on monsters, and of monsters on companions.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
@@ -20,9 +20,10 @@ static double Roll(const Numbers& numbers) {
     return numbers.attackMin + Chance::Part() * (numbers.attackMax - numbers.attackMin);
 }
 
-// --- On monsters
+// --- Companions hit monsters
 
-// A weaker companion's hits miss a stronger monster, and some a weaker one's.
+// A hit misses more often the further the monster's level is above the player's: by 5% a level, at most 80%. Monsters
+// below his level are missed in 20%. The companion's hit rate lowers this.
 static bool MissesByLevel(const EnemyInfo& monster, const Numbers& companion) {
     int ahead = monster.EnemyLevel - PlayerLevel;
     float chance = 5 * float(std::max(ahead, 1)) * .01f;
@@ -42,7 +43,8 @@ static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     Here::SendCall(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
 }
 
-// By a companion's skill, as long as that goes on. Agni's is not broken by others'.
+// Remembers which companion's skill holds the monster, so that no hit throws it. The next companion's skill ends this,
+// but not while Agni holds it.
 static void SetThrowBlocker(EnemyControlEvent& monster, Ref<Node> by) {
     auto holds = monster.petUseSkillIgnoreBounce;
     auto figure = holds ? holds->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
@@ -83,7 +85,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     bool byLevel = tough.boss ? how.skill : !how.skill;
     if (own && byLevel && MissesByLevel(*monster.m_pEnemyInfo, numbers))
         return monster.MonsterTextDelay(0, "PetDamage");
-    if (how.shot && how.end) how.end(box);  // in every game in which it meets
+    if (how.shot && how.end) how.end(box);  // a shot ends in every game where it touches the monster
     if (!own) return;
     bool critical = Chance::Part(.01f) <= numbers.critical;
     if (tough.IsImmune(monster)) return;
@@ -103,7 +105,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     DealDamage(monster, *companion, how, critical);
 }
 
-// --- Of monsters
+// --- Monsters hit companions
 
 void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     EnemyControlEvent& monster = *blow.from;

@@ -5,14 +5,14 @@
 class EnemyControlEvent;
 
 struct D_TriggerStayData {
-    std::string m_AnimationName;  // while the zone plays this
-    float StayWaitTime = 0;       // so many seconds lie between two hits on the same monster
+    std::string m_AnimationName;  // these values hold while the attack's figure plays this
+    float StayWaitTime = 0;       // seconds between two hits on the same monster
 };
 
 class EnemyBulletDamageStay : public Component {
 public:
-    float FianlAttackTime = 0;               // after this it strikes once more, and is over; 0: never
-    List<D_TriggerStayData> StayAttackData;  // none: at every step
+    float FianlAttackTime = 0;  // seconds after the first contact: it strikes once more, and is over; 0: it goes on
+    List<D_TriggerStayData> StayAttackData;  // if empty, it strikes in every fixed step
     bool isFreeze = false, isCanBounce = false;
 
     void ReStart();
@@ -24,7 +24,7 @@ public:
 private:
     bool isAttack(Shape& other);
     void PostAttack(EnemyControlEvent& monster);
-    std::map<int, double> m_AttackTime;  // by the struck one's node
-    float finalattackChechk = 0;         // since the first contact
+    std::map<int, double> m_AttackTime;  // time of the last hit, by the id of the monster's node
+    float finalattackChechk = 0;         // seconds since the first contact
     bool isTriggerStart = false;
 };

@@ -21,7 +21,8 @@ void EnemyControlEvent_Summon::OnTriggerEnter(Shape& other) {
 
 Task EnemyControlEvent_Summon::CompleteSkillAnim() {
     co_await Seconds(node->Get<SkeletonAnimation>()->Duration("Skill"));
-    while (!Here::IsRoomMaster()) co_await NextFrame();  // who does takes it away; if he has gone, the next one
+    // only the master's game removes it; if he leaves, the next master's
+    while (!Here::IsRoomMaster()) co_await NextFrame();
     Ref<Node> root = node->Parent();
     if (auto stage = GeneratorParent::forestGenerator) stage->Summon.Remove(root);
     Here::Remove(root);

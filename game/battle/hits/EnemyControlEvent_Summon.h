@@ -1,4 +1,4 @@
-// A small creature that a boss has called: whoever touches it sets it off, and it is gone.
+// On the ants that a boss summons: an ant bursts and disappears when it touches a player or companion.
 #pragma once
 #include "game/core/Game.h"
 

@@ -6,19 +6,19 @@ class EnemyControlEvent;
 
 class EnemyDamage : public Component {
 public:
-    static inline float timer = 0;  // seconds that a long skill has gone on: from 2.5 on it throws players down
-    Ref<EnemyControlEvent> enemy;   // whose box it is; found above if nobody sets it
+    static inline float timer = 0;  // seconds that a long skill has lasted: from 2.5 on its hits throw players down
+    Ref<EnemyControlEvent> enemy;   // the monster that strikes; if not set, it is found among the parents
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Shape& other) override;
 };
 
-// The same for monsters that also hurt who stays inside: once in 60 steps.
+// The same for monsters that also hurt everybody who stays inside the box, every 60 steps.
 class EnemyDamageStaying : public EnemyDamage {
 public:
     void OnTriggerStay(Shape& other) override;
     void OnTriggerExit(Shape& other) override;
 
 private:
-    std::map<const Shape*, int> inside;  // for so many steps
+    std::map<const Shape*, int> inside;  // for how many steps each shape has been inside
 };

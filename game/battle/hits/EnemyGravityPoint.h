@@ -5,7 +5,7 @@
 class EnemyGravityPoint : public Component {
 public:
     float power = 1;          // units a second
-    bool isBossRaid = false;  // in the raid one walks up and down, too; elsewhere it only lifts
+    bool isBossRaid = false;  // pulls to the point, as raids have two axes; else only up or down to its height
     bool isActive = false;
     Vec3 originPos;
 

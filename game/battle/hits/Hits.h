@@ -1,5 +1,5 @@
-// Who hurts whom. Each is called by the trigger that met the box, and does the whole hit: whether it counts in this
-// game, whether it misses, what it shows, how much it costs, and who is told.
+// Hits between all kinds of fighters. The trigger that touches a striking box calls one of these functions. It does the
+// whole hit: whether this game decides it, whether it misses, what is seen, the damage, and what other games are told.
 #pragma once
 #include "game/core/Game.h"
 
@@ -12,43 +12,44 @@ class PlayerControlEvent;
 class Pet_ControlEvent;
 class PetDamage;
 
-struct Numbers {  // all that formulas ask; `EnemyInfo`, `Pet_Info`... answer `AsNumbers()`
+struct Numbers {  // what the damage formulas need; fighters give it by `CombatStats()`
     double attackMin = 0, attackMax = 0, defence = 0;
     int level = 0;
     float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillDamageBonus = 0, reflectedShare = 0;
 };
 
-struct Strike {  // on a monster
+struct Strike {  // a hit on a monster
     enum Kind { Sword = 1, Skill, Companion, CompanionSkill };
-    int kind = Sword;   // as on the wire
-    Ref<Node> from;     // the root of who strikes
-    std::string box;    // name of the shape: tells skill, last blow, companion
-    float at = 0;       // where it is
-    std::string skill;  // of the player
+    int kind = Sword;   // a `Kind`, as other games are told
+    Ref<Node> from;     // the attacker's root
+    std::string box;    // name of the box: tells the skill, the last blow of a combo, or the companion
+    float at = 0;       // x of the box
+    std::string skill;  // the player's skill
 };
 
-struct Blow {  // of a monster
+struct Blow {  // a monster's hit on a player or companion
     enum Box { Melee, Staying, FigureShot, SheetShot, Snow } box = Melee;
     Ref<EnemyControlEvent> from;
-    std::string motion;  // that struck, where a shot remembers it; else what the monster plays now
+    std::string motion;  // the attack's motion, if a shot remembers it; else the one that the monster plays now
 };
 
 struct CompanionAttack {  // how a companion's box strikes
     bool shot = false, skill = false;
-    void (*end)(Shape& box) = nullptr;  // of a shot, unless it flies on
+    void (*end)(Shape& box) = nullptr;  // ends a shot that has hit; none: the shot flies on
 };
 
 namespace Hits {
-void PlayerHitsMonster(EnemyControlEvent& monster, Shape& box);     // tags "sword", "skill"
-void CompanionHitsMonster(EnemyControlEvent& monster, Shape& box);  // "DamagePet"
+void PlayerHitsMonster(EnemyControlEvent& monster, Shape& box);     // box with the tag "sword" or "skill"
+void CompanionHitsMonster(EnemyControlEvent& monster, Shape& box);  // box with the tag "DamagePet"
 void MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player);
 void MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion);
-void PlayerHitsRival(PlayerControlEvent& rival, Shape& box);  // in the raid, where players may fight each other
-void RivalHitsFighter(PhotonControl& fighter, Shape& box);    // by whoever is on another side
+void PlayerHitsRival(PlayerControlEvent& rival, Shape& box);  // in raids where players may fight each other
+void RivalHitsFighter(PhotonControl& fighter, Shape& box);    // `box` is that of a fighter of another side
 void RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int viewId,
-              double damage);  // what a struck one gives back to whom that view is, as its owner's game told
+              double damage);  // damage that the fighter with this view gets back, as the struck one's game told
 
-void ShowSpark(EnemyControlEvent& monster);                             // on the side from which it was struck
-inline CompanionAttack (*companionAttackOf)(PetDamage& box) = nullptr;  // the shots' room tells
+void ShowSpark(EnemyControlEvent& monster);  // in front of the monster
+// how a companion's box strikes; set by shots/Launch.cpp
+inline CompanionAttack (*companionAttackOf)(PetDamage& box) = nullptr;
 }  // namespace Hits

@@ -1,5 +1,5 @@
-// Fighters and companions of different sides, whoever moves them: each hit is worked out where the struck one is owned.
-// Copies strike, too.
+// Hits between fighters and companions of different sides, whoever moves them. The game that owns the struck one works
+// out the hit, also when the striker is a copy of another game's fighter.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
@@ -19,12 +19,14 @@
 
 namespace {
 
-enum Who { Player, Game, Companion, KindCount };  // moved by stick or auto play, here or elsewhere; by the game
+// Player: moved by stick or auto play, in this game or another; Game: moved by the game
+enum Who { Player, Game, Companion, KindCount };
 
 struct Rule {
-    float height;                        // greatest difference in height
-    float more;                          // of a critical blow, on top of what the striker adds
-    enum { Times, OnTop, Never } skill;  // what a critical skill does: on top comes the plain damage
+    float height;  // greatest difference in height
+    float more;    // added to the damage of critical attacks, as a share
+    // a critical skill: multiplies its damage, adds that of a critical attack, or adds nothing
+    enum { Times, OnTop, Never } skill;
 };
 constexpr float any = 1e9f;
 constexpr Rule hitRules[KindCount][KindCount] = {  // [striker][struck]
@@ -32,7 +34,7 @@ constexpr Rule hitRules[KindCount][KindCount] = {  // [striker][struck]
     {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}, {1, 0, Rule::Times}},
     {{any, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
 
-struct Body {  // one of both
+struct Body {  // one of the two in a hit: a fighter or a companion
     Ref<PhotonControl> fighter;
     Ref<Pet_ControlEvent> companion;
 
@@ -43,7 +45,7 @@ struct Body {  // one of both
     double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
     Vec3 At() const { return companion ? companion->node->Position() : fighter->node->Parent()->Position(); }
 
-    Numbers CombatStats() const {  // against players and their companions
+    Numbers CombatStats() const {  // the numbers against players and their companions
         if (fighter) return fighter->CombatStats();
         const Pet_Info& info = *companion->thisPetInfo;
         Numbers own = info.CombatStats();
@@ -63,8 +65,8 @@ struct Body {  // one of both
 struct Hit {
     Body by;
     bool skill = false;
-    int cast = 0;                       // the id of a fighter's skill
-    void (*end)(Shape& box) = nullptr;  // of a shot
+    int cast = 0;                       // id of the fighter's skill
+    void (*end)(Shape& box) = nullptr;  // ends the shot
 };
 
 Hit ReadHit(Shape& box) {
@@ -91,7 +93,8 @@ bool IsFightRunning() {
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
 
-Ref<PhotonControl> OwnerCharacter(const Pet_ControlEvent& companion) {  // a copy's is the copy of its owner
+// in other players' games, the copy of its owner's character
+Ref<PhotonControl> OwnerCharacter(const Pet_ControlEvent& companion) {
     if (companion.player) return companion.player;
     for (auto& one : BattleField::Of(Combatant::Character))
         if (auto view = one.root->Get<NetworkView>(); view && view->owner == companion.OwnerNumber())
@@ -104,7 +107,7 @@ struct Damage {
     bool critical = false;
 };
 
-// Its critical skills ask for no defence; its skills hurt a player as its master would.
+// A companion's critical skill ignores defence. Its skill hits a player with the attack of its own player.
 Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
     auto master = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
     if (master) by.attackMin = master->CombatStats().attackMin, by.attackMax = master->CombatStats().attackMax;
@@ -146,7 +149,7 @@ void DamageStriker(const Body& striker, double points) {
     striker.companion->PetTakeDamage({}, points);
 }
 
-// Some of it goes back, in the game that owns the striker.
+// The struck one reflects a share of the damage. The game that owns the striker takes it off.
 void Return(const Body& struck, const Body& striker, double points) {
     constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
     float share = struck.CombatStats().reflectedShare;
@@ -163,7 +166,7 @@ void On(const Body& struck, Shape& box) {
     const Body& striker = hit.by;
     float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
     if (apart > height || (apart == height && struck.fighter)) return;
-    if (hit.end) hit.end(box);  // in every game in which it meets
+    if (hit.end) hit.end(box);  // a shot ends in every game where it touches somebody
     if (!Here::IsMine(struck.Part()) || !IsFightRunning()) return;
     Damage damage = Of(hit, struck);
     if (damage.points == 0) return struck.Miss();
@@ -171,7 +174,8 @@ void On(const Body& struck, Shape& box) {
     if (struck.companion) return struck.companion->PetTakeDamage({}, damage.points);
     PhotonControl& fighter = *struck.fighter;
     auto shield = fighter.absorbDamageCompanion;
-    if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {  // it takes all of it
+    // the companion is hit instead of the player
+    if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
         fighter.ShowShieldHit();
         return companion->PetTakeDamage({}, damage.points * fighter.absorbedDamageShare);
     }

@@ -1,5 +1,5 @@
-// Blows and skills of players on monsters: each game works out the hits of its own player and shows them at once; who
-// leads takes them off the monster's health.
+// Players' attacks and skills on monsters: each game works out the hits of its own player and shows them at once. The
+// room's master takes the damage off the monster's health.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -37,9 +37,9 @@ void Hits::ShowSpark(EnemyControlEvent& monster) {
     Here::SendCall(monster, "HitEffects1", {number, monster.ViewId()});
 }
 
-// --- The sword
+// --- Sword
 
-// The weaker the weapon, the more often it misses a monster.
+// The further the weapon's level is below the monster's, the more often it misses.
 static bool SwordMisses(EnemyControlEvent& monster, const MonsterDefenceRules& tough) {
     if (Chance::Part() <= CriticalRate) return false;
     auto weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
@@ -66,10 +66,10 @@ static void RollStatusEffects(EnemyControlEvent& monster) {
     }
 }
 
-// Who strikes stands still for a moment: one feels the blow.
+// Stops the striker's figure for a moment, so that the player feels the hit.
 struct HitStop {
     Ref<SkeletonAnimation> figure;
-    float speed;  // 0 if another blow at the same time holds it already
+    float speed;  // 0 if another hit at the same time has stopped it already
     explicit HitStop(Ref<SkeletonAnimation> striker)
         : figure(striker), speed(striker ? std::exchange(striker->timeScale, 0.f) : 0) {}
     ~HitStop() {
@@ -82,7 +82,8 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> s
         HitStop stop(striker);
         co_await Seconds(.025);
         auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
-        while (scenes && scenes->ChildCount() > 0) co_await NextFrame();  // one that began just now holds him, too
+        // a cut scene that has just begun stops him, too
+        while (scenes && scenes->ChildCount() > 0) co_await NextFrame();
     }
     EnemyInfo& info = *monster->m_pEnemyInfo;
     auto stage = GeneratorParent::forestGenerator;
@@ -111,7 +112,7 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
     const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
     if (tough.missEndsSwing) monster.isSwordWillDamage = false;
     if (SwordMisses(monster, tough)) return;
-    monster.isSwordWillDamage = false;  // until it has left the monster
+    monster.isSwordWillDamage = false;  // until the sword has left the monster
     if (tough.IsImmune(monster)) return;
     if (tough.leavesSpotWhenHit) monster.ReleaseAttackSpot();
     if (tough.takesStatusEffects && Mode::Now().allowsStatusEffects) RollStatusEffects(monster);

@@ -1,4 +1,4 @@
-// What monsters do to players: whether it misses, how much it costs, what else it does.
+// Monsters' hits on players: whether they miss, the damage, and other effects.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"

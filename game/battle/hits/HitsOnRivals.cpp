@@ -1,4 +1,5 @@
-// Players on players, where they may fight each other: who strikes works it out, who is struck suffers it.
+// Players hit players, in raids where they may fight each other: the attacker's game works out the damage, and the
+// struck player's game takes it off.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
@@ -20,7 +21,8 @@
 using namespace GameInformation;
 
 template <class T>
-static T Told(const RoomPlayer& player, std::string_view name) {  // nothing if it does not tell
+// the value of a player's property; empty if there is none of this type
+static T Told(const RoomPlayer& player, std::string_view name) {
     const Value* value = FindProp(player.props, name);
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }

@@ -1,19 +1,20 @@
-// What a monster's striking boxes do beside hurting: a row each.
+// What each kind of a monster's striking boxes does besides damage.
 #pragma once
 #include "game/battle/hits/Hits.h"
 
 struct MonsterAttackRules {
-    bool limitsDodgePenalty;  // a high level costs at most 0.75 dodge; see Mode::dodges
-    bool skills;              // a skill's share of health, and its stun
+    bool limitsDodgePenalty;  // higher monsters lower the chance to dodge by at most 0.75; see `Mode::allowsDodging`
+    bool skills;              // takes a share of health and stuns, if the monster's skill does
     bool drains;
-    bool namesAttackerToPlayers, namesAttackerToCompanions;  // the monster's name and motion
+    bool namesAttackerToPlayers, namesAttackerToCompanions;  // the struck one is told the monster's name and motion
 
     static const MonsterAttackRules& Of(Blow::Box box) {
         static constexpr MonsterAttackRules all[] = {{true, true, true, true, true},       // melee
-                                                     {false, false, false, false, false},  // who stays inside
-                                                     {true, true, false, true, false},     // a figure's shot
-                                                     {false, true, false, false, false},   // a sheet's shot
-                                                     {false, false, true, true, true}};    // snow
+                                                     {false, false, false, false, false},  // inside a box that stays
+                                                     {true, true, false, true, false},     // a shot drawn as a figure
+                                                     // a shot drawn from a sheet of pictures
+                                                     {false, true, false, false, false},
+                                                     {false, false, true, true, true}};  // the snow lady's skill
         return all[box];
     }
 };

@@ -1,19 +1,22 @@
-// How kinds of monsters take hits: a row each.
+// How each kind of monster takes hits.
 #pragma once
 #include "game/battle/monsters/EnemyControlEvent.h"
 
 struct MonsterDefenceRules {
     bool boss, tower;
-    bool leavesSpotWhenHit;   // turns to who strikes, leaves its spot; a skill frees it and shows its spark
-    bool takesStatusEffects;  // the sword may freeze, poison, stun
-    enum { Never, OnGround, Always } immuneWhileDown;  // from the sword; on the ground from companions, too
-    bool missEndsSwing;                                // a swing that missed does not strike later
-    bool playerSkillsCanBeCritical;                    // the player's can be
-    bool companionSkillsMissByLevel;  // companions' miss by level, and their plain hits by stars; else the other way
-                                      // round
-    bool companionHitsWeaken, companionSkillsWeaken;  // companions' hits take from its strength
+    bool leavesSpotWhenHit;   // a hit makes it give up its spot beside the target; skills also show their spark
+    bool takesStatusEffects;  // the player's sword may freeze, poison or stun it
+    // on the ground it can't be hit by sword or companions; `OnGround` and `Always` mean the same
+    enum { Never, OnGround, Always } immuneWhileDown;
+    bool missEndsSwing;  // a swing that has missed cannot hit any more
+    bool playerSkillsCanBeCritical;
+    // companions' skills miss by level, their attacks by stars; else the other way round. Nothing reads this: `boss`
+    // decides it.
+    bool companionSkillsMissByLevel;
+    bool companionHitsWeaken, companionSkillsWeaken;  // a companion's attack or skill can weaken it
 
     static const MonsterDefenceRules& Of(const EnemyControlEvent& monster) {
+        // In the order of `EnemyControlEvent::EMonsterType`.
         static constexpr MonsterDefenceRules all[] = {
             {false, false, true, true, Never, false, true, false, true, false},
             {true, false, true, false, OnGround, true, true, true, false, true},
