@@ -2,7 +2,7 @@
 #pragma once
 namespace sandbox::Daily {
 
-enum Paid { Free, WithTicket, WithStamina };  // what its entry knows
+enum Paid { Free, WithTicket, WithStamina };  // how an entry was paid
 int Stamina();
 int MonsterLevel(int difficulty);
 

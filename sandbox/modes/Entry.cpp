@@ -9,7 +9,7 @@ struct BegunFight {  // by the character's number
     std::string mode;
     int what = 0;
     std::int64_t since = 0;
-    int whatBefore = 0;  // not reported yet as the party went on
+    int whatBefore = 0;  // the party's fight before this one, if its result may still come
     std::int64_t before = 0;
     bool isWon = false;
 };
@@ -29,7 +29,7 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
-    constexpr std::int64_t minFightMilliseconds = 1000;  // a report that comes before that is of the last fight
+    constexpr std::int64_t minFightMilliseconds = 1000;  // a sooner report is about the fight before
     bool late = fight->before && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
     if (!late && fight->what != number) return 0;
     std::int64_t since = late ? fight->before : fight->since;
@@ -39,7 +39,7 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
         store.Put(key, BegunFight{mode, fight->whatBefore, fight->before});
     else
         store.Remove<BegunFight>(key);
-    constexpr double aMinute = 60;  // of a clock that has gone back meanwhile: nobody loses what he has won
+    constexpr double aMinute = 60;  // assumed if the clock was set back meanwhile, so that the win counts
     double lasted = double(Now() - since) / 1000;
     return lasted < 0 ? aMinute : std::max(.001, lasted);
 }

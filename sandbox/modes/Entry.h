@@ -1,6 +1,6 @@
-// A fight that was paid for, or begun, brings one result. Everybody has one at a time: who begins another has given up
-// the one before, unless his party's leader began it: what he has won there may still be on the way. A refusal undoes
-// `End`, as it does everything else.
+// Each fight that was paid for or begun brings one result. A character has one fight at a time: beginning another gives
+// up the one before. Only if the party's leader began the next one, the last one's result still counts, as the member's
+// report may be on its way. If a script refuses, its `End` is undone like everything else.
 #pragma once
 #include <string>
 
@@ -9,10 +9,12 @@
 
 namespace sandbox::Entry {
 
-// Where the price is taken; without one, where the opponents are told. `what`: its day, floor, number...
+// Call it where the price is taken, or, for a fight without a price, where the game gets the opponents. `number` says
+// which fight of the mode it is (day, floor...), and `End` must name the same one.
 void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
-double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // seconds; 0: no such start
-bool Wins(Store& store, const Character& who, const std::string& mode, int what);         // once each, before it ends
+double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // its seconds; 0: not begun
+// true once for each fight, before its `End`
+bool Wins(Store& store, const Character& who, const std::string& mode, int what);
 
 inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int number = 0,
                   bool asParty = false) {

@@ -1,4 +1,4 @@
-// The castle gate's price, which games pay like a stage's.
+// Entries to the castle gate. Games pay for them by the script that takes a stage's stamina.
 #pragma once
 
 namespace sandbox {

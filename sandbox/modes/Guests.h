@@ -1,4 +1,4 @@
-// Those for whom somebody pays a way into a dungeon: a party, or its only player. All pay, or nobody does.
+// The characters that enter a dungeon together: a party, or a single player. Either all pay, or nobody.
 #pragma once
 #include "sandbox/flow/Counters.h"
 #include "sandbox/items/Belongings.h"
@@ -14,7 +14,8 @@ struct Guest {
     int OwnedCount(int kind) const { return own.OwnedCount(kind); }
     void Save(Store& store) const;
 
-    // Whoever asks, first; the party's others if it is asked for them, too. Refuses who does not lead it.
+    // The player who sends the request comes first; with `wholeParty`, the other members of his party follow. Refuses
+    // `wholeParty` to anybody but the party's leader.
     static std::vector<Guest> Of(ScriptCall& call, bool wholeParty);
 };
 

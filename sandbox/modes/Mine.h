@@ -1,10 +1,10 @@
-// What the mine tells other rooms.
+// Rare finds in the mine, which the chat announces.
 #pragma once
 #include "sandbox/Store.h"
 
 namespace sandbox {
 
-// Whether the player has found something rare that the channel has not heard of. Each counts once.
+// Whether the player has a rare find that was not announced yet. It then counts as announced.
 bool ConsumeRareFind(Store& store, const std::string& player);
 
 }  // namespace sandbox

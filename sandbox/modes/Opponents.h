@@ -1,13 +1,13 @@
-// Characters whom another player's game leads in the arena.
+// Other players' characters as opponents in the arena, controlled by the asking player's game.
 #pragma once
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
-// In the mode that the asker has come for.
+// Both for the arena mode that `asker` has chosen last.
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
 std::size_t ChosenArenaMode(Store& store, const Character& asker);
 void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other);
-void AnswerOwnHealth(ScriptCall& call, const Character& asker);  // against players
+void AnswerOwnHealth(ScriptCall& call, const Character& asker);  // for fights against players
 
 }  // namespace sandbox

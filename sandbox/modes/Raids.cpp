@@ -24,12 +24,12 @@ RECORD(RaidRoom, state, until, health, came, places)
 static std::int64_t Clock() { return engine::DateTime::Now().milliseconds / 1000; }
 static std::string AsDate(std::int64_t seconds) { return engine::DateTime{seconds * 1000}.ToString(); }
 
-// --- The boss, as his room knows him
+// --- The boss's state, in his room and in the store
 
 Raids::Raids(EventServer& server) : server(server) {
     auto& rooms = server.world.rooms.core;
     rooms.begins = [this](const std::string& room, Props& props) { Begin(room, props); };
-    rooms.told = [this](const std::string& room) {  // a full disk puts nobody out who strikes the boss
+    rooms.told = [this](const std::string& room) {  // on a full disk the fight goes on, and the state is stored later
         if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
             unsavedRooms.insert(room);
     };
@@ -49,8 +49,8 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
     return Told<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
 }
 
-// Who was beaten is back after his rest, once nobody is there any more who saw him fall. The tower's takes none: no
-// gate tells of it, and whoever came would stand in an empty field.
+// A boss comes back after his rest, and only when all players who saw the end have left. The tower's boss takes no
+// rest: no gate shows it, so players would find an empty field.
 bool Raids::IsResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
@@ -96,7 +96,7 @@ void Raids::SaveRoomState(const std::string& room) {
     if (raid.health < 1) End(room, true);
 }
 
-// --- The end
+// --- Ranking and boxes at the end
 
 static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
     std::vector<RaidPlace> guilds;
@@ -110,7 +110,7 @@ static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
     return guilds;
 }
 
-// The box for this place, from 1 on: its name, and what is in it.
+// The box for this place in the ranking, from 1 on: its name and its contents.
 static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int place) {
     static const engine::JSONNode bosses = ReadTopicTables("dungeons")["bossRaidRewardList"];
     for (int i = 1; i < bosses.Count(); i++)
@@ -131,7 +131,8 @@ static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, 
     return {};
 }
 
-// Into the bag, or by letter: also to who has left, whose game hears nothing of the end. One box a day from each boss.
+// Puts the box's contents into the player's bag. If the bag is full, or if he has left the raid, they come by letter.
+// Each boss gives a player one box a day.
 static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
     auto owner = store.Get<NameOwner>(name);
     auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;
@@ -152,7 +153,7 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
 }
 
 void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
-    constexpr double minShare = .005;  // reads as 1%; else one blow in the last room would bring a newcomer a fortune
+    constexpr double minShare = .005;  // shown as 1 %; without it, a newcomer could win a fortune by one blow
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);
@@ -179,7 +180,7 @@ void Raids::End(const std::string& room, bool won) {
     const Props& props = world.rooms.core.Look(room)->props;
     raid.state = won ? 1 : -1, raid.until = Clock() + restSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
-    world.store.Together([&] {  // nobody is paid twice, whenever this world stops
+    world.store.Together([&] {  // together, so that nobody is paid twice after a crash
         Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
         world.store.Put(room, raid);
     });
@@ -199,7 +200,7 @@ void Raids::Poll() {
     }
 }
 
-// --- What players ask
+// --- Entering, the list of raids, and results
 
 int Raids::Enter(const EventGuest& guest, const std::string& room) {
     constexpr int full = -2, cleared = -3, failed = -4, unknown = -1;
@@ -257,7 +258,7 @@ Json Raids::Result(const std::string& room) {
     return result;
 }
 
-// --- Who wears what
+// --- The players' equipment
 
 void Raids::Dress(EventGuest& guest, Json look) {
     std::string room = server.world.rooms.core.RoomOf(guest.name);
@@ -277,7 +278,7 @@ void Raids::Leave(int guest) {
     std::erase_if(looks, [](auto& one) { return one.second.empty(); });
 }
 
-// --- What is heard
+// --- Events from the games
 
 static const bool watcherRegistered = [] {
     EventServer::Watchers().push_back(
@@ -312,7 +313,7 @@ EVENT("BOSSRAID_PlayerSetEquipment") {
     Raids::Of(call.server).Dress(call.from, std::move(look));
 }
 
-EVENT("BOSSRAID_USERKILL") {}  // of rivals; nothing hangs on it
+EVENT("BOSSRAID_USERKILL") {}  // a player was beaten; this has no effect
 
 EVENT("BOSSRAID_USEROUT") { Raids::Of(call.server).Leave(call.from.id); }
 

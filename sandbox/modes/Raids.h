@@ -1,5 +1,5 @@
-// Boss raids: who is in which room and wears what, what the room's master tells of the boss, and the boxes at the end.
-// A boss lives on when everybody has left, and also when this world is started anew.
+// Boss raids: the players in each room and their equipment, the boss's state as the room's master reports it, and the
+// boxes that players win. A boss keeps his state when all players leave, and when the servers restart.
 #pragma once
 #include <set>
 
@@ -10,32 +10,32 @@ namespace sandbox {
 struct RaidPlace {  // in a ranking
     std::string name, guild;
     double deal = 0;
-    std::string box;  // its picture; none: nothing
+    std::string box;  // name of its picture; "": he got none
 };
-struct RaidRoom {            // by its name
-    int state = 0;           // 0: he fights; 1: he has fallen; -1: his hour was over first
-    std::int64_t until = 0;  // by the clock on the wall: the end of that hour, or of his rest; 0: nobody has come yet
-    double health = -1;      // less than 0: all of it
-    std::vector<std::string> came;  // by "BOSSRAID_USERIN"
+struct RaidRoom {            // stored by the room's name
+    int state = 0;           // 0: the boss lives; 1: he was beaten; -1: the time ran out
+    std::int64_t until = 0;  // end of the fight or of the boss's rest, in seconds of local time; 0: nobody has come yet
+    double health = -1;      // of the boss; below 0: full
+    std::vector<std::string> came;  // names from "BOSSRAID_USERIN"
     std::vector<RaidPlace> places;  // the best first, once it is over
 };
 
 class Raids {
 public:
-    static inline int lasts = 3600, restSeconds = 600;  // seconds
+    static inline int lasts = 3600, restSeconds = 600;  // of a fight, and of the boss's rest after it
     explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
-    void Dress(EventGuest& guest, Json look);  // and tells all in its room
+    void Dress(EventGuest& guest, Json look);  // sends everybody's equipment to all in his room
     void Leave(int guest);
-    int Enter(const EventGuest& guest, const std::string& room);  // 1, or why not
+    int Enter(const EventGuest& guest, const std::string& room);  // 1, or the reason why he may not
     Json List();
     Json Result(const std::string& room);
     void End(const std::string& room, bool won);
     void Poll();
 
 private:
-    RaidRoom SavedRoom(const std::string& room);  // as it was written last
+    RaidRoom SavedRoom(const std::string& room);  // as last stored
     RaidRoom Now(const std::string& room);
     bool IsResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
@@ -43,7 +43,7 @@ private:
     void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);
     EventServer& server;
     std::map<std::string, std::map<int, Json>> looks;  // by room and guest
-    std::set<std::string> unsavedRooms;                // rooms whose last words could not be written
+    std::set<std::string> unsavedRooms;                // rooms whose state could not be stored yet
     std::int64_t looked = 0;
 };
 

@@ -1,4 +1,4 @@
-// The temple's best parties.
+// The temple's ranking of the fastest parties.
 #pragma once
 #include "sandbox/Store.h"
 

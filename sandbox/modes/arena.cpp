@@ -1,4 +1,4 @@
-// The arena: who fights whom, what it moves, and what a season pays. A season is a month.
+// The arena: opponents, points, tickets, and the rewards of a season, which lasts a month.
 #include <cmath>
 
 #include "engine/core/ClassInfo.h"
@@ -16,11 +16,11 @@
 
 namespace sandbox {
 
-constexpr std::size_t modes = 3;  // alone, by companions, three against three
+constexpr std::size_t modes = 3;  // alone, with companions, three against three
 constexpr int initialRating = 1000, freeFights = 5, noTicket = -204;
-constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // points that pay once a season
+constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // reaching these points pays these diamonds, once a season
 struct PlaceReward {
-    int last, diamonds;  // of the places that it is for
+    int last, diamonds;  // the last place that gets them
 };
 constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
 
@@ -29,12 +29,12 @@ struct ArenaRecord {  // by the character's number
     std::string name;
     std::vector<int> rating = std::vector<int>(modes, initialRating);
     std::vector<int> won = std::vector<int>(modes), lost = std::vector<int>(modes), inARow = std::vector<int>(modes);
-    std::vector<int> paid = std::vector<int>(modes);  // for its points
+    std::vector<int> paid = std::vector<int>(modes);  // 1: has got the reward for points
     int glory = 0, draws = 0;
-    int drawn = -1;  // the mode whose fight has begun: its result is to come
-    int chosen = 0;  // the mode last asked for
+    int drawn = -1;  // the mode of a fight whose result is still to come; -1: none
+    int chosen = 0;  // the mode that the game asked for last
 
-    int Count(std::size_t kind, bool hasWon) {  // the points it brings
+    int Count(std::size_t kind, bool hasWon) {  // counts a result; returns the change in points
         constexpr int gain = 25, loss = 15, medals = 5;
         int before = std::exchange(rating[kind], std::max(0, rating[kind] + (hasWon ? gain : -loss)));
         (hasWon ? won : lost)[kind]++;
@@ -42,13 +42,13 @@ struct ArenaRecord {  // by the character's number
         if (hasWon) glory += medals;
         return rating[kind] - before;
     }
-    void Forfeit() {  // who ran away, or switched the game off, has lost
+    void Forfeit() {  // a fight without a result is lost
         if (drawn >= 0) Count(std::size_t(std::exchange(drawn, -1)), false);
     }
 };
 RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn, chosen)
-struct ArenaSeason {          // months since the year 0
-    int month = 0, seen = 0;  // its own, and what the clock said last: it can be wrong for a while
+struct ArenaSeason {          // both are months since the year 0
+    int month = 0, seen = 0;  // the season's month; the month at the last check, as the clock can be wrong for a while
 };
 RECORD(ArenaSeason, month, seen)
 
@@ -56,7 +56,7 @@ namespace {
 
 int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
 
-// Villagers stand between the first rating and the one that players can hold, by level and each month's luck.
+// All players and villagers, the best first. A villager's points depend on his level and on the month.
 std::vector<ArenaRecord> RankedRecords(Store& store, std::size_t mode, int month = ThisMonth()) {
     constexpr int luck = 23, points = 5;
     auto all = store.All<ArenaRecord>();
@@ -76,7 +76,7 @@ int DiamondsForPlace(int place) {
     return std::ranges::lower_bound(placeRewards, place, {}, &PlaceReward::last)->diamonds;
 }
 
-// Places are paid by letter; then everybody begins anew.
+// Sends the best players their diamonds by letter, and resets everybody's points.
 void EndSeasonIfOver(Store& store) {
     int month = ThisMonth();
     auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
@@ -158,8 +158,8 @@ struct Arena {
     std::size_t mode = 0;
 };
 
-// Players and villagers of one's strength, the nearest first; of several alike others each time. Who is there can be
-// met himself: nobody shall fight the copies of his own team.
+// Players and villagers of about the player's strength, the nearest first; the nearest four take turns. Players who are
+// online are left out, or somebody could fight copies of his own team.
 std::vector<ArenaRecord> PickOpponents(Arena& arena) {
     constexpr double pointsPerLevel = 20;
     const ArenaRecord& own = arena.own;
@@ -167,7 +167,7 @@ std::vector<ArenaRecord> PickOpponents(Arena& arena) {
     std::erase_if(others,
                   [&](auto& one) { return one.number == own.number || arena.call.world.events.FindGuest(one.name); });
     for (auto& one : others)
-        if (Villagers::Is(one.number)) one.rating = own.rating;  // they are as good as whoever meets them
+        if (Villagers::Is(one.number)) one.rating = own.rating;  // villagers always have the player's own points
     auto far = [&](auto& one) {
         return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
                pointsPerLevel * std::abs(one.level - own.level);
@@ -186,7 +186,7 @@ std::vector<ArenaRecord> PickOpponents(Arena& arena) {
 int ArenaPoints(Store& store, const Character& asker, const Character& other) {
     auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
     auto own = of(asker), theirs = of(other);
-    auto& known = theirs ? theirs : own;  // villagers are as good as whoever asks
+    auto& known = theirs ? theirs : own;  // villagers have the asker's own points
     return known ? known->rating[ChosenArenaMode(store, asker)] : initialRating;
 }
 std::size_t ChosenArenaMode(Store& store, const Character& asker) {
@@ -245,7 +245,7 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     arena.AnswerTickets(call.answer);
 }
 
-// Against players, or beside one who has drawn the opponents.
+// Begins a fight against players, or one whose opponents a teammate has drawn.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
     if (!call.Number("paid")) arena.Begin();
@@ -256,7 +256,7 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
-    // A drawn opponent waits, also while other fights begin.
+    // A fight against drawn opponents stays paid, even if another fight has begun meanwhile.
     bool isPaid = std::exchange(arena.own.drawn, -1) == int(arena.mode);
     if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);

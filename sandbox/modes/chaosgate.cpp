@@ -1,4 +1,5 @@
-// The castle gate: anybody may defend it as often as he likes, a few runs a day pay, and each week has its best.
+// The castle gate: players may defend it as often as they like, but only a few runs a day are rewarded. There is a
+// ranking for each week.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/flow/Money.h"
@@ -19,18 +20,19 @@ struct ChaosRecord {  // by the character's number
 RECORD(ChaosRecord, number, level, points, name, week)
 
 struct ChaosWeek {
-    std::int64_t week = 0, seen = 0;  // its own, and what the clock said last: it can be wrong for a while
+    // the ranking's week; the week at the last check, as the clock can be wrong for a while
+    std::int64_t week = 0, seen = 0;
 };
 RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
 constexpr int opensAfterStage = 3 * Progress::stagesPerMap + 8;
 constexpr int paidRuns = 2;                    // a day
-constexpr const char* bought = "gate/bought";  // runs that still pay, beside the day's
+constexpr const char* bought = "gate/bought";  // counter of bought runs that are still rewarded
 
 namespace {
 
-std::int64_t WeekByClock() {  // from Wednesday to Wednesday; the first day of all was a Thursday
+std::int64_t WeekByClock() {  // weeks begin on Wednesday; the first day of 1970 was a Thursday
     constexpr std::int64_t millisecondsPerDay = 86'400'000, thursday = 4, wednesday = 3;
     return (engine::DateTime::Now().milliseconds / millisecondsPerDay + thursday - wednesday) / 7;
 }
@@ -50,7 +52,7 @@ std::vector<ChaosRecord> RankedRecords(Store& store, std::int64_t week) {
     return ranked;
 }
 
-// The week that runs. Whoever asks first in a new one brings the last one's best their diamonds.
+// The ranking's week. The first call in a new week sends the last week's best players their diamonds.
 std::int64_t CurrentWeek(Store& store) {
     constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     std::int64_t now = WeekByClock();
@@ -109,8 +111,8 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond),
     points = std::min(points, pointsPerKill * kills);
     int waves = kills / killsPerWave;
-    std::int64_t week = CurrentWeek(call.store);  // a run can end in the next one: its points replace the last one's
-    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // whoever has caught her gets a clear more
+    std::int64_t week = CurrentWeek(call.store);        // a run that ends in the next week counts there
+    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // catching Lulu is worth one more clear
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
     own = {deal.character.number, deal.character.level, std::max(own.week == week ? own.points : 0, points),

@@ -1,4 +1,4 @@
-// The daily dungeon: once a day free, then for tickets.
+// The daily dungeon: one free entry a day, then entries cost tickets.
 #include "sandbox/modes/Daily.h"
 
 #include "engine/core/Math.h"
@@ -20,7 +20,8 @@ using enum Daily::Paid;
 int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 
-static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }  // on Sundays, 0, any can be chosen
+// 0 is Sunday, when players may choose any day's dungeon
+static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }
 static int FreeEntriesLeft(Counters counters) { return std::max(0, freeDungeonEntries - counters["today/daily"]); }
 
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
@@ -43,7 +44,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(memberCannotEnter);
         guest.counters["today/daily"]++;
         guest.Save(call.store);
-        if (party)  // a ticket is good for a free entry, too
+        if (party)  // a refund is always a ticket, even for a free entry
             PartyFee::Keep(call.store, guest.character, {{{{ticket, 1}}}, "daily", paid});
         else
             Entry::Begin(call, guest.character, "daily", paid);
@@ -69,17 +70,19 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = CurrentWeekday();
 }
 
-// Everything that the table names, by letter what finds no room. Where nothing does, the entry is given back.
+// Gives all rewards of the table; those without room in the bag come by letter. If there is room for none, the entry is
+// given back instead.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     static const engine::JSONNode rewards = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
     constexpr int materialsFull = -42;
-    constexpr double minFightSeconds = 1;  // second, for who is far too strong for it, with triple speed
+    constexpr double minFightSeconds = 1;  // enough for very strong players at triple speed
     Deal deal(call);
     Daily::Paid paid = Free;
     double lasted = 0;
     for (Daily::Paid way : {Free, WithTicket, WithStamina})
         if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
-    int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");  // as it began
+    // the day on which the fight began
+    int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");
     if (lasted < minFightSeconds || (today && day != today)) call.Refuse(badRequest);
 
     call.answer["Reward_Items"] = Json::Array();

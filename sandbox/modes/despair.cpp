@@ -1,4 +1,4 @@
-// The tower of despair: floor by floor, once a day free, then for tickets.
+// The tower of despair, floor by floor: one free entry a day, then entries cost tickets.
 #include "engine/core/ClassInfo.h"
 #include "sandbox/core/Monsters.h"
 #include "sandbox/core/Tables.h"
@@ -29,9 +29,9 @@ SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     auto character = Players::CharacterInPlay(call, Players::Of(call));
     call.answer["freeCount"] = std::max(0, freeDungeonEntries - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
-    constexpr int first = 20, levelsPerFloor = 6;  // how far villagers come
+    constexpr int first = 20, levelsPerFloor = 6;  // villagers have won a floor for every 6 levels above 20
     auto ranked = call.store.All<TowerRecord>();
-    std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted
+    std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted characters
     for (auto& villager : Villagers::All(call.store))
         ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsPerFloor)});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });

@@ -1,4 +1,4 @@
-// Duels that fight themselves: opponents of one's own strength, and the points that a result moves.
+// Duels that run by themselves: opponents of the player's strength, and his points.
 #include <algorithm>
 
 #include "engine/data/Format.h"
@@ -13,9 +13,9 @@ namespace sandbox {
 
 struct DuelRecord {  // by the character's number
     int points = 1200, lists = 0;
-    bool fights = false;  // its result is to come
+    bool fights = false;  // a duel's result is still to come
 
-    int Count(bool won) {  // so many points it moves
+    int Count(bool won) {  // counts a result; returns by how much the points changed
         constexpr int moved = 10;
         int before = std::exchange(points, std::max(0, points + (won ? moved : -moved)));
         fights = false;
@@ -23,7 +23,7 @@ struct DuelRecord {  // by the character's number
     }
 };
 RECORD(DuelRecord, points, lists, fights)
-struct DuelRival {  // who can be met, by the character's number: as much as it takes to choose
+struct DuelRival {  // a possible opponent, by the character's number: only what is needed to choose one
     std::string name;
     int level = 1;
 };
@@ -46,7 +46,7 @@ void SaveAsRival(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
-// Each name once: a deleted character's may be somebody else's by now, or nobody's.
+// Each name once: a new character may have the name of a deleted one. Some names may belong to nobody.
 std::vector<DuelRival> Rivals(Store& store) {
     auto all = store.All<DuelRival>();
     std::ranges::sort(all, {}, &DuelRival::name);
@@ -55,7 +55,7 @@ std::vector<DuelRival> Rivals(Store& store) {
     return all;
 }
 
-// Of near levels; other ones each time. Villagers are as strong as whoever meets them, and told so.
+// Opponents of a similar level; another `lists` chooses others. Villagers get the player's own level.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) SaveAsRival(store, villager);
@@ -68,14 +68,14 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     for (auto& rival : rivals) {
         if (all.size() == opponents) break;
         auto known = Players::FindByName(store, rival.name);
-        if (!known) continue;  // it has gone
+        if (!known) continue;  // it was deleted
         if (Villagers::Is(known->number)) known->level = own.level;
         all.push_back(std::move(*known));
     }
     return all;
 }
 
-// One list of the answer: a value for each, parted by ",".
+// What `tell` returns for each of them, separated by ",".
 template <class All, class Tell>
 std::string Told(const All& all, Tell tell) {
     std::string list;
@@ -88,15 +88,15 @@ std::string JoinLists(const std::vector<std::string>& lists) {
     return all;
 }
 
-// So strong that it takes half a minute, for whoever asks.
+// Makes `other` so strong that a duel against `asker` takes about half a minute.
 Stats BalancedStats(const Character& asker, const Character& other, double strength, double blows) {
     constexpr double least = .85, most = 1.15;
-    const double ofHealth = .67 / blows;  // only the asker is struck critically
+    const double ofHealth = .67 / blows;  // less, as only the asker takes critical hits
     Stats own = StatsOf(asker), fair = StatsOf(other);
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
     fair.hp = blows * attack * strength, fair.defense = attack / 4;
     fair.attackMin = own.defense + hurts * least, fair.attackMax = own.defense + hurts * most;
-    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the game adds the sword's to it
+    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the game adds the rest as the sword's attack
     return fair;
 }
 
@@ -117,7 +117,7 @@ std::string Basic(const std::vector<Fighter>& all) {
                       told([](auto& one) { return one.stats.intelligence; }), "", "",
                       told([](auto& one) { return one.stats.criticalDamage; })});
 }
-// What the game adds up to the stats again.
+// Bonuses with which the game calculates the stats again.
 std::string Bonus(const std::vector<Fighter>& all) {
     auto told = [&](auto tell) { return Told(all, tell); };
     std::string none = told([](auto&) { return 0; });
@@ -128,8 +128,8 @@ std::string Bonus(const std::vector<Fighter>& all) {
                       told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
-// Each as the asker's own in that place is among his: the two teams beat each other in as many blows, so that it is
-// luck that decides. By their own numbers many companions would not get through each other's armour.
+// The power of the opponents' companions, calculated from the asker's own: both teams beat each other in equally many
+// blows, so luck decides. With their real power, many companions could not hurt each other at all.
 std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& asked) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
@@ -149,7 +149,7 @@ std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& aske
     return team;
 }
 
-// Everybody's own, and others where a place is empty.
+// The opponents' companions; an empty place gets any companion.
 std::string Companions(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
     struct Pet {
         const CompanionKind* kind;
@@ -193,7 +193,7 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
 void AnswerOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
-    const double blows = companions ? 7 : 24;  // companions strike, too
+    const double blows = companions ? 7 : 24;  // fewer, as companions strike, too
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
         all.push_back(
@@ -214,7 +214,7 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion
 }
 SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerOpponents(call, true, true); }
 
-// Anybody, to look at.
+// Answers with players of a similar level, only to be shown.
 static void AnswerRandomPlayers(ScriptCall& call, bool companions) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));
@@ -238,7 +238,8 @@ static void AnswerRandomPlayers(ScriptCall& call, bool companions) {
 SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerRandomPlayers(call, false); }
 SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerRandomPlayers(call, true); }
 
-// Of the list's first opponent, with one group less before the names.
+// Answers with the first opponent of the list only. Unlike in the list, no empty group stands before the companions'
+// names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
     AnswerOpponents(call, false, true);
     auto sections = engine::Split(call.plain, '*');
@@ -275,9 +276,10 @@ SCRIPT("PVP_Opponent_Data/Start", "duelStart") {
     call.store.Put(std::to_string(own.number), record);
 }
 
-// What the game tells of points and class is not believed. Each result begins the next duel with the same opponent.
+// Only the result counts: the points and the class that the game sends are ignored. Each result begins the next duel
+// against the same opponent.
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class", "") {
-    constexpr double minFightSeconds = 2;  // nobody has fallen before
+    constexpr double minFightSeconds = 2;  // no duel ends sooner
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     call.plain = "1";
@@ -291,7 +293,8 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputatio
 ENTRY_PART {
     SaveAsRival(call.store, character);
     DuelRecord record = RecordOf(call.store, character);
-    if (record.fights) record.Count(false), call.store.Put(std::to_string(character.number), record);  // it ran away
+    // The player left a duel, which counts as lost.
+    if (record.fights) record.Count(false), call.store.Put(std::to_string(character.number), record);
     int points = record.points;
     Json& stat = call.answer["Character_Basic_Stat"];
     stat["Char_PVPCLASS"] = ClassOf(points), stat["Char_PVPPOINTS"] = points;

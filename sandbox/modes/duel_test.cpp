@@ -41,7 +41,7 @@ TEST_F(WithAnn, WhoLosesADuelFallsBehindThoseWhoHaveNotFought) {
     EXPECT_EQ(ask("LeaderBoard/PlayerRank_ClassGroup"), "1");
     ask("PVP_Opponent_Data/Start");
     world.game.Answer({"POST", "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", {{"uuid", account.uuid}}});
-    EXPECT_GT(engine::ParseInt(ask("LeaderBoard/PlayerRank_ClassGroup")), 4);  // it ran away
+    EXPECT_GT(engine::ParseInt(ask("LeaderBoard/PlayerRank_ClassGroup")), 4);  // the duel without a result was lost
 }
 
 TEST_F(WithAnn, ADeletedCharacterHasNoPlaceInDuelsAndWhoBearsItsNameNextIsMetOnce) {
@@ -51,7 +51,8 @@ TEST_F(WithAnn, ADeletedCharacterHasNoPlaceInDuelsAndWhoBearsItsNameNextIsMetOnc
     const char *enter = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info",
                *list = "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1";
     auto rank = [&] { return engine::ParseInt(ask(account.uuid, "LeaderBoard/PlayerRank_ClassGroup")); };
-    ask(account.uuid, list), ask(account.uuid, "PVP_Opponent_Data/Start"), ask(account.uuid, enter);  // ran away: last
+    // Ann leaves the duel, which counts as lost, so she is last in the ranking.
+    ask(account.uuid, list), ask(account.uuid, "PVP_Opponent_Data/Start"), ask(account.uuid, enter);
     int alone = rank();
     for (int life = 0; life < 2; life++) {
         std::string bob = SignIn(world.store, "Bob");

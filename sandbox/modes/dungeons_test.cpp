@@ -1,4 +1,4 @@
-// Ways into the dungeons and what they bring, as the local server sees it.
+// Entries to the dungeons and their rewards, tested by requests to the server.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/items/Catalogue.h"
@@ -38,7 +38,7 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     constexpr int ticket = 731, moonDew = 771;
     auto enter = [&] { return Code("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {}); };
     auto win = [&](const char* day = "1") {
-        now = now.AddSeconds(2);  // who is strong needs no more
+        now = now.AddSeconds(2);  // long enough for a strong player
         return Ask("DayDungen/renew_DayDungenClear", "DayDungen_Clear",
                    {{"dayID", day}, {"grade", "1"}, {"battle_Type", "0"}, {"newBieCount", "0"}});
     };
@@ -55,7 +55,7 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     With([&](Character&, Belongings& own) { own.materials.clear(), own.Places(MaterialBag) = 0; });
     EXPECT_EQ(win()["retCode"].AsInt(), -42);
     EXPECT_EQ(Held(ticket), 1);
-    Own(moonDew, 1);  // more of it finds room, the rest goes by letter
+    Own(moonDew, 1);  // fits onto this stack; the other reward comes by letter
     EXPECT_EQ(enter(), 1);
     EXPECT_EQ(win()["Reward_Items"].Count(), 2);
     auto letters = Mails::In(world.store, Ann(), false);
@@ -94,7 +94,7 @@ TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
         EXPECT_EQ(win("1"), 1);
         EXPECT_EQ(win("1"), -10) << "once each";
     }
-    Entry::Begin(world.store, Ann(), "daily", 0, true);  // a free entry, and lost
+    Entry::Begin(world.store, Ann(), "daily", 0, true);  // a free entry whose fight was lost
     now = now.AddDays(1);
     EXPECT_EQ(begin(), 1);
     now = now.AddSeconds(2);

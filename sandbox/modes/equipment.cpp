@@ -1,4 +1,4 @@
-// The equipment dungeon: for keys; whoever wins takes a piece home.
+// The armoury: an entry costs keys, and a win brings a piece of equipment.
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
@@ -21,7 +21,7 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
     const engine::JSONNode dungeon = Dungeon(call);
     int key = dungeon[3].AsInt(), count = dungeon[4].AsInt();
     if (deal.OwnedCount(key) < count) call.Refuse(tooFewKeys);
-    if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // nobody pays for what finds no place
+    if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // checked before he pays, as the reward needs room
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     deal.Use(key, count);
     Entry::Begin(call, deal.character, "equipment", dungeon[0].AsInt());

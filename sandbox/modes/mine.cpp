@@ -1,4 +1,4 @@
-// The mine and the jungle: work there costs mana, which is counted here and full again each morning.
+// The mine and the jungle: each try costs mana. It is counted here, and is full again each day.
 #include "sandbox/modes/Mine.h"
 
 #include <cmath>
@@ -18,9 +18,9 @@ constexpr int levelTooLow = -10, tired = -156, noPotion = -198;
 
 struct Find {
     int kind, percent;
-    bool isRare = false;  // the player may tell the channel
+    bool isRare = false;  // the chat announces it
 };
-constexpr int key = 1;  // a point of stamina
+constexpr int key = 1;  // stands for a point of stamina
 constexpr Find mineFinds[] = {{357, 40}, {358, 15}, {359, 7}, {360, 1, true}, {key, 2, true}};
 constexpr Find jungleFinds[] = {{361, 55}, {362, 5, true}, {key, 2, true}};
 
@@ -30,12 +30,12 @@ struct Mana {
     }
     int most, spent;
     int Left() const { return most - spent; }
-    int Price() const { return std::max(1, most / 20); }  // of one piece of work
+    int Price() const { return std::max(1, most / 20); }  // of one try
     void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
     void AnswerMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
 };
 
-// Each level of the tool leaves a twentieth fewer tries without a find.
+// Each level of the tool makes a try without a find less likely by a twentieth.
 const Find* Draw(Deal& deal, std::span<const Find> finds) {
     constexpr double each = .05;
     int sum = 0;
@@ -48,7 +48,7 @@ const Find* Draw(Deal& deal, std::span<const Find> finds) {
     return nullptr;
 }
 
-// The tool gets better with what it has brought.
+// Raises the tool's level when enough was found.
 void UpdateMiningSkill(Deal& deal) {
     int level = 1, found = ++deal.counters["mined"];
     for (int needed : {300, 500, 1000, 2000}) level += found >= needed;
@@ -87,7 +87,7 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
 double Gives(std::string_view potion, int most) {
     struct Drink {
         std::string_view name;
-        double points, share;  // of the whole
+        double points, share;  // share: of the full mana
     };
     constexpr Drink drinks[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
                                 {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},
@@ -110,7 +110,7 @@ SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
 SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, mineFinds); }
 SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, jungleFinds); }
 
-// Of those at hand.
+// Drinks a potion from the character's slot for mana potions.
 SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     constexpr int manaPotionSlot = 2;
     Deal deal(call);

@@ -1,5 +1,5 @@
-// The territory: ten stages, a tenth each. Whoever wins one holds it for his guild until the day's end, and is there as
-// a likeness for the next who come.
+// The territory: ten stages. The winner of a stage holds it for his guild until the day's end, and the next player
+// there fights a likeness of him.
 #include <map>
 #include <set>
 
@@ -16,24 +16,25 @@
 
 namespace sandbox {
 
-struct HeldStage {  // by its number
+struct HeldStage {  // stored by the stage's number
     int stage = 0, holder = 0, guild = 0, level = 1;
-    std::string holderName, guildName, look;  // JSON, checked
+    std::string holderName, guildName, look;  // look: JSON from `CheckedLook`
 };
 RECORD(HeldStage, stage, holder, guild, level, holderName, guildName, look)
 
 struct TerritoryEntry {  // by the character's number
     std::string period;
-    int count = 0;  // that were paid
-    int stage = 0;  // let in there, but has not paid yet
+    int count = 0;  // paid entries
+    int stage = 0;  // he may fight on this stage, but has not paid yet
 };
 RECORD(TerritoryEntry, period, count, stage)
 
-struct TerritoryAttempt {  // by stage: who has been let in. It goes on though the servers begin anew
+// the player who may fight on a stage now; stored by stage, so that he can go on when the servers restart
+struct TerritoryAttempt {
     int stage = 0;
     std::string who;
-    std::int64_t until = 0;                   // then somebody else may try
-    engine::DateTime disconnectedSince = {};  // the link
+    std::int64_t until = 0;                   // when somebody else may try
+    engine::DateTime disconnectedSince = {};  // his game has had no connection since then
 };
 PART_RECORD(TerritoryAttempt, stage, who, until)
 
@@ -44,20 +45,21 @@ RECORD(TerritoryPeriod, now)
 
 constexpr int stages = 10, pointsPerStage = 10, priceStep = 5, badRequest = -10;
 constexpr double breakSeconds = 10 * 60;
-constexpr int maxFightSeconds = 120;  // with the way there
+constexpr int maxFightSeconds = 120;  // including the way there
 
 namespace {
 
 using engine::DateTime;
 using engine::JSONNode;
 
-// From its break on a day counts as the next one.
+// The date that a fight counts for. The last ten minutes of a day, when the territory is closed, belong to the next
+// one.
 std::string CurrentPeriod() { return DateTime::Now().AddSeconds(breakSeconds).ToString("yyyy-MM-dd"); }
 bool IsOpen() { return CurrentPeriod() == DateTime::Now().ToString("yyyy-MM-dd"); }
 
 std::optional<HeldStage> FindHeldStage(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
 
-// Whoever held stages at the end is paid for them, once, and the next period begins with none.
+// In a new period, sends diamonds to all who held stages, and empties the stages.
 void EndPeriodIfOver(Store& store) {
     constexpr int diamondsPerStage = 10, maxPaidStages = 3;
     if (store.Get<TerritoryPeriod>("").value_or(TerritoryPeriod()).now == CurrentPeriod()) return;
@@ -66,7 +68,7 @@ void EndPeriodIfOver(Store& store) {
         for (auto& stage : store.All<HeldStage>()) held[{stage.holderName, stage.holder}]++;
         for (auto& [who, count] : held)
             if (auto holder =
-                    Players::FindByNameAndNumber(store, who.first, who.second))  // nobody else who has got his name
+                    Players::FindByNameAndNumber(store, who.first, who.second))  // none if another has his name now
                 Mails::Send(store, *holder,
                             {.title = "Territory",
                              .text = "For the stages that you held at the end of the day.",
@@ -83,8 +85,8 @@ TerritoryEntry EntryOf(Store& store, const Character& who) {
 
 Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
 
-// What a game says of its player's look: names that there are, and small numbers. How strong the likeness is, the
-// server says itself.
+// Returns only known names and small numbers of the look that a game sends for its player. The server itself decides
+// how strong the likeness is.
 std::string CheckedLook(const JSONNode& told, int level) {
     constexpr std::size_t longest = 4096;
     Json look;
@@ -111,7 +113,7 @@ std::string CheckedLook(const JSONNode& told, int level) {
     return look.Text();
 }
 
-// --- Who fights where
+// --- Who may fight on which stage
 
 struct Territory {
     explicit Territory(EventServer& server) : server(server), store(server.world.store) {
@@ -120,8 +122,8 @@ struct Territory {
     EventServer& server;
     Store& store;
     std::map<int, TerritoryAttempt> attempts;  // by stage
-    std::set<int> mapViewers;                  // links with the map open
-    std::map<int, std::string> emblems;        // of guilds, as they were told
+    std::set<int> mapViewers;                  // connections of the games that show the map
+    std::map<int, std::string> emblems;        // each guild's emblem, as the maps show it
     std::int64_t looked = 0;
 
     bool HasPaid(const TerritoryAttempt& attempt) const {
@@ -133,7 +135,7 @@ struct Territory {
         auto found = guild ? store.Get<Guild>(std::to_string(guild)) : std::nullopt;
         return found ? found->emblem : "";
     }
-    // Maps that are open show a guild's new emblem at once.
+    // Sends new guild emblems to the games that show the map.
     void SendEmblems() {
         if (mapViewers.empty()) return;
         for (int stage = 1; stage <= stages; stage++) {
@@ -171,7 +173,7 @@ struct Territory {
             if (auto guest = server.guests.find(link); guest != server.guests.end())
                 guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
     }
-    int StageOf(std::string_view who) const {  // 0: fights nowhere
+    int StageOf(std::string_view who) const {  // 0: on none
         for (auto& [stage, attempt] : attempts)
             if (attempt.who == who) return stage;
         return 0;
@@ -189,7 +191,8 @@ void EndStaleAttempts(EventServer& server) {
     auto& territory = server.FeatureData<Territory>();
     DateTime now = DateTime::UtcNow();
     if (std::exchange(territory.looked, ServerTime()) != ServerTime()) {
-        if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);  // somebody has been on the map
+        // only once somebody has opened the map
+        if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
     }
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
@@ -216,7 +219,7 @@ const bool watcherRegistered = [] {
 // --- The map
 
 EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
-    // Where the markers lie, and how large they are.
+    // Place and size of each marker.
     constexpr const char* places =
         R"(-330/-130/92/92\\\\-240/60/92/92\\\\-130/-90/92/92\\\\-90/130/92/92\\\\0/0/92/92\\\\70/-170/92/92\\\\)"
         R"(110/110/92/92\\\\190/-50/92/92\\\\270/130/92/92\\\\330/-120/92/92\\\\)";
@@ -236,14 +239,14 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
 }
 EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).mapViewers.erase(call.from.id); }
 
-// --- From the way in to the end
+// --- Entering a stage, paying, winning
 
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
     Territory& territory = Of(call);
     int stage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
-    int before = territory.StageOf(who->name);  // his game may have ended there
+    int before = territory.StageOf(who->name);  // the game may have ended during a fight there
     auto own = Guilds::Of(territory.store, *who);
     auto held = FindHeldStage(territory.store, stage);
     const char* why = !IsOpen()                                            ? "Break Time"
@@ -301,9 +304,10 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
     int told = call.data["stage"].AsInt();
     if (auto held = FindHeldStage(territory.store, told); !stage && who && held && held->holder == who->number)
-        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));  // said again
+        // a repeated report
+        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));
     if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
-        return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the winner would believe that it is his
+        return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the player would believe that he holds the stage
     auto& [guild, member] = *own;
     territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,
                                                          guild.name, CheckedLook(call.data["charData"], who->level)});

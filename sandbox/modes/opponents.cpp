@@ -1,5 +1,5 @@
-// What a game learns of somebody whom it will lead: how he looks and what he can, but as strong as makes a fair fight
-// for whoever asks.
+// What a game is told about a character that it shall control as an opponent: his real look and skills, but a strength
+// that makes the fight fair for the asking player.
 #include "sandbox/modes/Opponents.h"
 
 #include <cmath>
@@ -23,10 +23,13 @@ static double SkillStrengthFactor(const Belongings& own) {
 }
 
 struct FightBalance {
-    double blows, hurts, defence;  // of the asker's that it stands; shares of his health, and of his attack
+    // blows of the asker that the opponent survives; his damage as a share of the asker's health; his defence as a
+    // share of the asker's attack
+    double blows, hurts, defence;
 };
-// Alone, with companions, and in teams, where one is struck by several at once, and the game's own fighters must be
-// able to hurt each other. On auto play two of five fights against 1400 points are won, in some eight seconds.
+// Alone, with companions, and in teams. In teams several fighters strike one, and those that the game controls must be
+// able to hurt each other. Measured on auto play: two of five fights against 1400 points are won, in some eight
+// seconds.
 constexpr FightBalance fightBalances[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
 
 static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
@@ -44,7 +47,8 @@ static Json Strength(const Character& asker, const Belongings& askers, const Bel
 
 void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other) {
     Belongings own = Belongings::Of(call.store, other);
-    for (auto& companion : own.companions) companion.level = asker.level;  // or they alone would decide
+    // Otherwise, companions of higher levels would decide the fight alone.
+    for (auto& companion : own.companions) companion.level = asker.level;
     own.potions.clear();
     own.EntryDataToJson(call.answer, other);
     call.answer["Inventory"] = Json::Array();
@@ -56,11 +60,12 @@ void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& o
                  fightBalances[ChosenArenaMode(call.store, asker)]);
 }
 
-// Swords grow faster than health: equals would fall by the first blow. What is worn counts as ever.
+// In fights against players, everybody has more health: swords grow faster than health, so equal players would fall by
+// the first blow. Equipment counts as usual.
 void AnswerOwnHealth(ScriptCall& call, const Character& asker) {
     constexpr std::size_t teams = 2;
     std::size_t kind = ChosenArenaMode(call.store, asker);
-    double blows = kind == teams ? 33 : fightBalances[kind].blows;  // there three strike one
+    double blows = kind == teams ? 33 : fightBalances[kind].blows;  // in teams, three strike one
     Stats own = StatsOf(asker);
     double blow =
         (own.attackMin + own.attackMax) / 2 - LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(asker.level));

@@ -1,4 +1,4 @@
-// The market of the boss raids, where one pays with what they bring.
+// The market where players pay with materials from boss raids.
 #include <algorithm>
 
 #include "engine/data/Format.h"
@@ -11,7 +11,7 @@ namespace sandbox {
 constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 574;
 
 struct Product {
-    int type, id, price, currency, most;  // so often each week; -1: as one likes
+    int type, id, price, currency, most;  // most: how often it can be bought each week; -1: without a limit
     const char *name, *description, *icon;
 };
 static constexpr Product products[] = {
@@ -29,7 +29,7 @@ static std::string Bought(const Product& product) {
     return "raid market/" + std::to_string(Sale()) + "/" + std::to_string(product.id);
 }
 
-// What it brings: gold, or what the catalogue has under that name.
+// What the player gets: gold, or the thing with this name in the catalogue.
 static Parcel Contents(const Product& product) {
     if (product.type == 1) return {{Clears(5)}};
     auto named = [&](auto& kinds) {
@@ -47,7 +47,7 @@ static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
     market["openDate"] = date(Sale() * saleDays),
-    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // both sold on
+    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // the sale's last day
     market["retCode"] = 1, market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {
         Json balance;
@@ -70,7 +70,7 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
     call.answer = RaidMarketToJson(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
-static int Bag(const Amount& gift) {  // as its game counts them
+static int Bag(const Amount& gift) {  // the number that the market's panel has for the bag
     constexpr int weapons = 1, armor = 2, potions = 4, materials = 5, money = 6;
     if (gift.kind < 0) return money;
     BagBit bag = gift.Bag();

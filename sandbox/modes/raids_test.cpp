@@ -1,4 +1,4 @@
-// A raid with bare links: who may come, what its players are told of each other, and what its end brings them.
+// Raids by connections alone, without the game: entering, the players' equipment, and the boxes at the end.
 #include "sandbox/modes/Raids.h"
 
 #include "engine/core/Loop.h"
@@ -50,7 +50,7 @@ struct RaidsTest : testing::Test {
 
     void SetUp() override {
         DateTime::SetClock(
-            [start = DateTime::Now()] { return start.AddSeconds(Time::RealNow()); });  // as fast as the loop
+            [start = DateTime::Now()] { return start.AddSeconds(Time::RealNow()); });  // follows the loop's clock
         ASSERT_TRUE(Waits([&] { return ann.room.GetState() == RoomClient::State::Lobby; }));
         for (const char* name : {"Ann", "Ben", "Cleo"})
             ASSERT_TRUE(Waits([&] { return world.events.FindGuest(name) != nullptr; }));

@@ -1,4 +1,4 @@
-// The fight against Spirit Reaver: who waits for company, who is met there, and what it is worth.
+// The fight against Spirit Reaver: the queue for a team, the monsters, and the gold.
 #include <algorithm>
 
 #include "engine/core/Math.h"
@@ -13,25 +13,25 @@ namespace sandbox {
 
 constexpr const char *mode = "single boss", *boss = "Spirit Reaver";
 
-// --- The queue. Four are enough; else who has waited for ten seconds goes with whoever is there, also alone
+// --- The queue: four players begin at once; after ten seconds a player begins with those who wait, or alone
 
 namespace {
 
 std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
 struct Waiting {
-    std::string name, entry;  // as the others' games read it
+    std::string name, entry;  // entry: what the others' games are told about him
     std::int64_t since = 0, until = 0, asked = 0;
     int team = 0;  // 0: none yet
     bool isReady = false;
 };
 struct Team {
-    std::string names;  // once all have pressed start
+    std::string names;  // set when all members have pressed start
 };
 
 struct BossQueue {
     explicit BossQueue(EventServer&) {}
-    std::map<int, Waiting> all;  // by character
+    std::map<int, Waiting> all;  // by the character's number
     std::map<int, Team> teams;
     int lastTeamNumber = 0;
 
@@ -51,7 +51,7 @@ struct BossQueue {
         for (std::size_t i = 0; i < std::min(enough, free.size()); i++)
             free[i]->team = lastTeamNumber, free[i]->until = Now() + toStart, free[i]->isReady = false;
     }
-    void Forget() {  // who asks no more: a game that waits does so each second
+    void Forget() {  // removes players whose games have stopped asking; a waiting game asks each second
         constexpr std::int64_t silent = 5000, longest = 60000;
         std::erase_if(all, [](auto& one) {
             return one.second.team ? Now() - one.second.until > longest : Now() - one.second.asked > silent;
@@ -74,7 +74,8 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     Waiting& own = queue.all[who.number];
     if (!own.since || (own.team && own.until <= Now())) own = {who.name, "", Now()};
     own.asked = Now();
-    // The rest of it names the player's place in the village's room, which only his game knows.
+    // Name and level come from the store. Only the game knows the rest, such as the player's numbers in the village's
+    // room.
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
     if (told.Count() != 6) return;
     own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", std::atoi(told[0].c_str()), who.name, who.level,
@@ -92,7 +93,7 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     auto own = queue.all.find(who.number);
     if (own == queue.all.end() || !own->second.team) return;
     std::string& names = queue.teams[own->second.team].names;
-    if (names.empty() && own->second.until <= Now()) return;  // the others have given up
+    if (names.empty() && own->second.until <= Now()) return;  // too late: the others search again
     own->second.isReady = true;
     auto members = queue.Of(own->second.team);
     if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
@@ -110,7 +111,7 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
 }
 
-// --- The fight, at the level of who leads it
+// --- The fight, with monsters of the team leader's level
 
 SCRIPT("BossRaid/BossRaidBestInfo", "") {
     Character who = CharacterInPlay(call);
@@ -140,7 +141,7 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
 }
 
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
-    constexpr double worth = 2;  // clears
+    constexpr double worth = 2;  // in clears
     constexpr int maxRewardsPerDay = 3;
     Deal deal(call);
     if (!Entry::End(call, deal.character, mode)) {

@@ -1,4 +1,5 @@
-// The temple, which parties enter for tickets: all pay, or nobody does. Each mission has its fastest parties.
+// The temple, which parties enter for tickets: either all members pay, or nobody. Each mission has a ranking of the
+// fastest parties.
 #include "sandbox/modes/Temple.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ RECORD(TempleRecord, mission, party, seconds)
 void Temple::Won(Store& store, int mission, const std::vector<std::string>& party, double seconds) {
     constexpr double minFightSeconds = 3;
     if (seconds < minFightSeconds) return;
-    auto names = party;  // whoever leads, it is the same party
+    auto names = party;  // sorted, as it is the same party whoever leads it
     std::ranges::sort(names);
     std::string key = std::to_string(mission);
     for (auto& name : names) key += "/" + name;
@@ -48,7 +49,7 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     auto ranked = call.store.All<TempleRecord>();
     auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
-    auto villagers = Villagers::All(call.store);  // those who are strong enough have been there in pairs
+    auto villagers = Villagers::All(call.store);  // strong villagers stand in the ranking in pairs
     for (std::size_t i = 1; i < villagers.size(); i += 2)
         if (int spare = villagers[i - 1].level - level; spare >= 0)
             ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, 540. - spare});

@@ -1,4 +1,4 @@
-// The territory with bare links: who may fight where, what it costs, and whose it is afterwards.
+// The territory by connections alone, without the game: entering, paying, and holding stages.
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
