@@ -1,4 +1,4 @@
-// A state that names its items: each a code and a value, as many as there are. Who builds on it says what they mean.
+// A shared object's state as a list of items, each with a type and a value. Derived classes decide what they mean.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 

@@ -26,9 +26,9 @@ CALLS(PhotonNetworkingManager, Connect, CreateAvailableRoom, CreatePartyRoomAndJ
 
 constexpr const char* version = "0.1";
 constexpr int maxPartySize = 5;
-constexpr double breath = 1;  // before the next try
+constexpr double breath = 1;  // seconds before the next attempt to connect
 
-// --- Which room
+// --- The room of each scene
 
 static const Props raidRoomProps{{"Type", std::string("BossRaid")}};
 static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(raidRoomProps); }
@@ -55,7 +55,8 @@ void PhotonNetworkingManager::OnCreated() {
     if (!LeaveWrongRoom()) Connect();
 }
 
-// That of a fight, which was still being joined as its scene ended. After this loss the right one is joined.
+// Leaves a room that is not this scene's: a fight's room may still have been joined as the fight ended. The lost
+// connection then makes this game join the right one.
 bool PhotonNetworkingManager::LeaveWrongRoom() {
     auto* joined = RoomClient::Game().GetRoom();
     for (auto& room : SceneRooms()) {
@@ -76,7 +77,8 @@ void PhotonNetworkingManager::Connect() {
             client.Connect(version);
         return;
     }
-    UIScreenManager::Instance()->BackLoadingScreen(3);  // the party has ended while the line was lost
+    // No room is needed any more: the party has ended while the connection was lost.
+    UIScreenManager::Instance()->BackLoadingScreen(3);
 }
 
 void PhotonNetworkingManager::OnJoinedRoom() {
@@ -98,7 +100,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
     ShowConnectionLost(false);
-    if (SceneName == "WorldMap")  // who has lost the line still holds a place for some seconds
+    if (SceneName == "WorldMap")  // a player who has lost the connection keeps his place for some seconds
         isFromDisconnect = true, nextReconnectTime = Time::RealNow() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
@@ -112,7 +114,7 @@ void PhotonNetworkingManager::OnRandomJoinFailed(int, const std::string&) {
                                   {.limit = maxPartySize, .props = raidRoomProps, .lobbyProps = {"Type"}});
 }
 
-// --- A channel with room
+// --- Moving to another channel
 
 void PhotonNetworkingManager::CreateAvailableRoom() {
     toCooperativeLobby = false;
@@ -120,7 +122,7 @@ void PhotonNetworkingManager::CreateAvailableRoom() {
     Ways::To(SceneName);
 }
 
-// A room says by itself how many it takes.
+// If all channels are full, this is the last one.
 int PhotonNetworkingManager::FirstFreeChannel() {
     auto* rooms = RoomClient::Game().RoomList();
     auto isFull = [&](const std::string& name) {
@@ -133,7 +135,7 @@ int PhotonNetworkingManager::FirstFreeChannel() {
     return number;
 }
 
-// --- After a loss
+// --- After a lost connection
 
 void PhotonNetworkingManager::ShowConnectionLost(bool lost) {
     reconnectOverlay.reset();
@@ -170,7 +172,7 @@ void PhotonNetworkingManager::OnFixedStep() {
     Connect();
 }
 
-// --- For scenes that ask for it
+// --- A room by name, and the camera
 
 void PhotonNetworkingManager::CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString) {
     RoomClient& client = RoomClient::Game();

@@ -1,4 +1,4 @@
-// Joins the room that the scene plays in, and joins it again after a loss.
+// Joins the room that the current scene needs, and joins it again after a lost connection.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -9,17 +9,18 @@ public:
     static Ref<PhotonNetworkingManager> Instance() { return instance; }
 
     void Connect();
-    void CreateAvailableRoom();  // moves the player to a hub channel with room
-    void CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString);  // a room of that name
+    void CreateAvailableRoom();  // moves the player to the first channel that is not full
+    void CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString);  // joins or creates the room of that name
     void RemoveCameraFromPlayer();
 
-    // What each scene joins; later features add theirs. The first row that fits counts.
+    // Which scenes need a room. The first row whose scene is the current one, and which is wanted, counts.
     struct SceneRoom {
-        std::string scene;             // of the game state's `SceneName`
-        std::function<bool()> wanted;  // whether a room is played in at all
+        std::string scene;             // compared with the game state's `SceneName`
+        std::function<bool()> wanted;  // whether the scene needs its room now
         std::function<std::string()> name;
         int limit;
-        bool (*join)(RoomClient& client, const std::string& name) = nullptr;  // where it is not joined or created
+        // If it is set, this is called instead of `RoomClient::JoinOrCreate`.
+        bool (*join)(RoomClient& client, const std::string& name) = nullptr;
     };
     static std::vector<SceneRoom>& SceneRooms();
 
@@ -38,6 +39,6 @@ private:
     static int FirstFreeChannel();
     static inline Ref<PhotonNetworkingManager> instance;
     bool isFromDisconnect = false;
-    std::optional<Connecting> reconnectOverlay;  // in the mine
+    std::optional<Connecting> reconnectOverlay;  // shown in the mine while the connection is lost
     double nextReconnectTime = 0;                // on the real clock
 };

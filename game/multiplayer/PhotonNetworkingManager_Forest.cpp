@@ -38,10 +38,11 @@ void PhotonNetworkingManager_Forest::OnCreated() {
 }
 
 void PhotonNetworkingManager_Forest::OnFirstFrame() {
-    if (!Here::IsSolo() && !Here::Waiting()) StartTask(CheckPlayer());  // the leader made it before
+    // Otherwise `OnJoinedRoom` starts it.
+    if (!Here::IsSolo() && !Here::Waiting()) StartTask(CheckPlayer());
 }
 
-// --- Into the room, as often as it takes
+// --- Joining the room
 
 void PhotonNetworkingManager_Forest::OnFixedStep() {
     constexpr double between = .5;
@@ -51,7 +52,7 @@ void PhotonNetworkingManager_Forest::OnFixedStep() {
     nextReconnectTime = Time::RealNow() + between;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())
-        room.Leave();  // another one
+        room.Leave();  // it is in another room
     else if (room.GetState() == RoomClient::State::Lobby)
         room.JoinOrCreate(Here::room, {.limit = Mode::Now().players});
     else if (!room.IsConnected())
@@ -62,13 +63,14 @@ void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     if (Here::Waiting()) return;
     ShowConnectionLost(false);
     PartyLink::notReachable = false;
-    bool isPartys = forestType != ForestType::NONE;  // else its leader has not told where they are
+    // Fights without a type are not the party's: the server would answer that the party is elsewhere.
+    bool isPartys = forestType != ForestType::NONE;
     if (wasDisconnected && isPartys && PartyManager::IsInParty() && !PartyManager::IsLeader())
         PartyManager::Instance().PartyComeBackEmit();
     StartTask(CheckPlayer());
 }
 
-// The character comes anew, with its company and the monsters as they were kept.
+// Waits until the own character stands there again, then resumes the waves.
 Task PhotonNetworkingManager_Forest::CheckPlayer() {
     while (!PlayerController::playerController()) co_await NextFrame();
     constexpr int framesForCopies = 3;
@@ -78,8 +80,8 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     if (std::exchange(wasDisconnected, false)) ContinueWaves();
 }
 
-// Who waits for the room may go home: the back key asks, and after a while the game itself; not every phone has that
-// key.
+// While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
+// itself after 15, as not every phone has that key.
 void PhotonNetworkingManager_Forest::OnFrame() {
     constexpr double soon = 3, late = 15;
     constexpr int overLoading = 9;
@@ -117,7 +119,7 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
     wasDisconnected = PartyLink::notReachable = true;
 }
 
-// --- Another leads: a field without monsters gets the wave that is due
+// --- This game becomes the room's master
 
 void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     if (!master.isLocal) return;
@@ -129,13 +131,14 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     ContinueWaves();
 }
 
-// Whom the one who led before could not take away any more. Between two walls nobody falls here until its leader says
-// so: who had not been counted by then falls now.
+// Removes monsters that had fallen before the former master left. One whose death was not counted dies again here, so
+// that it counts.
 void PhotonNetworkingManager_Forest::RemoveFallenMonsters() {
     auto stage = Stage();
     for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
         auto info = monster->m_enemyInfo;
-        if (!info || !info->Dead() || info->spawnData) continue;  // who guards a place rises there again
+        // Monsters of the temple's areas are revived at their places.
+        if (!info || !info->Dead() || info->spawnData) continue;
         int id = monster->node->Get<NetworkView>()->id;
         bool counted = stage && stage->DieMonsterViewId.Contains(id);
         if (!monster->node->ActiveSelf() || (counted && !info->wasDead))

@@ -1,5 +1,5 @@
-// Keeps a party's game in its room while a stage is played: joins it, joins again after a loss, and goes on where it
-// was. Who plays alone has no room.
+// Keeps this game in its stage's room: joins it, joins it again after a lost connection, and then resumes the fight. A
+// player who fights alone has no room.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -18,14 +18,14 @@ public:
     void OnFixedStep() override;
 
 private:
-    Task CheckPlayer();  // once the character stands there
+    Task CheckPlayer();  // waits for the own character, then resumes the fight
     void RemoveFallenMonsters();
     void ContinueWaves();
     void ShowConnectionLost(bool lost);
-    double waitingForRoomSince = 0;  // for the room, on the real clock
-    bool hasOfferedToLeave = false;  // whether to go home meanwhile
+    double waitingForRoomSince = 0;  // when the wait began, on the real clock; 0: does not wait
+    bool hasOfferedToLeave = false;  // the question whether to go home was opened
     std::optional<Connecting> reconnectOverlay;
     double nextReconnectTime = 0;  // on the real clock
     bool wasDisconnected = false, wasInRoom = false;
-    bool isOver = false;  // this player has left by himself: the scene only waits for the next one
+    bool isOver = false;  // this player has left on purpose, and the next scene is about to load
 };

@@ -56,6 +56,6 @@ bool RemoteCopies::IsOnScreen(const Node& body) {
 
 std::string RemoteCopies::RankText(int rank) {
     std::string place = Localization::Localize("win_place");
-    bool hasRoom = place.find("{0}") != place.npos;  // the number stands in it in some languages, before it in others
+    bool hasRoom = place.find("{0}") != place.npos;  // some languages have the number inside the text, others before it
     return hasRoom ? Format(place, rank) : std::to_string(rank) + place;
 }

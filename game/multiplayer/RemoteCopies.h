@@ -1,24 +1,24 @@
-// What copies of other players' objects have in common: they stand on a tile of the ground, play what they are told,
-// and bear their rank.
+// Helpers for the copies of other players' characters, companions and monsters: their place on the ground's tiles,
+// their motions and sounds, and the text of a rank.
 #pragma once
 #include "game/core/Game.h"
 
 namespace RemoteCopies {
 
 bool SceneHasTiles();                      // in stages, and on the guild war's field
-std::string TileNameOf(const Node& root);  // tiles lie elsewhere in each game, so their names travel
+std::string TileNameOf(const Node& root);  // the tile's name is sent, as tiles lie elsewhere in each game
 
 struct TilePosition {
     std::string tile;
-    Vec3 at;  // on it
+    Vec3 at;  // relative to the tile; in the world if `tile` is ""
 };
-TilePosition TilePositionOf(const Node& root);  // of what is no child of a tile: the nearest one
+TilePosition TilePositionOf(const Node& root);  // on the nearest tile
 
-// Goes on with what it plays already. `again`: a blow that is over is struck once more.
+// Plays the motion, unless the figure plays it already. `restartIfOver`: a motion that has ended is played again.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver);
 
-bool IsOnScreen(const Node& body);  // by the camera: whom one does not see one does not hear
+bool IsOnScreen(const Node& body);  // sounds of figures outside the screen are not played
 
-std::string RankText(int rank);  // the place among the strongest
+std::string RankText(int rank);  // such as "No. 3", in the player's language
 
 }  // namespace RemoteCopies

@@ -25,7 +25,7 @@ FIELDS(TempPetCompleteAnimation, Component)
 
 static bool InArena() { return SceneName == ArenaStaticData::Arena_Field_Scense; }
 
-// --- Coming
+// --- Creation
 
 void PhotonNetworkPetController::OnFirstFrame() {
     constexpr float large = 15;
@@ -40,14 +40,15 @@ void PhotonNetworkPetController::OnFirstFrame() {
 void PhotonNetworkPetController::SetUpRemoteCopy() {
     PhotonNetworkPetController_Forest::SetUpRemoteCopy();
     if (Mode::Now().isGuildWar) node->SetTag("EnemyPlayer");
-    if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);  // its owner's game sees to hits
+    // The owner's game decides about hits on this companion.
+    if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);
     if (!InArena() || node->Tag() == "EnemyParent") return;
     node->SetTag("EnemyPet");
     node->GetOrAdd<TempPetCompleteAnimation>();
     node->GetOrAdd<PhotonView_Arena>();
 }
 
-// --- What travels
+// --- The shared state
 
 void PhotonNetworkPetController::State(Exchange& with) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
@@ -77,14 +78,14 @@ void PhotonNetworkPetController::State(Exchange& with) {
     companion.side = int(arenaView->m_eTeam);
 }
 
-// --- Calls
+// --- Calls from other games
 
 void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
     RemoteCopies::Play(*m_Pet_ControlEvent->pet, anim, 1, loop, true);
 }
 void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
-    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;  // who looks for the weakest asks here, too
+    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;  // fighters that look for the weakest target read it here
     if (active) info.tempPetHp = double(Clamp01(fillAmount)) * info.origPetHp;
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
@@ -103,7 +104,7 @@ void PhotonNetworkPetController::PetCompleteAnim(std::string, int) {
 
 void PhotonNetworkPetController::Pet_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }
 
-// --- Going
+// --- Removal
 
 void TempPetCompleteAnimation::OnFixedStep() {
     auto companion = node->Get<Pet_ControlEvent>();
@@ -113,13 +114,13 @@ void TempPetCompleteAnimation::OnFixedStep() {
     if (std::exchange(ends, leaves || falls) != ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
 }
 
-// Its own clock: while the figure is held, that stands still.
+// Waits for the motion's length, without the time in which the figure is paused.
 Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
     auto figure = node->Get<Pet_ControlEvent>()->pet;
     for (float gone = 0, length = figure->Duration(motion); gone <= length;) {
         co_await NextFrame();
         if (figure->timeScale != 0) gone += Time::delta;
     }
-    ends = false;  // for its next life
+    ends = false;  // the companion can be revived
     motion == "Exit" ? node->Destroy() : node->SetActive(false);
 }

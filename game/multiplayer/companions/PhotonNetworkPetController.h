@@ -2,7 +2,7 @@
 #pragma once
 #include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
 
-// Whose side somebody in the arena is on.
+// A fighter's side, state and kind in the arena.
 class PhotonView_Arena : public Component {
 public:
     enum class eTeam { none, Red, Blue } m_eTeam{};
@@ -13,20 +13,20 @@ public:
 class PhotonNetworkPetController : public PhotonNetworkPetController_Forest {
 public:
     enum class eTeam { none, blue, Green };
-    static inline eTeam ownTeam{};  // in a guild war
-    eTeam LocalTeam{};              // its owner's
+    static inline eTeam ownTeam{};  // this player's team in a guild war
+    eTeam LocalTeam{};              // the team of the companion's owner
 
     void State(Exchange& with) override;
 
-    // --- From its owner
+    // --- Calls from its owner's game
     void PetAnim(bool loop, std::string anim, int Id) override;
     void ChangeForegroundHp(float fillAmount, bool active, int Id) override;
     void PetPlaySFX(std::string audioName) override;
     void InstantiateDamageTextlong(double totalEnemyDamage, int Id);
     void PetMissDamage(int Id);
-    void PetCompleteAnim(std::string anim, int nID);  // at the single boss it has fallen
+    void PetCompleteAnim(std::string anim, int nID);  // it has fallen in the single boss's raid
 
-    // --- From whoever was struck and gives some of it back: to the one with this view, who may be another
+    // --- This companion was hit and returns damage to the attacker, whose view has this `Id`
     void Pet_RDamage(double returnDamage, int Id);
     void Player_RDamage(double returnDamage, int Id) { Pet_RDamage(returnDamage, Id); }
     void AI_RDamage(double returnDamage, int Id) { Pet_RDamage(returnDamage, Id); }
@@ -40,7 +40,7 @@ private:
     Ref<PhotonView_Arena> arenaView;
 };
 
-// Takes another player's companion off the field once it has fallen or left: nobody thinks for it here.
+// Removes another player's companion from the field once it has fallen or was sent away.
 class TempPetCompleteAnimation : public Component {
 public:
     void OnFixedStep() override;

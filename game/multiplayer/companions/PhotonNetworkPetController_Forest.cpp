@@ -19,7 +19,7 @@ FIELDS(PhotonNetworkPetController_Forest, Component, m_CompanionDivision)
 OWNER_CALLS(PhotonNetworkPetController_Forest, ShowType, PetAnim, PetStun, InstantiateBullet, ChangeForegroundHp,
             HitEffectsDelay, InstantiateFreeze, InstantiateDamageText, PetPlaySFX, DisablePet, InstantiatePetData)
 
-// --- Coming and going
+// --- Creation
 
 void PhotonNetworkPetController_Forest::OnCreated() {
     Begin(*this);
@@ -36,20 +36,21 @@ void PhotonNetworkPetController_Forest::OnFirstFrame() {
 
 void PhotonNetworkPetController_Forest::SetUpRemoteCopy() {
     isSetUp = true;
-    if (auto* owner = view->client->FindPlayer(view->owner); owner && Mode::Now().rivals)  // like his character
+    // Where players fight each other, the companion is on its owner's side.
+    if (auto* owner = view->client->FindPlayer(view->owner); owner && Mode::Now().rivals)
         m_Pet_ControlEvent->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
     if (!m_Pet_ControlEvent->isSummon) return;
     if (auto stage = GeneratorParent::forestGenerator) stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
     StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
 }
 
-// Its owner's game takes it away; should that be late, it goes by itself.
+// Hides a summoned companion once its time is over, in case its owner's game is late to remove it.
 Task PhotonNetworkPetController_Forest::SummonLiveTime(float summonTime) {
     co_await Seconds(summonTime + .5f);
     node->SetActive(false);
 }
 
-// --- What travels
+// --- The shared state
 
 void PhotonNetworkPetController_Forest::State(Exchange& with) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
@@ -74,7 +75,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
         m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
 }
 
-// --- How a copy moves, and the ring under each
+// --- Movement of the copies, and the ring under each companion
 
 void PhotonNetworkPetController_Forest::OnFrame() { UpdateOwnerRing(); }
 void PhotonNetworkPetController_Forest::OnFixedStep() {
@@ -99,7 +100,7 @@ void PhotonNetworkPetController_Forest::UpdateOwnerRing() {
     m_CompanionDivision->color = colours[!alone && member < std::min(partyMembers.Count(), 3) ? member + 1 : 0];
 }
 
-// --- Calls from its owner
+// --- Calls from its owner's game
 
 void PhotonNetworkPetController_Forest::ShowType(std::string petItemType, int) {
     if (auto stage = TestGeneratorParent::GetClass()) stage->ShowType(petItemType, node);
@@ -116,7 +117,7 @@ void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim
     auto target = view->client->FindView(destinationId);
     if (!target || counter < 0 || !known.Contains(attackAnim)) return;
     m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0),
-                                          std::max(counter, 1), baseOnDistance);  // some count from 0
+                                          std::max(counter, 1), baseOnDistance);  // some shots are counted from 0
 }
 void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
     if (RemoteCopies::SceneHasTiles() || Scenes::Active() == "BossRaid")

@@ -1,5 +1,5 @@
-// A companion in battle as all games in the room know it, on its root beside the view. Its owner's game thinks for it;
-// the copies go where its state says, and show what its calls tell.
+// Shares a companion in battle with all games in the room; it is on the companion's root, beside the view. The owner's
+// game controls the companion. The copies in the other games follow its state and show what its calls tell.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 
@@ -8,12 +8,12 @@ class Pet_ControlEvent;
 class PhotonNetworkPetController_Forest : public Component, public Told {
 public:
     std::string OwnerName;
-    int MapID = 1;                               // the area of the map it is in
+    int MapID = 1;                               // the area of the map that the companion is in
     Ref<SkeletonAnimation> m_CompanionDivision;  // the ring under its feet: its colour tells whose it is
 
     void State(Exchange& with) override;
 
-    // --- From its owner
+    // --- Calls from its owner's game
     void ShowType(std::string petItemType, int Id);
     virtual void PetAnim(bool loop, std::string anim, int Id);
     void PetStun(bool isStun, int Id);
@@ -40,11 +40,11 @@ protected:
 
     Ref<Pet_ControlEvent> m_Pet_ControlEvent;
     Way way;
-    std::string tempLayerName;  // the tile that its way is on
+    std::string tempLayerName;  // name of the tile to which `way` is relative
 
 private:
     void UpdateOwnerRing();
-    std::string currentTile;  // the tile where it is
-    std::string told;         // its motion: one that has ended here is not begun again
+    std::string currentTile;  // name of the tile on which the copy stands
+    std::string told;         // the last motion received: one that has ended here is not started again
     bool isSetUp = false;
 };

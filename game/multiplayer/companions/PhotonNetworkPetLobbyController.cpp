@@ -56,7 +56,7 @@ bool PhotonNetworkPetLobbyController::FollowsOwner() const {
 
 void PhotonNetworkPetLobbyController::OnFixedStep() {
     if (!FollowsOwner()) return;
-    constexpr float patience = 3;  // then its owner has been blocked, or has blocked this player
+    constexpr float patience = 3;  // after that, its owner has been blocked, or has blocked this player
     alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;
     if (alone > patience) return node->Destroy();
     if (realPosition.x == 0) return;

@@ -22,7 +22,7 @@ public:
     void OnFixedStep() override;
 
 private:
-    bool FollowsOwner() const;  // it is somebody else's, and they are there
-    float alone = 0;            // seconds without its owner's figure
+    bool FollowsOwner() const;  // whether its owner is another player, who is still connected
+    float alone = 0;            // seconds in which its owner's character was not there
     Ref<NetworkView> view;
 };

@@ -36,7 +36,7 @@ OWNER_CALLS(PhotonNetworkEnemyController, UpdateMonsterDying, InstantiateBullet,
 static bool IsInStage() { return IsStage(SceneName) || SceneName == "ForestBoss"; }
 static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "BattleTower"; }
 
-// --- Coming
+// --- Creation
 
 void PhotonNetworkEnemyController::OnCreated() {
     Begin(*this);
@@ -54,40 +54,43 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
                  : !keeps && StageAvailable >= lateStages ? 1
                                                           : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
-    if (!view->WasCreatedLocally()) SetUpRemoteCopy();  // though this game may lead it by now
+    if (!view->WasCreatedLocally()) SetUpRemoteCopy();  // even if this game has become the master since
 }
 
-// It exists before the stage does, so it takes its place only now.
+// A copy can be made before the stage exists, so it is placed in its first frame.
 void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
     EnterStage();
-    bool isCalled = bool(m_enemyControlEvent.As<Summoned>());  // by a boss: without a light, as in her own game
+    // A monster that a boss has called appears without the light, as in the master's game.
+    bool isCalled = bool(m_enemyControlEvent.As<Summoned>());
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
     bool isLeft =
-        isNowhere && Mine() && RemoteCopies::SceneHasTiles();  // who made it went before he told where it stands
+        // True if the master who made the monster left before he sent its place.
+        isNowhere && Mine() && RemoteCopies::SceneHasTiles();
     constexpr int tile = 4, ahead = 12;
     if (forestType != ForestType::TEMPLE)
         FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
-    if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());  // else where it was made
-    if (!isCalled) StartTask(HideIfFallen());  // who is called has no next life, and bursts at once
+    // Without a goal, the monster stays where it was made.
+    if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());
+    if (!isCalled) StartTask(HideIfFallen());  // monsters that a boss has called are not revived
 }
 
-// With the health that it was told.
+// Keeps the health that was received: entering a stage would refill it.
 void PhotonNetworkEnemyController::EnterStage() {
     double health = m_enemyInfo->tempEnemyHp;
     EnemySpawn_Base::Enter(node);
     m_enemyInfo->tempEnemyHp = health;
 }
 
-// Who fell before this game came waits for its next life out of sight.
+// Hides a monster that fell before this game joined, until it is revived.
 Task PhotonNetworkEnemyController::HideIfFallen() {
     co_await Seconds(.1);
     if (m_enemyInfo->Dead() && !m_enemyInfo->wasDead) node->SetActive(false);
 }
 
-// --- What travels
+// --- The shared state
 
 void PhotonNetworkEnemyController::State(Exchange& with) {
     if (!m_enemyControlEvent) return;
@@ -103,14 +106,14 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) {
-             constexpr double late = .5;  // what was told before its fall may come after it
+             constexpr double late = .5;  // a state from before the death may arrive after it
              if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
              double before = m_enemyInfo->tempEnemyHp;
              m_enemyInfo->MarshallingData(health);
              if (m_enemyInfo->Dead()) return;
              if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->OnHit();
              if (!m_enemyInfo->wasDead) return;
-             node->SetActive(true);  // another who leads knows better
+             node->SetActive(true);  // the new master's game says that it lives
              EnterStage();
          });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
@@ -158,7 +161,7 @@ void PhotonNetworkEnemyController::ExchangeStatusEffects(Exchange& with) {
         with(effect.on, [&](bool on) { effect.on = keeps ? effect.on : on; });
         with(effect.left, [&](float left) { effect.left = keeps ? effect.left : left; });
     }
-    auto sparks = monster.hitEffect;  // each game shows its own
+    auto sparks = monster.hitEffect;  // sent, but not read: each game shows its own hit effects
     with(sparks ? sparks->AnimationName() : std::string(), [](const std::string&) {});
     with(sparks && sparks->loop, [](bool) {});
     for (auto& bar : m_enemyInfo->BossHPList) {
@@ -176,7 +179,7 @@ void PhotonNetworkEnemyController::ExchangeHealthBar(Exchange& with) {
         with(bar->fillOrigin);
     }
     auto box = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
-    if (monster.Damage) with(box && box->Enabled(), [](bool) {});  // a copy's figure opens its own
+    if (monster.Damage) with(box && box->Enabled(), [](bool) {});  // not read: the copy's motion opens its own box
     with(EnemyDamage::timer);
     with(monster.m_SummonCurrentState);
     if (monster.node->name.find("AntSummon") != std::string::npos)
@@ -194,11 +197,11 @@ void PhotonNetworkEnemyController::Boss(Exchange& with) {
     if (auto body = monster.node->Get<Shape>(); with.IsReading() && body) body->SetEnabled(!monster.isInvincibility);
 }
 
-// --- How a copy moves
+// --- Movement of the copies
 
 bool PhotonNetworkEnemyController::WasJustHit() const {
     constexpr double seconds = .3;
-    if (m_enemyControlEvent->ForestMonsterType == eMonsterType::Boss) return false;  // no hit moves it
+    if (m_enemyControlEvent->ForestMonsterType == eMonsterType::Boss) return false;  // a boss is not moved by hits
     return Time::now - m_enemyControlEvent->lastHitTime < seconds;
 }
 
@@ -209,12 +212,12 @@ void PhotonNetworkEnemyController::OnFixedStep() {
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
         way.PlaceAtOnce(*node, way.Goal());
     }
-    m_enemyControlEvent->Land();  // the same throw as there
+    m_enemyControlEvent->Land();  // each game moves a thrown monster itself
     if (m_enemyControlEvent->IsBouncing()) return;
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
-// --- Calls to who leads
+// --- Calls to the room's master
 
 void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
     if (!Here::IsRoomMaster() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
@@ -275,7 +278,7 @@ void PhotonNetworkEnemyController::InstantiatePetHitEffect(std::string colName, 
     m_enemyControlEvent->InstantiatePetHitEffect(colName, colPosition);
 }
 
-// --- Calls from who leads
+// --- Calls from the room's master
 
 void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
     if (forestType != ForestType::DAILYDUNGEON) ShowDeath();
@@ -283,13 +286,13 @@ void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
 void PhotonNetworkEnemyController::ShowDeath() {
     if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
     deathTime = Time::now;
-    m_enemyInfo->tempEnemyHp = -1;  // also if who has told it goes now
+    m_enemyInfo->tempEnemyHp = -1;  // it stays dead even if the master leaves now
     m_enemyInfo->PlayVoice("Dying");
     RemoteCopies::Play(*enemy, "Dying", 1, false, false);
     m_enemyControlEvent->UpdateMonsterDying(view->id);
 }
 
-// "Attack1", or of several hands "Attack1:3".
+// Attacks are called "Attack1"; monsters that shoot from several places add the place's number, as in "Attack1:3".
 static bool IsKnownAttack(const EnemyControlEvent& monster, const std::string& attackAnim) {
     static const List<std::string> all{"Attack1", "Attack2", "Skill",  "Attack3", "Skill2",
                                        "Skill3",  "Skill4",  "Skill5", "AOE",     "Roar"};

@@ -1,6 +1,6 @@
-// A monster as all games in the room know it, on its root beside the view. Who leads runs the monster and tells its
-// state; the copies go where that says, and calls bring what happens once. They act on the object they come through,
-// whatever number stands at their end.
+// Shares a monster with all games in the room; it is on the monster's root, beside the view. The room's master runs the
+// monster and sends its state, the copies in the other games follow that, and calls tell what happens once. A call acts
+// on the monster through which it comes: the monster's own id among its arguments is ignored.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 
@@ -13,17 +13,18 @@ public:
     Ref<EnemyInfo> m_enemyInfo;
     Ref<EnemyControlEvent> m_enemyControlEvent;
     bool IsUseBeforeScale = true;  // keeps its template's size in the late stages, too
-    int MapID = 0;                 // the area of the map it is in
+    int MapID = 0;                 // the area of the map that the monster is in
 
     void State(Exchange& with) override;
 
-    // --- To who leads, from whoever has struck it
+    // --- To the room's master, from the game whose player or companion has hit the monster
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int id);
-    void EnemyDrains(double health, int id);  // a player's or companion's whom it has frozen
+    void EnemyDrains(double health, int id);  // health that the monster has drained from a player or companion
     void EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id, std::string info);
     void EnemyEffect(int effect, int id);  // 0 freeze, 1 poison, 2 stun
 
-    // --- What companions take from it, by their slots: shares, then for how many seconds. Each game counts them down.
+    // --- How companions weaken the monster, a value for each companion slot: first the shares, then the seconds. Each
+    // game counts the seconds down.
     using Slots = std::vector<float>;
     void TempPetSubtractAttackToEnemy(Slots value) { weaknessShares[0] = value; }
     void TempPetSubtractDefToEnemy(Slots value) { weaknessShares[1] = value; }
@@ -45,7 +46,7 @@ public:
     void InstantiateSkillHitEffect(std::string skillNameUsed, bool isFlipX, int playerId, int Id);
     void InstantiatePetHitEffect(std::string colName, float colPosition, int Id);
 
-    // --- From who leads
+    // --- Calls from the room's master
     void UpdateMonsterDying(int Id, float timescale);
     void InstantiateBullet(std::string attackAnim, int destinationId, int Id, int counter1);
     void SummonActiveMonster(int Count, int Id, bool active);
@@ -61,16 +62,16 @@ private:
     void EnterStage();
     Task HideIfFallen();
     void Stand(Exchange& with);                  // health, place, facing
-    void ExchangeBehaviour(Exchange& with);      // what another needs who leads next; its motion
+    void ExchangeBehaviour(Exchange& with);      // its motion, and what the next master needs to run it
     void ExchangeStatusEffects(Exchange& with);  // freeze, poison, stun
     void ExchangeHealthBar(Exchange& with);
     void Boss(Exchange& with);
     void ShowDeath();
-    bool WasJustHit() const;  // who leads may not have heard of it yet
+    bool WasJustHit() const;  // the room's master may not know of that hit yet
     void Weaken(std::size_t weakness, const Slots& seconds);
 
     Way way;
-    std::string tempLayerName;  // the tile that its way is on
+    std::string tempLayerName;  // name of the tile to which `way` is relative
     std::array<Slots, 4> weaknessShares;
     double deathTime = 0;
 };

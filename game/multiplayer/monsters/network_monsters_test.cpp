@@ -1,4 +1,5 @@
-// One game plays; the other player's is a bare client that says what games say to each other.
+// This test plays one game; the other player's game is a bare RoomClient that sends and receives what games tell each
+// other.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -101,18 +102,18 @@ struct NetworkMonsters : testing::Test {
                 false,
                 std::string(),
                 false,
-                3.f,  // frozen
+                3.f,  // freeze: seconds left
                 true,
                 true,
-                4.f,  // poisoned
+                4.f,  // poison: seconds left
                 false,
                 std::string(),
                 false,
-                2.f,  // stunned
+                2.f,  // stun: seconds left
                 std::string(),
                 false,
                 .4f,
-                0,  // its bar
+                0,  // the health bar's origin
                 false,
                 0.f,
                 1};
@@ -153,7 +154,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     EXPECT_TRUE(monster->m_pEnemyInfo->wasDead);
     Pass(12);
     EXPECT_TRUE(monster->m_pEnemyInfo->Dead()) << "what was said before its fall";
-    teller.state = State(60, {7, 0, 0}, "Idle");  // the next leader knows better
+    teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that it lives
     Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
     auto players = std::exchange(BattleField::gatherers[Combatant::Character], [](auto& all) {
@@ -168,7 +169,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     Meet(false);
     Values fallen = Numbers(), hurt = Numbers();
-    fallen.push_back(-1.), hurt.push_back(20.);  // as they come back after a lost connection
+    fallen.push_back(-1.), hurt.push_back(20.);  // their health, as after a lost connection
     Ref<Node> roots[2];
     for (int i : {0, 1}) {
         Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, i ? hurt : fallen);
@@ -283,7 +284,7 @@ TEST_F(NetworkMonsters, OnlyDamageThatCanBeReachesWhoLeads) {
     say("EnemyEffect", {0, 0});
     Pass(2);
     EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->isFreezeFragment);
-    errors.clear();  // a line for the word that is no damage
+    errors.clear();  // the wrong argument above has logged an error
 }
 
 TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
@@ -322,12 +323,12 @@ TEST_F(NetworkMonsters, ABossUnderManyBlowsStrikesAndStandsAsWhereItIsLed) {
     MonsterNames::StageBossList = known;
 }
 
-// Its bar has five parts, and whom it calls belongs to the room.
+// A boss's health bar has five parts.
 TEST_F(NetworkMonsters, ABossLooksTheSameToAllAndFightsOnWhenItsLeaderGoes) {
     Meet(false);
     Ref<Node> led = other.InstantiateRoomObject("Tren", {}, {}, Numbers());
     Values state = State(50, {6, 0, 0}, "Idle");
-    constexpr int bar = 2, after = 3;  // a plain monster's bar, and what follows it
+    constexpr int bar = 2, after = 3;  // values of a plain monster's bar, and values after it
     Values last(state.end() - after, state.end());
     state.resize(state.size() - bar - after);
     for (int part = 0; part < 5; part++)

@@ -1,5 +1,5 @@
-// The question whether to go on an adventure with one's party: seven seconds to answer, then a count of who has agreed.
-// Parties go by the event server now (PartyManager); this is for those that only a room holds together.
+// Asks the party's members whether to go on an adventure: seven seconds to answer, then the number of those who agree.
+// This is for parties that only a room holds together; parties now go through the event server (PartyManager).
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,13 +7,13 @@ class AdventurePrompt : public Component {
 public:
     int nConfirmcount = 0, nNoCount = 0;
 
-    void LoadLevelConfirm();  // asks
+    void LoadLevelConfirm();  // opens the question
     void YesClick();
     void NoClick();
     void IncreaseCount() { nConfirmcount++; }
     void ResetAndLobby();
     void RefuseRPC(const std::string& name);
-    void LoadLoadingScene();  // all agree
+    void LoadLoadingScene();  // called when all have agreed
 
 private:
     Task Offer();

@@ -1,4 +1,4 @@
-// Everybody's copy knows in which area of the map he is.
+// Stores in each character, companion and monster which area of the map it is in.
 #include "game/battle/older/MapNumberObject.h"
 #include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
 #include "game/multiplayer/monsters/PhotonNetworkEnemyController.h"

@@ -1,5 +1,5 @@
-// The answer to an invitation into a party that only a room holds together, and what older game servers were asked
-// about such parties. Invitations come by the event server now (PartyManager), so nothing opens this.
+// Answers an invitation to a party that only a room holds together, with requests to older game servers. Nothing opens
+// it, as invitations now go through the event server (PartyManager).
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,4 +1,4 @@
-// Who of the party stands at a stage of the map, in a box beside it. No stage has one yet.
+// A box beside a stage of the world map that shows which party members are at that stage. No stage has one yet.
 #pragma once
 #include "game/core/Game.h"
 

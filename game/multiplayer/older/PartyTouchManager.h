@@ -8,5 +8,5 @@ public:
 
 private:
     Ref<Node> gObj;
-    Vec3 m0;  // from the finger to its place
+    Vec3 m0;  // from the finger to the object
 };

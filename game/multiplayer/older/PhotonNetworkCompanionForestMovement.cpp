@@ -1,4 +1,4 @@
-// For companions that hang on somebody else: only their place beside him, turn and motion travel.
+// For companions that are attached to another object: only its name, and their place, turn and motion on it are sent.
 #include <cmath>
 
 #include "engine/core/Time.h"
@@ -17,11 +17,11 @@ public:
 private:
     Ref<SkeletonAnimation> anim;
     Vec3 realPosition;
-    float realRotation = 0;  // in the plane
+    float realRotation = 0;  // in degrees, around the z axis
 };
 FIELDS(PhotonNetworkCompanionForestMovement, Component)
 
-constexpr float half = 3.14159265f / 360;  // of a degree
+constexpr float half = 3.14159265f / 360;  // half a degree in radians
 
 void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
     if (!anim) return;
@@ -35,7 +35,8 @@ void PhotonNetworkCompanionForestMovement::State(Exchange& with) {
     with(anim->flipX);
     with(node->Parent() ? node->Parent()->name : std::string(alone), [this](const std::string& parent) {
         Ref<Node> found = parent == alone ? Ref<Node>() : Node::FindActive(parent);
-        auto whose = found ? found->GetInParents<NetworkView>() : Ref<NetworkView>();  // nobody hangs on a panel
+        // Only an object that all games share can carry the companion, never a panel.
+        auto whose = found ? found->GetInParents<NetworkView>() : Ref<NetworkView>();
         if (whose && whose != view && found != node->Parent()) node->SetParent(found);
     });
 }

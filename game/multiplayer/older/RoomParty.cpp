@@ -13,7 +13,7 @@
 
 using namespace GameInformation;
 
-// The order in which its parts travel.
+// A member as text, with the fields in the order that other games read.
 static std::string Written(const Member& who, int place) {
     return Format("{0},{1},{2},{3},{4},{5},{6},{7}", who.name, who.view, who.gender, who.level, who.health, who.mana,
                   who.id, place);

@@ -1,23 +1,23 @@
-// A party that only a room holds together: its leader tells all who is in it. Parties go by the event server now
-// (PartyManager), so nobody may call this from outside.
+// A party that only a room holds together: the leader's game tells the members' games who is in it. Parties now go
+// through the event server (PartyManager), so other games cannot call these functions.
 #pragma once
 #include "game/core/Game.h"
 
 namespace RoomParty {
 
-std::string Text();                  // who is in it, as this player leads it
-void Read(const std::string& data);  // as its leader tells it
+std::string Text();                  // the members as text, this player first, as the leader
+void Read(const std::string& data);  // takes over the members from the leader's text
 void SendToMembers(const std::string& call,
-                   const std::string& text);  // to the other members, through the own character
+                   const std::string& text);  // calls the own character's copies in the members' games
 
-void Enter(const std::string& leader, int id, int gender, int level);  // by an invitation
+void Enter(const std::string& leader, int id, int gender, int level);  // joins that leader's party
 void Leave();
 
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
 void ReleaseParty(const std::string& name);  // a member has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);
-std::string NextLeader();  // who is to lead after this player; empty if he doesn't lead, or is alone
-void MasterChange();       // tells that one
-void PaytyFired();         // this player was put out
+std::string NextLeader();  // who leads after this player; "" if he does not lead, or is alone
+void MasterChange();       // tells the next leader that he leads now
+void PaytyFired();         // this player was removed from the party
 
 }  // namespace RoomParty

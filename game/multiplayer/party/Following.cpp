@@ -40,14 +40,15 @@ constexpr int lastStage = 3524;
 constexpr const char* dailyResultPanel = "DailyDungeonClearPanel";
 
 static bool IsInStage() { return IsStage(Scenes::Active()); }
-static bool IsDailyDungeonRoom(const std::string& room) {  // "Foxes_DailyDungeon_0"; a party may be called so itself
+// The underscores matter: a party itself may be called "DailyDungeon".
+static bool IsDailyDungeonRoom(const std::string& room) {  // such as "Foxes_DailyDungeon_0"
     return room.find("_DailyDungeon_") != room.npos;
 }
 static bool IsLoadingScene() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
 
-// --- From place to place
+// --- The party's scene
 
-// One without the party, from which it calls this player away.
+// The party calls this player out of a fight without it: the fight's mode reports that he leaves.
 static void NotifyFightLeft() {
     auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
     if (left) left();
@@ -78,18 +79,21 @@ void PartyManager::PartyGoToLobby() {
     followTask.Stop();
     LeaveStage::StopAutoRepeat();
     partyTransData = true;
-    toCooperativeLobby = !isLeaving && PartyLink::partyDungeonType == PartyLink::cooperative;  // all to the same place
+    // A party for the temple returns to the temple's hall.
+    toCooperativeLobby = !isLeaving && PartyLink::partyDungeonType == PartyLink::cooperative;
     GoToScene("Lobby");
 }
 
-// --- Into the leader's room
+// --- Following the leader into a room
 
-// Who was away while the others went in stands in the village, or fights elsewhere: the end of their fight is not his.
+// False for a member who missed the start, and is in the village or in another fight: the end of the party's fight does
+// not concern him.
 bool PartyManager::IsInPartyFight() const {
     const std::string& room = PartyLink::room;
     return followTask.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
-// Whose line was away is called again: he may have missed it. Who has said that he leaves goes his own way.
+// After a reconnect the server repeats the last order, as the member may have missed it: one that he has followed is
+// ignored. A member who is leaving the party follows no orders.
 bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
     if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";
@@ -122,7 +126,7 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
     Call("PARTY_DAYDUNGEON_START", data, true);
 }
 
-// One at a time, the newest; it ends with the party. The stage's own scene joins the room.
+// Follows only the newest order, as long as the party exists. The stage's own scene joins the room.
 void PartyManager::FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter) {
     followTask.Stop();
     PartyLink::room = room;
@@ -172,7 +176,8 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
         difficulty >= DailyDungeonInfo::difficulties || ShouldIgnoreOrder(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
-    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;  // one may have gone
+    // The entry may have cost a ticket.
+    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     DailyDungeonData::Instance().difficulty = difficulty;
     FollowIntoRoom(room, false, [day] { EnterDailyDungeon(day); });
 }
@@ -188,7 +193,7 @@ static bool IsReturnOrder(int action) {
            action == PartyOrders::HomeFromDaily;
 }
 static bool CannotContinue() { return CurHp < 1 || PartyLink::notReachableStageClear; }
-static bool LeaveResults(int action) {  // whether they were open
+static bool LeaveResults(int action) {  // false: no results were open
     auto screens = UIScreenManager::Instance();
     if (action == PartyOrders::HomeFromDaily) return screens->CallScreen(dailyResultPanel, "PartyReturnLobby");
     auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
@@ -196,7 +201,7 @@ static bool LeaveResults(int action) {  // whether they were open
     results->ReturnToLobby();
     return true;
 }
-static bool AllResultsShown() {  // thing by thing; then the ways on come
+static bool AllResultsShown() {  // they appear one by one, the buttons last
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     return !results || results->buttonContainer->ActiveSelf();
 }
@@ -218,11 +223,11 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     auto map = WorldMapStage::Instance();
     auto start = screens->Open<WorldMapStartScreen>("WorldMapStartPanel");
     switch (action) {
-        case PartyOrders::OpenStage:  // comes again with each who arrives
+        case PartyOrders::OpenStage:  // sent again when a member arrives at the map
             if (map && !(start && StageAvailable == value)) map->StartTask(map->LoadPossibleLootData(value));
             return;
         case PartyOrders::CloseStage:
-            if (map) map->isStageClickCheck = false;  // one that is about to open, too
+            if (map) map->isStageClickCheck = false;  // also if it is about to open
             return start ? start->Close() : void();
         case PartyOrders::NextStage:
         case PartyOrders::PreviousStage:
@@ -238,7 +243,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::HomeFromStage:
         case PartyOrders::HomeFromDaily:
             if (map && screens->CallScreen("WorldMapHUDPanel", "BackToLobby"))
-                return;  // it comes a moment after the map
+                return;  // the call fails until that panel is open
             if (AllResultsShown() && LeaveResults(action)) return;
             break;
         case PartyOrders::DailyAgain:
@@ -258,8 +263,8 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
     followTask = StartTask(WaitClearScreen());
 }
 
-// This game is a little behind: its results stay open first, for as long as one can read them. Who goes home by himself
-// meanwhile is there.
+// The leader goes home while this game is still at the end of the fight: the results stay open for some seconds, then
+// this game follows. Nothing happens if the player goes home by himself before that.
 Task PartyManager::WaitClearScreen() {
     if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
         while (IsLoadingScene()) co_await NextFrame();
@@ -272,7 +277,8 @@ Task PartyManager::WaitClearScreen() {
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
         if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel)))
             areOpen = true, left = patience;
-        if (!areOpen && StageResult::Now().asking.Running()) left = patience;  // over a slow line they come later
+        // The server has not answered yet: the results come later.
+        if (!areOpen && StageResult::Now().asking.Running()) left = patience;
         co_await NextFrame();
         if (!IsInStage() || IsLoadingScene()) co_return;
     }
@@ -291,7 +297,8 @@ void PartyManager::PartyComeBackEmit() {
 }
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
-    if (data["retCode"].AsInt() != 0 || IsLoadingScene()) return;  // he follows his leader
+    // The party is still there, or this game is already following its leader.
+    if (data["retCode"].AsInt() != 0 || IsLoadingScene()) return;
     EmitLeaveParty();
     isBackMemberOut = true;
     PartyGoToLobby();

@@ -1,4 +1,4 @@
-// How a party forms: each wish is an event, the server decides, and the open panels show what came of it.
+// How a party forms: each request is an event, the server decides, and the open panels show its answer.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/SceneView.h"
@@ -22,7 +22,8 @@ using namespace GameInformation;
 
 static Ref<PartyListScreen> ListPanel() { return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel"); }
 static Ref<PartyInfoScreen> InfoPanel() { return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel"); }
-static void ClosePartyList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }  // whatever lies above it
+// Also closes a list that other panels cover.
+static void ClosePartyList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }
 static void Say(const JSONNode& data) { DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText())); }
 
 static List<int> Numbers(const JSONNode& list) {
@@ -47,7 +48,7 @@ static const bool partyPanelRegistered = [] {
     return true;
 }();
 
-// --- Finding one, or making it
+// --- Finding or creating a party
 
 void PartyManager::EmitGetList() { ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType())); }
 
@@ -89,7 +90,7 @@ bool PartyManager::EmitInvite(const std::string& name) {
     return true;
 }
 
-// Whoever refuses says nothing, and a question that nobody reads goes by itself.
+// The server does not report refused or ignored invitations, so the inviter reads it after some seconds.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toDecide = 10;
     co_await RealSeconds(toDecide);
@@ -98,7 +99,7 @@ Task PartyManager::AwaitInvitedPlayer(std::string name) {
 
 void PartyManager::OnInvite(const JSONNode& data) {
     if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
-    if (BossteamState != TeamState::NO) return;  // he would go to the boss while his party waits
+    if (BossteamState != TeamState::NO) return;  // this player waits for a raid's team, and would leave the party alone
     InvitePartyData invitation{data["user_name"].AsText()};
     if (IsBlocked(invitation.characterName)) return;
     if (data.HasKey("partyName"))
@@ -120,12 +121,13 @@ void PartyManager::ShowInvitation() {
     if (panel) panel->SetInvitePartyData(inviteDatas.front());
 }
 
-// That somebody asks to join is told in the village, and over no other words or trade: the way to the list ends it.
+// A request to join is shown only in the village, and not over a message or a trade: the notice's button would close
+// those.
 static bool MustNotifyLater() {
     return Scenes::Active() != "Lobby" || Trading || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
-static void ShowJoinRequest() {  // who looks at the list of those who wait sees it there, below no words
+static void ShowJoinRequest() {  // the open list of requests shows it already
     auto info = InfoPanel();
     if (PartyManager::IsLeader() && !(info && info->ShowsWaitingList()))
         UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
@@ -139,7 +141,8 @@ void PartyManager::OnFrame() {
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
-    if (panel && !SceneView::IsTappable(*panel->node->FindDeep("Accept"))) return;  // what covers it is closed first
+    // An invitation's time counts only while the player can tap it.
+    if (panel && !SceneView::IsTappable(*panel->node->FindDeep("Accept"))) return;
     if ((inviteDatas.front().remainingSeconds -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
 }
 
@@ -150,7 +153,7 @@ void PartyManager::OnPartyInviteCancel() {
 
 bool PartyManager::EmitInviteOk() {
     if (inviteDatas.empty()) return false;
-    inviteDatas.front().remainingSeconds += 5;  // until the answer
+    inviteDatas.front().remainingSeconds += 5;  // time for the server's answer
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
@@ -165,7 +168,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     List<Member> before = Members();
     Take(data["party"]);
     for (auto& member : Members())
-        if (IsLeader() && !InfoPanel() && member.name != FinalUsername &&  // which shows him
+        if (IsLeader() && !InfoPanel() && member.name != FinalUsername &&  // that panel shows the new member
             !std::ranges::count(before, member.name, &Member::name))
             TopNotificationManager::Say("{0} has joined the party.", member.name);
     inviteDatas.clear();
@@ -183,7 +186,7 @@ void PartyManager::OnInviteFail(const JSONNode& data) {
     if (auto panel = InfoPanel()) panel->ResetSubList();
 }
 
-// --- Wishes to join
+// --- Requests to join
 
 void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     if (IsInParty()) return;
@@ -202,7 +205,7 @@ void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
 void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
     if (!IsLeader()) return;
-    if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // who waits may be what it shows
+    if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // the panel may be showing the list of requests
     hasJoinRequest = MustNotifyLater();
     if (!hasJoinRequest) ShowJoinRequest();
 }
@@ -233,7 +236,7 @@ void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
 
 static void ClosePartyInfo() { UIScreenManager::Instance()->ForceHide("PartyInfoPanel"); }
 
-// Who has left it, and who leads it now. In one strip, as a second would take its place.
+// Tells who has left the party and who leads it now: in one notice, as a second one would replace the first.
 static void ShowMemberChanges(const PartyData& before, const PartyData& now) {
     std::string news;
     auto add = [&](const std::string& words) { news += (news.empty() ? "" : " ") + words; };
@@ -246,10 +249,11 @@ static void ShowMemberChanges(const PartyData& before, const PartyData& now) {
     if (!news.empty()) TopNotificationManager::ShowText(news);
 }
 
-static Task SayExpelled() {  // a loading scene would take the words with it
+static Task SayExpelled() {  // a loading scene would remove the message
     while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
     DynamicErrorScreen::Say("You were expelled from the party.", [] {
-        bool inTemple = Scenes::Active() == "CooperativeForest";  // its end is told to parties only
+        // The server tells only party members how a mission ends, so this player is sent home now.
+        bool inTemple = Scenes::Active() == "CooperativeForest";
         if (inTemple) PartyManager::Instance().PartyGoToLobby();
     });
 }
@@ -286,14 +290,15 @@ bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsE
     if (showsError) ShowErrorIfUnsent(isLeaving);
     return isLeaving;
 }
-// Where the way on does not wait for the answer.
+// Leaves without waiting for the server's answer.
 bool PartyManager::LeaveAtOnce() {
     if (!EmitLeaveParty({}, false)) return false;
     Drop();
     ClosePartyInfo();
     return true;
 }
-// Whom his friends have left goes where he likes. Only from the village: elsewhere its room ends with the party.
+// Ends a party whose other members have left, so that it does not hold the player back. Only in the village: elsewhere
+// the party's room would end with it.
 bool PartyManager::EndIfAlone() {
     if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeaveAtOnce()) return false;
     TopNotificationManager::ShowText(Localization::Localize("You left the party."));
@@ -315,11 +320,12 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         myParty->master = data["party"]["master"].AsText();
         UpdateRole();
         Changed();
-        if (!isLeaving) ShowMemberChanges(before, *myParty);  // the others go as he calls them to the temple
+        // A leader who goes to the temple's hall has told the others to leave: that is no news.
+        if (!isLeaving) ShowMemberChanges(before, *myParty);
     }
 }
 
-// --- How it stands; also after the link was lost for a while
+// --- The party's state, also after a lost connection
 
 void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
@@ -327,7 +333,7 @@ void PartyManager::OnPartyData(const JSONNode& data) {
         UpdateRole();
         Changed();
         if (before && before->partyId == myParty->partyId)
-            ShowMemberChanges(*before, *myParty);  // while the line was away
+            ShowMemberChanges(*before, *myParty);  // what has changed while the connection was lost
         JSONNode cards = data["cooperativeMissionInfo"];
         if (forestType == ForestType::TEMPLE) MarkCardOwners(cards.Count() ? cards["rewardList"] : cards);
         return;

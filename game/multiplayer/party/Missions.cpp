@@ -1,4 +1,5 @@
-// Missions that only a party of their own kind can play: chosen together, and at the end each member takes one card.
+// The temple's missions, which only cooperative parties can play: the leader chooses one, and at its end each member
+// takes a card.
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "game/battle/results/DropSystemScreen.h"
@@ -29,7 +30,7 @@ using namespace GameInformation;
 
 constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 
-// Action 0: a choice on the panel; 1: into the room, "Foxes_Temple_0/3"; 2: the time is up.
+// Action 0: a choice on the panel; 1: all enter the room, such as "Foxes_Temple_0/3"; 2: the time is up.
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
@@ -42,9 +43,11 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
-// 5, 9, 13 and 17 are the four missions, the three numbers before each its difficulties.
+// 0 closes the panel, 1 opens it. 5, 9, 13 and 17 are the four missions, the three numbers before each its
+// difficulties.
 static void Choose(int value) {
-    if (Scenes::Active() != "Lobby" || Trading) return;  // who fights or trades meanwhile is called once it starts
+    // A member who fights or trades is called once the mission starts.
+    if (Scenes::Active() != "Lobby" || Trading) return;
     auto screens = UIScreenManager::Instance();
     if (value == 0) return screens->ForceHide(startPanel);
     if (value == 1) return screens->AllBack(), void(screens->Show(startPanel));
@@ -79,17 +82,17 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (ShouldIgnoreOrder(data)) return;
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
-    InventoryDataHandler::Instance().firstLoadMaterial = false;  // its leader has paid for all, with an entry of each
+    InventoryDataHandler::Instance().firstLoadMaterial = false;  // the leader's start has cost each member an entry
     CooperativeDungeon::ResetDailyEntries();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
     FollowIntoRoom(room, false, [] {
-        toCooperativeLobby = true;  // who was called from the village speaks with those from the hall
+        toCooperativeLobby = true;  // all members return to the temple's hall, and use its chat
         CooperativeDungeon::StartFight();
     });
 }
 
-// --- The cards: who picks one first gets it. They lie face down until all have chosen.
+// --- The cards: each belongs to the member who picks it first. They lie face down until all have chosen.
 
 static Ref<DropSystemScreen> OpenResultScreen() {
     return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
@@ -100,7 +103,7 @@ static void Mark(int place, const std::string& owner) {
         results->cards[place]->SelectCard(!owner.empty(), owner);
 }
 
-static bool hasMissionResult;  // how the mission ends
+static bool hasMissionResult;  // the server has answered that the mission has ended
 
 void PartyManager::EmitCooperativeDungeonClear() {
     hasMissionResult = false;
@@ -114,7 +117,8 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
         return void(DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.",
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
-    if (forestType != ForestType::TEMPLE || !stage || OpenResultScreen()) return;  // whoever comes back is told again
+    // The server repeats this event after a reconnect: the cards may be open already.
+    if (forestType != ForestType::TEMPLE || !stage || OpenResultScreen()) return;
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
     PowerManager::HidePowerUI();
@@ -146,8 +150,8 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (auto results = OpenResultScreen()) results->checkOpen = false;
 }
 
-static TaskHandle returnTask;                                             // once all have chosen
-static const bool placeEnds = ResetWithPlace([] { returnTask.Stop(); });  // who is home already stays there
+static TaskHandle returnTask;                                             // leads home once all have chosen
+static const bool placeEnds = ResetWithPlace([] { returnTask.Stop(); });  // a player who is home already stays there
 
 static void EndCardChoice(DropSystemScreen& results) {
     results.AllOpenCard();
@@ -155,7 +159,7 @@ static void EndCardChoice(DropSystemScreen& results) {
     results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
 }
 
-// After a lost connection, too: if there are no cards any more, the choice has ended meanwhile.
+// Also called after a reconnect: if there are no owners any more, the choice has ended meanwhile.
 void PartyManager::MarkCardOwners(const JSONNode& owners) {
     for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
     auto results = OpenResultScreen();

@@ -4,7 +4,8 @@
 #include "game/core/state/Party.h"
 
 struct PartyData {
-    static constexpr int hidden = 1, cooperative = 2;  // partyType: needs a password; partyDungeonType
+    // The values of `partyType` (needs a password) and `partyDungeonType` (for the temple) that make a difference.
+    static constexpr int hidden = 1, cooperative = 2;
 
     int partyId = 0;
     List<GameInformation::Member> members;  // the leader first
@@ -14,14 +15,14 @@ struct PartyData {
     explicit PartyData(const JSONNode& party);
     void ChangeMember(const JSONNode& party);
     bool IsFull() const { return members.Count() >= partyMaxMemberCount; }
-    // The buffs that members and newcomers among them bring; 0: none.
+    // Ids of the buffs for the number of members, and of newcomers among them; 0: none.
     static int MemberBuffId(int members) { return members >= 2 ? 501 + 2 * (members - 2) : 0; }
     static int NewbieBuffId(int newcomers) { return newcomers ? 600 + newcomers - 1 : 0; }
     int NewbieCount() const { return int(std::ranges::count(members, true, &GameInformation::Member::isNewbie)); }
     struct Bonus {
         float gold = 0, experience = 0;  // percent
     };
-    Bonus TotalBonus() const;  // by both buffs
+    Bonus TotalBonus() const;  // of both buffs
 };
 
 std::string LocalizeServerText(const std::string& text);  // "key@name" in the player's language

@@ -1,4 +1,5 @@
-// On the own character in the village: once the party has come back, its leader hears where this player stands.
+// On the own character in the village: when a party has returned, it tells the leader's game this player's level and
+// highest stage.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"

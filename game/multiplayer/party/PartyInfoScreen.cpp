@@ -110,7 +110,7 @@ void PartyInfoScreen::SetPartyBuffData() {
     buffValueText->text = bonus("Gold", gold) + "\n" + bonus("Experience_text", experience);
 }
 
-// --- Its lists
+// --- The lists of players
 
 void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) {
     while (partyInfoUserSlots.Count() < people.Count())
@@ -131,7 +131,8 @@ void PartyInfoScreen::SetList(int type) {
     const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(0);
     if (type == Waiting) {
-        UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");  // it led here, and lies over the answers
+        // The notice's button led here; the notice would cover the buttons of this list.
+        UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");
         FillPlayerList({}, SlotType::JOIN);
         nonUserNoticeObj->SetActive(false);
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
@@ -152,8 +153,8 @@ void PartyInfoScreen::ResetSubList() {
     if (curList == Candidates) SetSubUserList(curSubList);
 }
 
-// All in the same room, or friends who are here; but for those who are in a party, or want no invitations. In the
-// temple's hall also who waits in the village for a call from there.
+// Lists players who can be invited: those in the same room who accept invitations, or online friends, but nobody who is
+// in a party. In the temple's hall also the members of the party that this player left to come here.
 void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
     if (curList != Candidates) return;
     if (curSubList == 1) return void(StartTask(GetFriendList(namesInParties)));
@@ -194,7 +195,7 @@ void PartyInfoScreen::OnUserListTabButtonClick(int type) { Tap(), SetList(type);
 void PartyInfoScreen::OnUserSubListTabButtonClick(int index) { Tap(), SetSubUserList(index); }
 void PartyInfoScreen::OnLeaveButtonClick() { Tap(), Party().EmitLeaveParty(); }
 
-// --- Talk
+// --- Chat
 
 void PartyInfoScreen::OnFirstFrame() {
     chattingInputField->onSubmitted.Add([this](const std::string&) { OnChatEndEdit(); });

@@ -1,4 +1,4 @@
-// The own party: what it earns, who is in it, who could be, and what they say to each other.
+// The panel of the own party: its bonuses, members, players to invite, requests to join, and chat.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/state/Party.h"
@@ -7,7 +7,8 @@
 
 class PartyInfoUserSlot : public Component {  // a player in one of the lists
 public:
-    enum class SlotType { MASTER, MEMEBER, NONE, JOIN };  // the leader's view of a member, a member's; invited, waits
+    // Who the player is: a member, seen by the leader or by a member; one who can be invited; one who asks to join.
+    enum class SlotType { MASTER, MEMEBER, NONE, JOIN };
     Ref<Text> levelText, nameText;
     Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj;
 
@@ -55,5 +56,5 @@ private:
     void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
     Task GetFriendList(List<std::string> namesInParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
-    int curList = Members, curSubList = 0, heard = -1;  // of the talk
+    int curList = Members, curSubList = 0, heard = -1;  // `heard`: the chat's changes that are shown
 };

@@ -92,7 +92,7 @@ void PartyListScreen::SettingPartyJoinButton(const List<int>& requestedPartyIds)
     for (auto& row : partyListSlots) row->ChangeJoinCheck(requestedPartyIds);
 }
 
-// --- Questions and messages about one
+// --- Questions and messages about a party
 
 void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) {
     bool needsPassword = !hasRequested && party.partyType == PartyData::hidden;
@@ -126,7 +126,8 @@ void PartyListScreen::ClosePopupPanel() {
     popupPanel->SetActive(false);
 }
 
-// --- A new one. Cooperative parties are made only in the lobby for them, always for five, and open to all.
+// --- Creating a party. Cooperative ones are created only in the temple's hall, always for five members and open to
+// all.
 
 void PartyCreateUI::UIReset() {
     partyType = 0, partyMaxMember = 5;

@@ -5,7 +5,7 @@
 
 class PartyListScreen;
 
-class PartyInfoUI : public Component {  // one party: a row of the list, or the same larger
+class PartyInfoUI : public Component {  // a party, in a row of the list or in a window of its own
 public:
     Ref<PartyListScreen> partyListScreen;
     Ref<Node> lockImage;

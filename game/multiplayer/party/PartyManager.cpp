@@ -28,7 +28,7 @@ using namespace GameInformation;
 
 FIELDS(PartyManager, Component)
 
-// --- Its life
+// --- Creation, and the event server
 
 static auto& Handlers() {
     static auto& handlers = *new std::vector<std::pair<const char*, PartyManager::Handler>>;
@@ -54,10 +54,10 @@ void PartyManager::OnCreated() {
         events.On(
             event, [this, run = handler](const JSONNode& data) { RunOrQueue([=, this] { (this->*run)(data); }); },
             this);
-    if (events.IsOpen()) OnNameRequested({});  // it was asked before there was anybody to answer
+    if (events.IsOpen()) OnNameRequested({});  // the server asked before this object existed
 }
 
-// The server calls a member as soon as it knows who comes. He follows from the village, once his character is there.
+// The server may send orders as soon as it knows the character's name. They wait until he is in the village.
 void PartyManager::RunOrQueue(std::function<void()> order) {
     if (CharacterData::isComplete && queuedOrders.empty())
         order();
@@ -74,14 +74,14 @@ Task PartyManager::RunQueuedOrders() {
 }
 
 void PartyManager::OnNameRequested(const JSONNode&) {
-    queuedOrders.clear();  // it is told anew
+    queuedOrders.clear();  // the server sends them again
     auto active = activeServerDictionary.find(currentServerId);
     JsonValue who;
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
-    isLeaving = false;  // it may not have been heard
-    if (IsInParty()) {  // the leader may have paid for this player, whose line was away
+    isLeaving = false;  // the server may have missed the request to leave
+    if (IsInParty()) {  // the leader may have paid for this player while his connection was lost
         StartTask(ServerFunction::StartSavePlayerStamina(1));
         InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     }
@@ -111,9 +111,9 @@ bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
     return Emit(event, data);
 }
 
-// --- What others know of the party
+// --- What other features know of the party
 
-// Who leads the party leads its room, too.
+// The party's leader must also be the room's master.
 void PartyManager::BecomeRoomMaster() {
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
@@ -127,9 +127,9 @@ void PartyManager::UpdateRole() {
     if (PartyLink::partyState == PartyState::MEMBER)
         PartyTimescale = 1;
     else if (followed)
-        isAutoRepeat = false;  // the leader had chosen it
+        isAutoRepeat = false;  // the former leader had chosen it
     if (PartyLink::partyState == PartyState::MEMBER && !followed)
-        forestPartySpeedMultiplier = SpeedType::X1;  // that of another leader ends
+        forestPartySpeedMultiplier = SpeedType::X1;  // the speed of a former party's leader ends
     if (IsLeader() && !led && IsStage(Scenes::Active())) BecomeRoomMaster();
 }
 
@@ -153,7 +153,8 @@ void PartyManager::Drop() {
     UpdateRole();
     followTask.Stop();
     Changed();
-    if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();  // it is theirs
+    // The world map's room belongs to the party.
+    if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
 }
 
 const List<Member>& PartyManager::Members() const {
@@ -194,7 +195,7 @@ void PartyManager::UpdateSharedState() {
         }
         partyMembers.Add(member);
     }
-    if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // not of one who has just left
+    if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // else the character has just left
 }
 
 // A party earns more, and more still with newcomers in it.
@@ -212,14 +213,14 @@ void PartyManager::PartyBuffSetting() {
     set(curNewbieBuff, PartyData::NewbieBuffId(newcomers));
 }
 
-// --- The hooks that others call
+// --- The functions of PartyLink
 
 static Task ShowReturnReason() {
     co_await FrameEnd();  // the first panel closes what was open before it
     PartyManager& party = PartyManager::Instance();
     if (party.CheckPartyPlayerState()) DynamicErrorScreen::Say(party.GetMessage());
     party.OffPartyPlayerState();
-    cooperativeDungeonTimeout = false;  // or the next party that ends would be said to have failed
+    cooperativeDungeonTimeout = false;  // or the next return would also be explained by a failed mission
 }
 
 static const bool partyLinkRegistered = [] {
@@ -240,7 +241,8 @@ static const bool partyLinkRegistered = [] {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitText("PARTY_STAGE_START_FAIL", "msg", why); };
-    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };  // on the way elsewhere
+    // An empty action instead of none: the player is on his way elsewhere, and needs no message.
+    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };
     PartyLink::EndPartyIfAlone = [&] { return party().EndIfAlone(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
@@ -260,7 +262,7 @@ static const bool partyLinkRegistered = [] {
     return ResetWithCharacter(PartyManager::ResetPartyState);
 }();
 
-// Also where the link was down and no answer came.
+// Forgets the party when the character leaves the game, even if the server has not answered.
 void PartyManager::ResetPartyState() {
     PartyLink::partyState = PartyState::NONE;
     PartyLink::partyName.clear(), PartyLink::partyDungeonType = 0;

@@ -1,5 +1,5 @@
-// The party of this player, and all that goes between it and the event server. Made in the village, it lives as long as
-// the game. What others need to know stands in core/records/PartyState.h and core/state/Party.h: only this writes it.
+// This player's party, and all messages between it and the event server. It exists until the game ends. Other features
+// read the party in core/records/PartyState.h and core/state/Party.h, which this class fills.
 #pragma once
 #include <deque>
 
@@ -15,41 +15,42 @@ struct RoomPlayer;
 class PartyManager : public Component {
 public:
     struct InvitePartyData {
-        std::string characterName, partyName;  // the second is empty if there is no party yet
+        std::string characterName, partyName;  // `partyName` is "" if the inviter has no party yet
         int partyId = -1;
-        float remainingSeconds = 5;  // seconds, once it is shown
+        float remainingSeconds = 5;  // counted down while the invitation is shown
     };
 
     static PartyManager& Instance();
     static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
     static bool IsLeader() { return PartyLink::partyState == PartyState::MASTER; }
-    static const RoomPlayer* FindInRoom(const std::string& name);  // null: elsewhere
+    static const RoomPlayer* FindInRoom(const std::string& name);  // null if he is not in this room
 
     std::optional<PartyData> myParty;
     const List<GameInformation::Member>& Members() const;  // none without a party
-    std::deque<InvitePartyData> inviteDatas;               // the first is shown
-    std::function<void()> LeaveAction;                     // once, when the server says that this player has left
+    std::deque<InvitePartyData> inviteDatas;               // the first one is shown
+    std::function<void()> LeaveAction;  // runs once the server has confirmed that this player has left
     List<GameInformation::Member>
-        membersToInvite;  // of the party that was left for the temple's hall: they wait for a call
+        membersToInvite;  // members of the party that this player left for the temple's hall, to be invited there
 
-    // Why the player is back in the village, told there.
-    bool isBackMemberOut = false;  // and those of PartyLink
+    // Why the player was sent back to the village; he reads it there. PartyLink holds further reasons.
+    bool isBackMemberOut = false;  // he has also left his party
     std::string fullInventoryMembers;
 
-    // What shows the party: called after each change.
+    // Called after each change of the party. Panels that show it add themselves.
     static inline std::vector<std::function<void()>> onChanged;
 
     // --- Forming (Forming.cpp)
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
-    bool EmitInvite(const std::string& name);  // the player reads if nobody comes
-    bool EmitInviteOk();                       // false: it can be accepted again
+    bool EmitInvite(const std::string& name);  // the player is told if nobody accepts
+    bool EmitInviteOk();                       // false: not sent, so the player can try again
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitText("PARTY_MANDATE", "target", name); }
-    // Whether the server is told. No wish: the player is on his way out.
+    // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
+    // left.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
-    bool EndIfAlone();  // in the village; whether it did
+    bool EndIfAlone();  // leaves a party without other members, in the village only; whether it did
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
@@ -71,18 +72,18 @@ public:
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
-    void PartyGoToLobby();  // and stays in the party
+    void PartyGoToLobby();  // without leaving the party
     static void ShowCheckPartyLeave(std::function<void()> then);
-    bool DestroyParty();  // leaves one that may not go on
+    bool DestroyParty();  // leaves a party that has used up its tries; whether it did
     bool CheckPartyPlayerState() const {
         return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull;
     }
     std::string GetMessage() const;
     void OffPartyPlayerState() { isBackMemberOut = PartyLink::isDiePartyMember = PartyLink::inventoryFull = false; }
 
-    // --- Missions for a party of their own kind (Missions.cpp)
+    // --- The temple's missions (Missions.cpp)
     void EmitCooperativeSelect(int action, int value, const std::string& place = {});
-    void EmitCooperativeDungeonClear();  // until the cards come
+    void EmitCooperativeDungeonClear();  // repeated until the server answers with the cards
     void EmitCooperativeChoiceReward(int rewardId) { EmitNumber("PARTY_COOPERATIVEMISSION_CHOICE", "id", rewardId); }
 
     using Handler = void (PartyManager::*)(const JSONNode& data);
@@ -91,26 +92,26 @@ public:
     bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
     void EmitText(const char* event, const char* key, const std::string& value);
     bool EmitNumber(const char* event, const char* key, int value);
-    static bool ShowErrorIfUnsent(bool isSent);  // what the player has tapped: he reads it if the line is away
+    static bool ShowErrorIfUnsent(bool isSent);  // an error message for the player; returns `isSent`
 
     void OnCreated() override;
     void OnFrame() override;
     static void ResetPartyState();
-    Task RunQueuedOrders();  // in the village
+    Task RunQueuedOrders();  // those that came before the player was in the village
 
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
     void RunOrQueue(std::function<void()> order);
-    void Changed();  // of the party or its members: tells everybody
+    void Changed();  // call it after each change of the party or its members
     void UpdateRole();
     static void BecomeRoomMaster();
-    void Take(const JSONNode& data);  // the party this player is in from now on
+    void Take(const JSONNode& data);  // this player is in that party from now on
     void Drop();
     bool LeaveAtOnce();
     void UpdateSharedState();
     void ShowInvitation();
     void GoToScene(const std::string& scene);
-    bool IsInPartyFight() const;  // in the fight that the party is in, or on the way there
+    bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
     bool ShouldIgnoreOrder(const JSONNode& order);
     void FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);
@@ -120,17 +121,17 @@ private:
     Task SetCardData(JSONNode itemList);
     static void MarkCardOwners(const JSONNode& owners);
 
-    // Where all go: into a fight that they have paid for, or out of it.
+    // Leads all members into a fight, or out of it. If the connection is lost, the event is sent after the reconnect.
     void Call(const char* event, const JsonValue& data, bool startsFight);
     struct UnsentEvent {
         const char* event;
         JsonValue data;
         bool startsFight;
     };
-    std::optional<UnsentEvent> unsentEvent;          // the last one, while the line is away: goes out once it is back
-    std::deque<std::function<void()>> queuedOrders;  // said before there was a character
-    bool hasJoinRequest = false;  // to let somebody join, while away from the village: read once back
-    bool isLeaving = false;       // the server has been told, and has not answered
+    std::optional<UnsentEvent> unsentEvent;          // the last `Call`, if the connection was lost
+    std::deque<std::function<void()>> queuedOrders;  // the server's events from before the character was loaded
+    bool hasJoinRequest = false;                     // somebody asks to join: shown once the player is free to read it
+    bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
     void OnNameRequested(const JSONNode&);
     void OnGetList(const JSONNode& data);
@@ -170,6 +171,6 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle followTask;
-    std::string lastFollowedOrder;              // the last call
-    std::map<std::string, TaskHandle> invited;  // until they have come
+    std::string lastFollowedOrder;              // the id of the last order: the server may repeat it
+    std::map<std::string, TaskHandle> invited;  // by name: tasks that wait until that player has joined
 };

@@ -1,4 +1,4 @@
-// A short list of the other members with what the party earns, in the village beside the menu.
+// A short list of the other members and the party's bonuses, beside the menu in the village.
 #pragma once
 #include "engine/ui/Canvas.h"
 #include "game/multiplayer/party/PartyMembers.h"

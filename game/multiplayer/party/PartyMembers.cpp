@@ -40,7 +40,7 @@ static const bool follows = [] {
     return true;
 }();
 
-// --- At the village's edge
+// --- The list at the edge of the village
 
 void PartySlot::InitText() {
     hp_bar->SetFillAmount(1), mp_bar->SetFillAmount(1);
@@ -48,8 +48,8 @@ void PartySlot::InitText() {
     LevelText->text = std::to_string(PlayerLevel);
 }
 
-// Whoever is elsewhere has a yellow name and empty bars. Who has long been in another party missed something, or this
-// game did.
+// A member who is not in this room has a yellow name and empty bars. If he seems to be in another party for long, a
+// message was lost, and the server is asked for the party.
 void PartySlot::OnFrame() {
     constexpr float every = 1;
     constexpr int patience = 20;

@@ -1,16 +1,16 @@
-// The other members with level, health and mana, as the game's state lists them: at the village's edge, and on a panel
-// with what can be done with each.
+// The party's members: a list with level, health and mana at the edge of the village, and a panel with buttons for each
+// member.
 #pragma once
 #include "game/core/state/Party.h"
 #include "game/ui/ActiveScreen.h"
 
-struct PartyMember {  // as its own game tells it
+struct PartyMember {  // as the member's own game sends it
     std::string m_partyID, m_name;
     int m_gender = 0, m_level = 0;
     float m_curHP = 0, m_curMP = 0, m_maxHP = 0, m_maxMP = 0;
 };
 
-class PartySlot : public Component {  // a line at the edge
+class PartySlot : public Component {  // a member in the list at the edge
 public:
     Ref<Image> hp_bar, mp_bar;
     Ref<Text> NameText, LevelText;
@@ -22,7 +22,7 @@ public:
 
 private:
     float secondsUntilRefresh = 0;
-    int strange = 0;  // looks that found it in another party
+    int strange = 0;  // checks in a row that found the member in another party
 };
 
 class PartyView : public Component {
@@ -39,11 +39,11 @@ public:
 
 class PartyInfo : public Component {  // a member on the panel
 public:
-    static constexpr int own = 5;  // this player's place; the others' count from 0
+    static constexpr int own = 5;  // index of this player; the others count from 0
     Ref<Image> portrait;
     Ref<Node> leaderMark;
     Ref<Text> partyMembersNameLabel, levelLabel;
-    List<Ref<Image>> deeds;  // the leader's with another member
+    List<Ref<Image>> deeds;  // buttons that only the leader can use, on other members
 
     void SetPlayerDetail(int index);
     void SetDetailMine();

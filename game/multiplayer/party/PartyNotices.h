@@ -9,7 +9,7 @@ public:
     void SetInvitePartyData(const PartyManager::InvitePartyData& invitation);
     void OnOkButtonClick();
     void OnRejectButtonClick();
-    bool HasNoWayBack() const override { return true; }  // it wants an answer
+    bool HasNoWayBack() const override { return true; }  // the player has to answer
 
 private:
     bool onOkButton = true;  // not yet accepted
@@ -19,7 +19,7 @@ class PartyJoinNoticeScreen : public ActiveScreen {
 public:
     static constexpr float displaySeconds = 5;
     float offTime = displaySeconds;
-    void OnShowWhileOpen() override { offTime = displaySeconds; }  // another one asks
+    void OnShowWhileOpen() override { offTime = displaySeconds; }  // another player asks to join
     void OnCloseButtonClick();
     void OnShowInfoScreenButtonClick();
     void OnFrame() override;

@@ -1,4 +1,4 @@
-// Whether to leave a party for a way that one can only go alone.
+// Asks whether to leave the party for something that the player can only do alone.
 #include "game/core/state/Party.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"

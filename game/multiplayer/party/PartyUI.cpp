@@ -42,7 +42,7 @@ void PartyUI::OnCreated() {
     std::erase_if(MemberBars(), [](auto& bar) { return !bar; });
     MemberBars().Add(this);
     SetMember();
-    Party().RenewalPartyData();  // who has closed the game and is back is still in it
+    Party().RenewalPartyData();  // a player who has restarted the game may still be in a party
 }
 
 void PartyUI::SetMember() {
@@ -158,10 +158,10 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
         DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
 }
 
-void PartyForestUI::Draw() {  // in the party's order
+void PartyForestUI::Draw() {  // in the order of the party's members
     for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(false);
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->isIncreaseExp) return;  // the results lie there
+    if (stage && stage->isIncreaseExp) return;  // the results lie over it
     int rows = 0;
     for (auto& one : Party().Members()) {
         auto member = m_DicPartyData.find(one.id);

@@ -19,11 +19,11 @@ public:
 
 private:
     void Select(int memberIndex);
-    std::string Chosen();  // and chooses nobody any more
+    std::string Chosen();  // the chosen member's name; ends the choice
     int curClickUser = -1;
 };
 
-class PartyForestUI : public Component {  // a row for each of the other members who are here
+class PartyForestUI : public Component {  // a row for each other member in the same room
 public:
     struct ForestPartyMemberData {
         std::string Name;

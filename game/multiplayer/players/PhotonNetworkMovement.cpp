@@ -18,7 +18,7 @@ using namespace GameInformation;
 FIELDS(PhotonNetworkMovement, Component, anim, playerNameTextMeshWhite, guildNameText)
 OWNER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
 
-constexpr float ground = -2.7f, front = -1;  // nobody hides the own character
+constexpr float ground = -2.7f, front = -1;  // the own character stands before all others
 
 void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     view = &made;
@@ -54,7 +54,8 @@ void PhotonNetworkMovement::AnnounceEquipment() {
     outfit.viewID = viewID;
     if (std::string text = outfit.Text(); std::exchange(announcedOutfit, text) == text) return;
     outfit.Wear(anim);
-    view->client->RemoveBufferedCalls(viewID, "ChangeEquipmentRPC_");  // who comes later hears the last one only
+    // Players who join later need only the last outfit.
+    view->client->RemoveBufferedCalls(viewID, "ChangeEquipmentRPC_");
     view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {announcedOutfit});
 }
 void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Parse(Params).Wear(anim); }
@@ -87,7 +88,7 @@ void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
 void PhotonNetworkMovement::OnFixedStep() {
     if (!view || view->IsMine()) return;
     if (auto* player = view->client->FindPlayer(owner))
-        ShowOwnerInfo(*player);  // who may have joined a guild meanwhile
+        ShowOwnerInfo(*player);  // the owner may have joined a guild meanwhile
     if (isFirstLoad) return;
     constexpr float step = .1f;
     node->SetPosition({MoveTowards(node->Position().x, realPosition.x, step), ground, 0});

@@ -1,5 +1,5 @@
-// A character in the hub or the mine, as all players in the room see it: the owner's walks by its controller, the
-// others' follow what is streamed.
+// A player's character in the village or the mine. In its owner's game the controller moves it; in the other games it
+// follows the state that is sent.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -13,10 +13,10 @@ public:
     int iChannelNumber = 0;
 
     void ChangeEquipmentRPC_(std::string Params);
-    void RemoveMyPlayer(int playerViewID, int playerID);  // this player was blocked
-    void AnnounceEquipment();                             // if the dress has changed; puts it on, too
+    void RemoveMyPlayer(int playerViewID, int playerID);  // the player with that view has blocked this one
+    void AnnounceEquipment();                             // if the equipment has changed: wears it and tells the others
 
-    // Later features add marks, bubbles and the mine's gathering.
+    // Other features add what they do when a character appears.
     static inline std::vector<std::function<void(PhotonNetworkMovement&, NetworkView&)>> onCharacterSpawned;
 
     void OnCreated() override { node->Get<NetworkView>()->observed = {this}; }

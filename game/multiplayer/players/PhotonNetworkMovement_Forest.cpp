@@ -39,11 +39,11 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
             PlayerPlaySFX, SetStun, PartyStageClearCheck, PartyCountDownTextRPC, UpdatewavePositionCount,
             PartyStageClear, TempleWallActive)
 
-constexpr float betweenLooks = 1.5f;  // whether its owner's game still says something
+constexpr float betweenLooks = 1.5f;  // seconds between checks whether the owner's game still sends
 
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
-// --- Coming
+// --- Creation
 
 void PhotonNetworkMovement_Forest::OnCreated() {
     Begin(*this);
@@ -52,7 +52,7 @@ void PhotonNetworkMovement_Forest::OnCreated() {
     m_PlayerController = node->Child(0)->Get<PlayerController>();
 }
 
-void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also to a new life
+void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when the pool reuses the object
     connectionCounter = tempConnectionCounter = 0, secondsUntilConnectionCheck = betweenLooks;
     character->node->SetTag("Player");
     way = {};
@@ -79,7 +79,7 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
     FollowLayerManager::Run(node, 0, tempLayerName);
 }
 
-// --- What travels
+// --- The shared state
 
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
@@ -153,7 +153,7 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with) {
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
 }
 
-// Who has fallen is listed whole: also who fell before this player came, or while nobody led.
+// All fallen monsters are listed, so that a player who joined late or missed a call knows them, too.
 void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     constexpr int most = 5000;
     auto stage = Stage();
@@ -169,7 +169,7 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     if (RemoteCopies::SceneHasTiles()) with(spawned), with(players);
     with(entered);
     if (RemoteCopies::SceneHasTiles()) with(wave), with(place);
-    int marks = 0;  // each game marks its own copies
+    int marks = 0;  // sent, but not read: each game marks its own copies
     with(marks);
     auto* master = with.IsReading() ? view->client->Master() : nullptr;
     if (!master || master->actor != view->owner || Here::IsRoomMaster() || !entered) return;
@@ -185,12 +185,12 @@ void PhotonNetworkMovement_Forest::MarkFallenMonsters(const List<int>& monsterVi
         if (stage->DieMonsterViewId.Contains(id)) continue;
         auto monster = view->client->FindView(id);
         auto told = monster ? monster->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
-        if (told) told->UpdateMonsterDying(id, 1);  // the call is still on its way, or was missed
+        if (told) told->UpdateMonsterDying(id, 1);  // the monster's own call is still on its way, or was missed
     }
     stage->DieMonsterViewId = monsterViewIds;
 }
 
-// --- How a copy moves, and whether its owner is still there
+// --- Movement of the copies, and whether the owner's game still runs
 
 void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
@@ -204,7 +204,7 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     secondsUntilConnectionCheck = betweenLooks;
     bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
     bool was = character->node->Tag() == "Player";
-    character->node->SetTag(alive ? "Player" : "Untagged");  // monsters let go of who is away
+    character->node->SetTag(alive ? "Player" : "Untagged");  // monsters do not attack a player whose game is silent
     if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
 }
 
@@ -221,7 +221,7 @@ void PhotonNetworkMovement_Forest::OnFixedStep() {
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }
 
-// --- Dress. The text has fifteen names, in an order of its own.
+// --- Equipment. It is sent as fifteen names in a fixed order.
 
 static constexpr std::string Outfit::*outfitFields[] = {&Outfit::shorts,
                                                         &Outfit::shirt,
@@ -269,7 +269,7 @@ void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int ge
 
 // --- Calls from its owner
 
-void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // its state brings the place
+void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // the place comes with the state
     if (RemoteCopies::SceneHasTiles()) node->Child(0)->SetLocalPosition({});
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFrost(*node); }
@@ -325,9 +325,9 @@ void PhotonNetworkMovement_Forest::SetStun(float duration, int) {
     if (m_PlayerControlEvent) m_PlayerControlEvent->SetStun(Clamp(duration, 0.f, 60.f));
 }
 
-// --- How the stage goes on
+// --- Progress of the stage
 
-bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // or from one who has left since
+bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // or from a player who has left since
     auto* caller = view->client->FindPlayer(view->client->CallerActor());
     return !caller || caller == view->client->Master();
 }
@@ -337,7 +337,7 @@ void PhotonNetworkMovement_Forest::UpdatewavePositionCount() {
     if (!stage || !IsCallFromMaster()) return;
     stage->UpdatewavePositionCount();
     if (stage->entranceComplete && !Here::IsRoomMaster())
-        stage->MonsterSpawnWave();  // who follows may bring companions
+        stage->MonsterSpawnWave();  // in a party's daily dungeon each wave brings this player's companions
 }
 
 void PhotonNetworkMovement_Forest::TempleWallActive(int index, bool active) {
@@ -354,8 +354,9 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     if (!stage || stage->isIncreaseExp) return;
     monsterNeedTokill = 0;
     node->SetActive(false);
-    stage->clearTime = float(std::max(clearTime, 0));  // stars and gold go by it, whenever one came
-    // Just back, or still loading: the stage ends once the character stands there. By then its leader may have gone on.
+    stage->clearTime = float(std::max(clearTime, 0));  // stars and gold depend on it, also for a player who joined late
+    // This game is still loading or joining again: it asks for the reward now, as the leader may have gone on before
+    // the stage ends here.
     if (!stage->entranceComplete) return stage->Reward();
     if (!PlayerController::playerController()) return;
     stage->StopMonsters();

@@ -1,6 +1,6 @@
-// A player's character in battle as all games in the room know it, on its root beside the view. Its owner's game moves
-// it; the copies go where its state says. The room's master also tells here how far the stage is, the party's leader
-// how fast it runs.
+// Shares a player's character in battle with all games in the room; it is on the character's root, beside the view. The
+// owner's game moves it, and the copies follow its state. With it the room's master also sends the stage's progress,
+// and the party's leader the game's speed.
 #pragma once
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Exchange.h"
@@ -15,14 +15,14 @@ public:
     Ref<SkeletonAnimation> character;
     Ref<PlayerControlEvent> m_PlayerControlEvent;
     Ref<PlayerController> m_PlayerController;
-    int MapID = 1;  // the area of the map it is in
+    int MapID = 1;  // the area of the map that the character is in
 
     // The party's panel shows a member's health and mana.
     static inline std::function<void(int playerId, double hp, float mp)> onMemberStatus;
 
     void State(Exchange& with) override;
 
-    // --- From its owner
+    // --- Calls from its owner's game
     virtual void PlayerSetEquipment(std::string Params, int gender, int Id);
     void PlayerResetPosition(Vec3 position, int Id);
     void PlayerInstantiateFreeze(int Id);
@@ -40,7 +40,7 @@ public:
     void SetStun(float duration, int id);
     void PartyCountDownTextRPC(int nCount);
 
-    // --- From its owner while that is the room's master
+    // --- Calls from its owner's game while he is the room's master
     void UpdatewavePositionCount();
     void PartyStageClear(int stageAvailable, int clearTime);
     void PartyStageClearCheck(int needMonsterKill);
@@ -55,13 +55,13 @@ public:
 protected:
     virtual void Announce(const std::string& dress);
     void Move(Exchange& with);
-    void Sign(Exchange& with);       // of life, and whose
-    virtual void Health(double hp);  // as it was told
+    void Sign(Exchange& with);       // the owner's name, and that his game still runs
+    virtual void Health(double hp);  // the health that the owner's game has sent
 
     Way way;
 
 private:
-    std::string Dress() const;  // what it wears
+    std::string Dress() const;  // its equipment as text
     void ExchangePartyStatus(Exchange& with, PartyState party);
     void Progress(Exchange& with);  // of the stage
     void MarkFallenMonsters(const List<int>& monsterViewIds);
@@ -70,9 +70,10 @@ private:
     bool IsCallFromMaster() const;
     bool BelongsToLeader() const;  // of the party
 
-    std::string tempLayerName;                               // the tile that its way is on
-    float tempConnectionTimer = 0;                           // the owner's: moves on as long as its game does
-    float connectionCounter = 0, tempConnectionCounter = 0;  // as the copy has heard it, and at its last look
+    std::string tempLayerName;      // name of the tile to which `way` is relative
+    float tempConnectionTimer = 0;  // seconds that the owner's game has run, counted there
+    // The owner's value as the copy has received it last, and as it was at the copy's last check.
+    float connectionCounter = 0, tempConnectionCounter = 0;
     float secondsUntilConnectionCheck = 0;
     int LookAt = 1;
     bool isSetUp = false, hasReceivedHealth = false;

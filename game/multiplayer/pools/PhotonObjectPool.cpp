@@ -4,7 +4,7 @@ static bool IsPlayer(const std::string& pattern) { return pattern.find("Player")
 
 Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 position, Quat,
                                         const Values&) {      // characters never turn
-    std::erase_if(all, [](auto& one) { return !one.node; });  // they went with their scene
+    std::erase_if(all, [](auto& one) { return !one.node; });  // destroyed with their scene
     auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.free && one.pattern == pattern; });
     if (found == all.end()) {
         Ref<Node> made = RoomClient::Game().make(pattern);

@@ -1,5 +1,4 @@
-// Keeps other players' characters for the next who come, in place of making them anew: in raid, tower and temple, where
-// players come and go.
+// Keeps the characters of players who have left, and reuses them for players who join. Used in the temple.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -13,7 +12,7 @@ private:
     struct PooledObject {
         std::string pattern;
         Ref<Node> node;
-        Vec3 scale;  // as made
+        Vec3 scale;  // its original size
         bool free = false;
     };
     std::vector<PooledObject> all;

@@ -1,4 +1,4 @@
-// The other players' objects that this game shows, by their owners' names, and what the settings hide of them.
+// Knows the other players' characters and companions by their owners' names, and hides them if the settings say so.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -6,7 +6,7 @@
 class PhotonPoolMng {
 public:
     static bool Lobby();      // players are hidden only in the village and the mine
-    static void HideReSet();  // as the settings are now; a hidden player leaves a silhouette
+    static void HideReSet();  // applies the setting; a hidden player leaves a silhouette
 
     static void Add(const std::string& owner, NetworkView& view, bool isPlayer);
     static void Remove(int viewId);

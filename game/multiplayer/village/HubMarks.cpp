@@ -44,7 +44,7 @@ void HubMarks::SetHolidayIcon(const std::string& icon) {
     if (view && !view->IsMine()) ShowSprite(*playerHolidayIconImage, "event", icon);
 }
 
-// The event server names the strongest with each answer about one's own power.
+// The event server's answer about this player's power also names the strongest players.
 static void Mark(const JSONNode& answer) {
     JSONNode names = answer["userPowerList"]["userName"], ranks = answer["userPowerList"]["rank"];
     for (auto& player : RoomClient::Game().Players())
@@ -58,7 +58,8 @@ static void Mark(const JSONNode& answer) {
 void HubMarks::OnFirstFrame() {
     static const int listens = EventClient::Game().On("power", Mark);
     auto view = node->Get<NetworkView>();
-    if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();  // it may be one of them
+    // The new character may be one of the strongest: the answer tells.
+    if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();
 }
 
 void HubMarks::OnFrame() {

@@ -1,4 +1,4 @@
-// What others bear over their heads in the village: their place among the strongest, and a picture on holidays.
+// The marks over other players' heads in the village: their rank by power, and a picture on holidays.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"

@@ -48,13 +48,13 @@ void TradeCalls::SendTradeActivity(std::string words) {
     UIScreenManager::Redraw();
 }
 
-void TradeCalls::OnDestroyed() {  // who has left sells nothing here
+void TradeCalls::OnDestroyed() {  // a player who has left the room offers nothing here
     if (announcer.empty()) return;
     Forget(announcer);
     if (UIScreenManager::isInstance()) UIScreenManager::Redraw();
 }
 
-// Only one's own sign: whose it is says the object that the call came through.
+// A player can only change his own sign, so the id must be that of the object through which the call came.
 void TradeCalls::OpenCloseListing(int functionType, int viewID) {
     constexpr int hide = 0, show = 1;
     auto view = node->Get<NetworkView>();
@@ -77,13 +77,14 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
             Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }
 
-void TradeCalls::PartyMessage(std::string text) {  // that names who sends it, or anybody could speak as the game
+// A text is shown only if it names its sender, so that nobody can pose as the game.
+void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name) || text.find(sender->name) == text.npos) return;
     TopNotificationManager::ShowText(EscapeTags(CleanLine(text)));
 }
 
-// --- What one can do with another player's sign
+// --- The menu of another player's sign
 
 void TradeCalls::OnFirstFrame() {  // players come after the scene was translated
     if (tradeOptions) Localization::Translate(*tradeOptions);
@@ -96,7 +97,7 @@ void TradeCalls::OnFrame() {
     KeepSignTappable();
 }
 
-// Beside the name, or beside the body where the village's buttons lie over that.
+// Puts the sign beside the name, or beside the body if the village's buttons cover it there.
 void TradeCalls::KeepSignTappable() {
     constexpr Vec2 places[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
     auto isReached = [&](std::size_t at) {
@@ -109,7 +110,7 @@ void TradeCalls::KeepSignTappable() {
     if (isReached(place)) return;
     for (std::size_t at = 0; at < std::size(places); at++)
         if (isReached(at)) return void(place = at);
-    isReached(place);  // a panel lies over all: it stays
+    isReached(place);  // a panel covers all places: the sign stays
 }
 
 void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<NetworkView>()->IsMine()); }

@@ -1,4 +1,4 @@
-// The sign over a player who offers something, and what traders tell each other.
+// The sign over a player who offers something for sale, and the calls between players who trade.
 #pragma once
 #include "engine/core/Shared.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -10,19 +10,19 @@ class TradeCalls : public Component {
 public:
     Ref<Node> tradeWindow, tradeOptions;
 
-    static void Invite(const std::string& name);          // who is here; the event server asks him
-    void SendTradeActivity(std::string words);            // an announcement, with the sign over it
-    void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 takes both away
-    // To the one who is invited: by the object of either.
+    static void Invite(const std::string& name);          // invites a player of this room, through the event server
+    void SendTradeActivity(std::string words);            // lists the owner's announcement, and shows the sign
+    void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 removes sign and announcement
+    // Between the inviting and the invited player, through the character of either.
     void InitiateTradeWithPlayer(int inviterGender, int inviterID, int viewID, std::string inviterName);
     void PartyMessage(std::string text);
-    void OnOpenTradeOptions();  // of another player's sign
+    void OnOpenTradeOptions();  // the player has tapped another player's sign
     void OnCloseTradeOptions();
     void OnSendPMClick();
     void OnInitiateTradeClick();
 
-    // From the partner of a trade: 0 offers a companion, 1 takes it back. The trade's panel lends its places while it
-    // is open, free ones being empty.
+    // The companions that the trade's partner offers: places of the trade's panel while that is open, null where free.
+    // `functionType` 0 adds the companion, 1 removes it.
     static inline List<Shared<PetItem>>* offered = nullptr;
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
     void OnFirstFrame() override;
@@ -31,7 +31,7 @@ public:
 
 private:
     void KeepSignTappable();
-    std::string announcer;  // whose announcement is on the list
-    std::size_t place = 0;  // where the sign hangs
+    std::string announcer;  // the player whose announcement is listed
+    std::size_t place = 0;  // which of the possible places the sign has
     double secondsUntilSignCheck = 0;
 };

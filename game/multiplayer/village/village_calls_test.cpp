@@ -1,4 +1,4 @@
-// What players in a village tell each other, without a village.
+// Texts that players in a village send each other.
 #include <gtest/gtest.h>
 
 #include "game/core/state/Account.h"
