@@ -13,12 +13,12 @@ namespace engine {
 
 namespace {
 
-struct Piece {  // of a glyph
+struct Piece {  // one shape of a glyph
     Color color;
     char shape;
-    std::string worn;  // the color follows from the thing's name
+    std::string worn;  // if set, `ArtRules::worn` gives the color for this part
     std::vector<float> numbers;
-    std::vector<Vec2> corners;  // the same, for a polygon
+    std::vector<Vec2> corners;  // the numbers as points, for a polygon
 
     float Distance(Vec2 p) const {
         auto point = [&](std::size_t i) { return Vec2{numbers[i], numbers[i + 1]}; };
@@ -46,7 +46,7 @@ struct Piece {  // of a glyph
 };
 using Glyph = std::vector<Piece>;
 
-using WordAlternatives = std::vector<std::vector<std::string>>;  // one of these, each with all its parts
+using WordAlternatives = std::vector<std::vector<std::string>>;  // fits if all words of one inner list fit
 
 struct Rule {
     WordAlternatives words;
@@ -201,7 +201,7 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
     }
 }
 
-// A splinter: half of it, and a chip beside.
+// The picture of a broken thing: its left half, and a chip beside it.
 Picture Broken(const Picture& whole) {
     Picture half(whole.width, whole.height);
     half.pixelsPerUnit = whole.pixelsPerUnit;
@@ -313,7 +313,7 @@ void DrawRibbon(Picture& picture, Color color) {
             picture, [&](Vec2 p) { return std::max(std::fabs(p.y - y) - 1, band(0)(p)); }, Faded(White, .45f));
 }
 
-// Without outlines, paler with distance; its foot stands at `foot`.
+// Draws a glyph that stands at `foot` in a landscape: without outlines, and faded into `haze`.
 void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float size, Color haze, float pale) {
     float scale = size / 100;
     auto local = [&](Vec2 p) { return Vec2{(p.x - foot.x) / scale + 50, (p.y - foot.y) / scale + 94}; };
@@ -326,7 +326,8 @@ void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float siz
             pixel(foot.y + size * .06f));
 }
 
-// The land that the name says, else the one of the number that it begins with. Later rounds have another light.
+// The land whose name is in `name`, else the one of the number that `name` begins with. Numbers beyond the last land
+// begin again with the first, in another light.
 Land FindLand(const std::string& name) {
     const auto& lands = All().lands;
     if (lands.empty()) return {"none", {}, {}, {}, {}, {}, {}, {"tree"}};
@@ -348,7 +349,8 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
                 glyph = rule.arguments.empty() ? "" : rule.arguments.back();
     if (rule.look == "layer")
-        picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;  // they are large
+        // Layers are large, so they have half as many pixels a side.
+        picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;
     Color color = rules.FindColor(first);
     Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
     float least = std::min(half.x, half.y);
@@ -423,11 +425,11 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
             }
         BlendOver(picture, who);
     } else if (rule.look == "portrait" && ArtRules::portrait) {
-        bool dim = first == "dim";  // only the outline of who is not known yet
+        bool dim = first == "dim";  // only the outline of a character that is not known yet
         ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first, false);
         for (auto& pixel : picture.pixels)
             if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
-    } else if (rule.look == "spell" || rule.look == "effect") {  // a moment of one; a spell's on a plate
+    } else if (rule.look == "spell" || rule.look == "effect") {  // one moment of an effect; a spell's on a plate
         constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
                                          "moon",  "rise",  "frost", "bolt",  "ring"};
         std::uint32_t hash = Hash(name);
@@ -458,7 +460,8 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");
         float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
-        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)  // below stands how many one has
+        // The amount owned stands below, so they begin above.
+        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
             DrawGlyph(picture, star->second, {half.x * .25f, half.y * .25f + apart * float(i)}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
         DrawGlyph(picture, found->second, half, least * 1.9f, std::min(1.6f, 640 / float(rule.width)));
@@ -520,7 +523,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
         std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Matches(bundle, name); });
     if (fitting != rules.rules.end())
         rule = *fitting;
-    else if (!rules.glyphs.empty()) {  // unknown: always the same sign for the same name
+    else if (!rules.glyphs.empty()) {  // no rule fits: always the same glyph for the same name
         auto glyph = rules.glyphs.begin();
         std::advance(glyph, Hash(name) % rules.glyphs.size());
         rule.arguments = {glyph->first};

@@ -1,5 +1,5 @@
-// Stand-ins for art that is not there yet: what a sprite's name and bundle say decides how it is drawn.
-// content/art.rules
+// Draws pictures for sprites that have no file. The rules in content/art.rules choose the look by the sprite's name and
+// bundle.
 #pragma once
 #include <algorithm>
 #include <memory>
@@ -14,7 +14,7 @@ namespace engine {
 struct Picture;
 struct SpriteInfo;
 
-struct CreatureRule {  // how one looks: engine/skeleton/Creatures.cpp
+struct CreatureRule {  // how a creature looks; drawn by engine/skeleton/Creatures.cpp
     static constexpr std::string_view builds[] = {"beast",  "slime", "flyer", "golem", "robed",
                                                   "spirit", "fish",  "snake", "stone"};
     static constexpr std::string_view allTraits[] = {
@@ -24,7 +24,7 @@ struct CreatureRule {  // how one looks: engine/skeleton/Creatures.cpp
     static bool IsTrait(std::string_view word) { return std::ranges::find(allTraits, word) != std::end(allTraits); }
 
     std::string build;
-    Color color = Clear;  // none: from the name
+    Color color = Clear;  // Clear: a color that follows from the name
     float size = 1;
     std::vector<std::string> traits;
 };
@@ -32,13 +32,13 @@ struct CreatureRule {  // how one looks: engine/skeleton/Creatures.cpp
 class ArtRules {
 public:
     static CreatureRule FindCreatureRule(std::string_view name);  // without a build if no rule fits
-    // Of who has a figure: whole, or head and shoulders.
+    // Draws the character or creature of that name: whole, or head and shoulders if `face`.
     static inline void (*portrait)(Picture& picture, const std::string& figure, bool face) = nullptr;
-    // Of a thing as a figure wears it: "cloth", "second", "blade" or "feather".
+    // The color of a piece of equipment where a figure wears it. `part` is "cloth", "second", "blade" or "feather".
     static inline Color (*worn)(std::string_view thing, const std::string& part) = nullptr;
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
     static bool HasRealArt(std::string_view bundle,
-                           std::string_view name);  // a file has that sprite: nothing stands in
+                           std::string_view name);  // whether a loaded bundle has the sprite, so that no rule draws it
 };
 
 }  // namespace engine

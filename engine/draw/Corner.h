@@ -1,4 +1,5 @@
-// A corner as it is drawn: where it stands and its place on the page, which the processor works out together.
+// A corner of a drawn quad. Its position and its texture coordinates are one vector, so that the processor computes
+// them together.
 #pragma once
 #include <cstring>
 
@@ -8,7 +9,7 @@ namespace engine {
 
 using Corner = float __attribute__((vector_size(16)));  // x, y, u, v
 
-// Corners in the units of a place.
+// Turns points of a place into corners on the screen.
 struct CornerTransform {
     explicit CornerTransform(const Flat& m) : x{m.a, m.b}, y{m.c, m.d}, origin{m.x, m.y} {}
     Corner At(Vec2 p, float u, float v) const { return x * p.x + y * p.y + (origin + Corner{0, 0, u, v}); }

@@ -52,7 +52,7 @@ TEST(Painter, FillsAsMuchOfABoxAsItIsTold) {
         FillMethod method;
         int origin;
         float amount;
-        Vec2 middle;  // of what is filled clockwise; the other way round it is mirrored
+        Vec2 middle;  // of the area filled clockwise; counterclockwise it is mirrored
     } cases[] = {{FillMethod::Radial360, 2, .5f, {75, 50}},  // from the top
                  {FillMethod::Radial360, 0, .75f, {0, 0}},
                  {FillMethod::Radial360, 3, .25f, {0, 0}},
@@ -150,7 +150,7 @@ TEST(Text, WritesHanLettersAsItsLanguageDoes) {
     int korean = face(), font = Fonts::Find("", false);
     Fonts::SetLanguage("Chinese");
     EXPECT_NE(face(), korean);
-    EXPECT_NE(Fonts::Find("", false), font);  // what was laid out for the other is not taken for it
+    EXPECT_NE(Fonts::Find("", false), font);  // so a text laid out with the other font is not reused
     Fonts::SetLanguage("Korean");
     EXPECT_EQ(face(), korean);
 }
@@ -193,7 +193,7 @@ TEST(Effects, AreToldByWholeWords) {
     }
     auto sheet = Sprites::Sheet("spritesheet", "Naga_Attack1");
     EXPECT_GE(sheet.Count(), 6);
-    EXPECT_EQ(sheet[0], Sprites::Sheet("", "Tren_Attack2")[0]);  // alike ones are made once
+    EXPECT_EQ(sheet[0], Sprites::Sheet("", "Tren_Attack2")[0]);  // equal pictures are made once
     EXPECT_EQ(Sprites::Sheet("", "popocoBullet").Count(), 170);
     Sprite third = Sprites::Find("Naga_Attack1_2");  // one of them by its number
     EXPECT_EQ(third.Name(), "Naga_Attack1_2");
@@ -202,7 +202,7 @@ TEST(Effects, AreToldByWholeWords) {
 
 TEST(Effects, StayWithinTheirPicture) {
     std::istringstream rules(Files::Read(Files::ContentFolder() + "/art.rules").value());
-    std::map<std::string, bool> kinds;  // true: one that stands on the ground, and may end there
+    std::map<std::string, bool> kinds;  // true: it stands on the ground, so it may touch the lower edge
     for (std::string line, word, words, kind; std::getline(rules, line);)
         if (std::istringstream(line) >> word >> words >> kind && word == "effect" && kind != "creature")
             kinds[kind] |= line.find(" stands") != line.npos;
@@ -276,7 +276,7 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     EXPECT_GE(used->page, 0);
     Pages::See(*old.operator->());
     EXPECT_EQ(drawn, 3);
-    EXPECT_EQ(Pages::All().size(), pages);  // its place was free
+    EXPECT_EQ(Pages::All().size(), pages);  // the freed page is used again
     Time::sceneStartTime = Time::now = 0;
 }
 

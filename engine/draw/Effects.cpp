@@ -5,7 +5,7 @@ namespace engine {
 namespace {
 
 const Color ink = Color::Hex(0x17323A), paper = Color::Hex(0xFFF6DC);
-constexpr float turn = 6.2831853f, size = 160;  // of a picture; the middle of its field is 0, y goes down
+constexpr float turn = 6.2831853f, size = 160;  // size: units of a picture's side; 0,0 is its middle, and y goes down
 
 float EaseOut(float t) { return 1 - (1 - t) * (1 - t); }  // fast at first
 float Wave(float t) { return std::sin(t * turn); }
@@ -19,12 +19,13 @@ float TaperedLine(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
     float length = way.x * way.x + way.y * way.y, f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
     return ((to - way * f).Length() - atA - (atB - atA) * f) * .9f;
 }
-// Folded so that one ray stands for all `count`, which begin at `first`.
+// Turns `p` into the sector around angle 0, so that a ray drawn there appears `count` times. The first ray is at angle
+// `first`, in turns.
 Vec2 FoldIntoOneRay(Vec2 p, int count, float first = 0) {
     float sector = 1 / float(count), at = std::atan2(p.y, p.x) / turn - first;
     return PointOnCircle(at - sector * std::floor(at / sector + .5f), p.Length());
 }
-// An ellipse, wider than tall; right near the line, careful far away.
+// Distance to an ellipse that is wider than tall: exact near its line, too small far away, which Fill allows.
 float Ellipse(Vec2 p, float wide, float tall) {
     Vec2 q{p.x / wide, p.y / tall}, slope{q.x / wide, q.y / tall};
     float far = q.Length(), sure = std::max(std::fabs(far - 1) * std::min(wide, tall), 8.f);
@@ -32,7 +33,8 @@ float Ellipse(Vec2 p, float wide, float tall) {
 }
 float Star(Vec2 p, float radius) {
     Vec2 tip{radius, 0},
-        past = tip + (PointOnCircle(.1f, radius * .48f) - tip) * 3;  // or its sides would meet inside, as seams
+        // Past the ray's sector, or seams would show between the rays.
+        past = tip + (PointOnCircle(.1f, radius * .48f) - tip) * 3;
     return shape::Polygon(FoldIntoOneRay(p, 5, -.25f), {tip, past, {past.x, -past.y}});
 }
 float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
@@ -42,9 +44,9 @@ float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
 struct Brush {
     Picture& picture;
     Color color;
-    float t;  // how much of the effect has passed
+    float t;  // how much of the effect has passed, 0 to 1
 
-    // With an outline, as all that moves.
+    // `line` is the width of the outline, which all that moves has; 0: none
     template <class Distance>
     void FillOutlinedShape(Distance distance, Color fill, float line = 2.6f) const {
         auto field = [&](Vec2 p) { return distance(p - Vec2{size / 2, size / 2}); };
@@ -206,21 +208,21 @@ void Bubbles(const Brush& b) {
     }
 }
 
-// --- What great blows call: blades, broken ground, light from below
+// --- Effects of strong skills: blades, broken ground, light from below
 
 float Sword(Vec2 p, float size) {  // its point down
     Vec2 q = p * (1 / size);
     float blade = shape::Polygon(q, {{0, 70}, {-10, 52}, {-9, -18}, {9, -18}, {10, 52}});
     return std::min({blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)}) * size;
 }
-void Blade(const Brush& b) {  // one that flies point first, with light behind it
+void Blade(const Brush& b) {  // a sword that flies point first, with light behind it
     b.Light(
         [](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
         b.color, paper);
     b.FillOutlinedShape([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
     b.FillOutlinedShape([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
 }
-void Blades(const Brush& b) {  // three that fall
+void Blades(const Brush& b) {  // three falling swords
     for (float x : {-38.f, 38.f, 0.f})
         b.FillOutlinedShape(
             [=](Vec2 p) {
@@ -228,7 +230,7 @@ void Blades(const Brush& b) {  // three that fall
             },
             Mix(paper, b.color, .5f));
 }
-void BladeFan(const Brush& b) {  // five, spread like a hand
+void BladeFan(const Brush& b) {  // five swords, spread like fingers
     for (int i : {-2, 2, -1, 1, 0}) {
         float at = float(i) * .1f, c = std::cos(at * turn), s = std::sin(at * turn);
         auto turned = [=](Vec2 p) { return Vec2{c * p.x + s * p.y, s * p.x - c * p.y}; };
@@ -262,7 +264,7 @@ void Pillar(const Brush& b) {  // a beam out of the ground
         },
         Faded(paper, .95f), 0);
 }
-void Speed(const Brush& b) {  // streaks of what rushes to the left
+void Speed(const Brush& b) {  // streaks behind something that rushes to the left
     for (int i = 0; i < 6; i++) {
         float f = std::fmod(b.t + float(i) * .37f, 1.f), y = (float(i) - 2.5f) * 24, x = -60 + 90 * f;
         b.FillOutlinedShape(
@@ -281,9 +283,9 @@ void StraightSlash(const Brush& b) {  // one straight stroke through everything
     b.FillOutlinedShape([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, 0);
 }
 
-// --- Over, under and around somebody
+// --- Over, under and around a character
 
-void Stars(const Brush& b) {  // go round a head
+void Stars(const Brush& b) {  // circle around a head
     for (int back = 1; back >= 0; back--)
         for (int i = 0; i < 3; i++) {
             Vec2 at = PointOnCircle(b.t / 3 + float(i) / 3, 1);
@@ -299,7 +301,7 @@ void Mark(const Brush& b) {
         },
         b.color, 4);
 }
-void Title(const Brush& b) {  // a ribbon with a star, over who has earned it
+void Title(const Brush& b) {  // a ribbon with a star, over the head of a character with a title
     Vec2 up{0, -3 * Wave(b.t)};
     auto ribbon = [=](Vec2 q) {
         Vec2 p{std::fabs(q.x), q.y - up.y};
@@ -319,7 +321,7 @@ void Question(const Brush& b) {
         },
         b.color, 4);
 }
-void SweatDrops(const Brush& b) {  // drops of sweat
+void SweatDrops(const Brush& b) {
     for (float side : {-1.f, 1.f}) {
         float f = std::fmod(b.t + (side > 0 ? .5f : 0), 1.f);
         Vec2 at{side * (34 + 16 * f), -10 + 44 * f * f};
@@ -444,7 +446,7 @@ void Effect::Paint(engine::Picture& picture, float progress) const {
 
 Sprite Effect::Picture(int index) const {
     if (!painters.contains(kind) || index < 0 || index >= count) return {};
-    int different = std::min(count, 12);  // a long sheet shows some of them several times
+    int different = std::min(count, 12);  // a long series repeats some pictures
     float t = (float(index * different / count) + (loops ? 0 : .4f)) / float(different);
     auto info = std::make_unique<SpriteInfo>();
     info->name = kind + std::to_string(Pack(color)) + "_" + std::to_string(ToInt(t * 1000));

@@ -1,5 +1,5 @@
-// Effects without a file: series of pictures for what is no creature and no thing, from a flash to the ring under one's
-// feet. The words of a name decide, by the "effect" lines of content/art.rules.
+// Draws effects that have no file as a series of pictures, from a flash to a ring under a character's feet. The words
+// of an effect's name choose its look, by the "effect" lines of content/art.rules.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,17 +10,17 @@
 namespace engine {
 
 struct Effect {
-    std::string kind;  // its painter in Effects.cpp
+    std::string kind;  // name of its painter in Effects.cpp
     Color color;
-    float seconds = 1;                   // for all of them
-    int count = 8;                       // pictures
-    bool loops = false, stands = false;  // stands: on the ground, else around its middle
-    bool general = false;                // the motion that is asked for says more than the name
+    float seconds = 1;                   // duration of the whole series
+    int count = 8;                       // number of pictures
+    bool loops = false, stands = false;  // stands: on the ground, else centred on its place
+    bool general = false;                // the name of the motion that is played may choose a closer effect
 
-    static std::optional<Effect> FindByName(std::string_view name);  // none for what is something else
+    static std::optional<Effect> FindByName(std::string_view name);  // none if the name means no effect
     static std::optional<Effect> Sheet(std::string_view name);       // the same for a sheet of numbered pictures
     Sprite Picture(int index) const;
-    void Paint(engine::Picture& picture, float progress) const;  // 0..1 of it, over all of a picture
+    void Paint(engine::Picture& picture, float progress) const;  // the moment `progress` (0 to 1), filling the picture
 };
 
 }  // namespace engine

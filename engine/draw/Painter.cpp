@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Rare enough to stand apart from what every quad asks for.
+// Not inlined, as it is rare, while Add runs for every quad.
 [[gnu::noinline]] void Painter::Vertices::Grow(std::size_t minCount) {
     room = std::max(minCount, room * 2);
     auto more = std::make_unique_for_overwrite<Vertex[]>(room);
@@ -90,12 +90,12 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
     std::uint32_t packed = PackWithOpacity(color);
     Flat m = view * place;
-    Corner along[4], up[4];  // each corner is one of these and one of those
+    Corner along[4], up[4];  // a corner is the sum of one from each
     for (int i = 0; i < 4; i++) {
         along[i] = {m.a * x[i], m.b * x[i], u[i], 0};
         up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y, 0, v[i]};
     }
-    // Where both borders are all there is, as of most bars, they are one piece.
+    // If the middle has no width, as in most bars, the borders are drawn as one piece.
     auto step = [](const float(&at)[4], const float(&on)[4]) {
         return std::fabs(at[2] - at[1]) < .001f && std::fabs(on[2] - on[1]) < 1e-6f ? 3 : 1;
     };
@@ -148,7 +148,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         Vec2 p = at(a.x, a.y), q = at(b.x, b.y), s = uvAt(a.x, a.y), t = uvAt(b.x, b.y);
         return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackWithOpacity(color));
     }
-    // A fan round the centre, an edge's middle or a corner, along the outline of the box.
+    // A fan of triangles around the box's centre, an edge's middle or a corner, along the outline of the box.
     constexpr float turn = 6.2831853f;
     Vec2 centre{.5f, .5f};
     float sweep = turn, start = 0;
@@ -179,7 +179,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
         return centre + way * far;
     };
-    float angles[6] = {0, amount * sweep};  // between them lie only the box's own corners
+    float angles[6] = {0, amount * sweep};  // the fan's two ends; the box's corners between them follow
     int count = 2;
     for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {
         Vec2 way = corner - centre;

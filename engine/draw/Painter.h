@@ -21,10 +21,10 @@ public:
     };
     struct Batch {
         int page;
-        Box clip;                     // in pixels from the top left; everything if it is empty on both sides
-        int firstVertex, firstIndex;  // without indices of its own every four vertices are a quad
+        Box clip;                     // in pixels from the top left; Box() clips nothing
+        int firstVertex, firstIndex;  // a batch without indices consists of quads, four vertices each
     };
-    class Vertices {  // a list whose new ones are left to be written by who adds them
+    class Vertices {  // a list whose new items are not initialised: the caller of Add writes them
     public:
         Vertex* Add(std::size_t more) {
             if (count + more > room) Grow(count + more);
@@ -42,14 +42,14 @@ public:
     };
 
     void Clear();
-    // How units become pixels from here on.
+    // Sets how units become pixels for all that is drawn from now on.
     void SetView(const Flat& toPixels) { view = toPixels; }
     const Flat& View() const { return view; }
 
-    float opacity = 1;  // of all that follows
+    float opacity = 1;  // of all that is drawn from now on
     std::uint32_t PackWithOpacity(Color color) const { return Pack(Faded(color, opacity)); }
 
-    void PushClip(Box pixels);  // within the one before
+    void PushClip(Box pixels);  // what lies outside the clip before stays clipped
     void PopClip();
     bool IsFullyClipped() const;  // nothing drawn now would be seen
     Box ToPixels(const Flat& place, const Box& box) const;
@@ -59,14 +59,15 @@ public:
     void Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX = false);
     void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite,
                      Color color);  // its borders keep their width
-    // Only the part `amount` of the way round or along. `origin` counts as the method does: 0 is left or bottom.
+    // Draws the part `amount` (0 to 1) of an image, along it or around a point. `origin` is the side or corner where
+    // the part begins: 0 is left, bottom or lower left, and Filled lists the others.
     void Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method, int origin,
                 float amount, bool clockwise = true);
     void Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color);
-    // Any mesh: positions in the units of `place`, coordinates on the page.
+    // Draws any mesh: positions in the units of `place`, texture coordinates on the page.
     void Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                    std::span<const std::uint16_t> cornerIndices, std::uint32_t color);
-    // Room for quads, whose vertices the caller fills in pixels before it asks for more.
+    // Adds quads. The caller writes their vertices, in pixels, before it adds anything else.
     Vertex* AddQuads(int page, int count = 1) {
         if (page != open) Begin(page), open = page;
         return vertices.Add(std::size_t(count) * 4);
@@ -80,7 +81,7 @@ private:
     void Begin(int page);
     Flat view;
     std::vector<Box> clips;
-    static constexpr int none = -2;  // -1 is that of art which is still to be drawn
+    static constexpr int none = -2;  // no page; -1 is the page of art that is not drawn yet
     int open = none;                 // the page whose batch takes more quads
 };
 

@@ -19,7 +19,7 @@ struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
-    void BlendRow(int x, int y, int count, Color color);           // to the right from there, over what is there
+    void BlendRow(int x, int y, int count, Color color);           // blends `color` over `count` pixels from x on
     Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
@@ -46,7 +46,7 @@ inline float Polygon(Vec2 p, std::initializer_list<Vec2> corners) {
 inline float Polygon(Vec2 p, const std::vector<Vec2>& corners) { return Polygon(p, corners.data(), corners.size()); }
 }  // namespace shape
 
-// Colours from top to bottom of the shape.
+// Colours of the top and the bottom row of the area that Fill is given.
 struct Shade {
     Color top, bottom;
     Shade(Color all) : top(all), bottom(all) {}
@@ -57,8 +57,8 @@ inline Color Lighter(Color c, float f) { return Mix(c, {1, 1, 1, c.a}, f); }
 inline Color Darker(Color c, float f) { return Mix(c, {0.03f, 0.08f, 0.12f, c.a}, f); }
 inline Color Faded(Color c, float a) { return {c.r, c.g, c.b, c.a * a}; }
 
-// Fills where distance(point) < 0; `soft` pixels wide edge. Only within the given rows and columns. A distance may be
-// too small, but never too large: as many pixels ahead are taken to look alike.
+// Fills where distance(point) < 0, with an edge of `edgeWidth` pixels, only in the given columns and rows. `distance`
+// may return too little, but never too much: the next pixels up to that distance are filled alike, without calling it.
 template <class Distance>
 void Fill(Picture& picture, const Distance& distance, const Shade& shade, float edgeWidth = 1, int left = 0,
           int top = 0, int right = 1 << 20, int bottom = 1 << 20) {

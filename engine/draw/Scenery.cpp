@@ -11,7 +11,8 @@ struct RandomGenerator {
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
-    static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};  // read while the game ends, too
+    // Never destroyed: the game reads it until its end.
+    static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};
     const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
@@ -40,7 +41,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
             glow[std::size_t(x)] =
                 std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
         Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
-        std::uint32_t* to = &picture.At(0, y);  // in a loop of its own, which the compiler makes four at a time
+        std::uint32_t* to = &picture.At(0, y);  // a loop of its own, so that the compiler vectorises it
         for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
     }
     for (int cloud = 0; cloud < 6; cloud++) {
@@ -97,7 +98,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
                 const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
                 draw(thing, {x, top(x) + u * .5f}, u * 4, color, land ? .5f : .7f);
             }
-        std::vector<std::uint32_t> deep;  // what the ground looks like that far down
+        std::vector<std::uint32_t> deep;  // colour of the ground by its depth in pixels
         for (int y = 0; y < h; y++)
             deep.push_back(
                 Pack(y < 3 ? Lighter(color, .25f)
@@ -110,7 +111,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
     }
 }
 
-// --- Tiles of a stage, in units of a hundredth; one walks at `feet` below the middle
+// --- Tiles of a stage's layers; characters walk `feet` units below the middle
 
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
                         const Stand& draw) {
@@ -119,7 +120,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
     float w = float(picture.width) / picture.pixelsPerUnit, h = float(picture.height) / picture.pixelsPerUnit,
           middle = h - layerPivotHeight;
     int wide = picture.width, tall = picture.height;
-    // A line that meets itself at the tile's ends.
+    // The heights of a ridge whose left and right ends meet, as tiles stand side by side.
     auto ridge = [&](float base, float rise, float finest) {
         std::vector<float> top(std::size_t(wide), base);
         for (float rate = 1; rate <= finest; rate += 1 + float(int(rate) / 2)) {
@@ -129,7 +130,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
         }
         return top;
     };
-    // Filled from the line down; the colour deepens, and has a bright edge.
+    // Fills the picture from the line down, from `light` to `deep`, with a bright edge.
     auto below = [&](const std::vector<float>& top, Color light, Color deep, float depth) {
         std::vector<std::uint32_t> colors;
         for (int y = 0; y < tall; y++)
@@ -147,7 +148,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
         for (int i = 0; i < count; i++) {
             float x = w * (float(i) + .15f + .7f * roll()) / float(count), big = size * (.75f + .5f * roll());
             const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
-            for (float side : {0.f, x < big ? w : -w})  // what stands over the edge shows at both
+            for (float side : {0.f, x < big ? w : -w})  // a thing across an edge is drawn at both
                 if (x + side > -big && x + side < w + big)
                     draw(thing, {x + side, at(top, x) + size * .05f}, big, haze, pale);
         }
@@ -200,7 +201,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
                 pixel(stone.y - 15), pixel(stone.x + 30), pixel(stone.y + 15));
         }
         below(edge, Darker(land.ground, .12f), Darker(land.ground, .62f), 330);
-    } else {  // the front: blades of grass before everything, where nobody's feet are
+    } else {  // "front": blades of grass before everything, below the characters' feet
         Color dark = Darker(land.near, .62f);
         auto top = ridge(h - 60, 16, 7);
         std::vector<Vec2> blades;

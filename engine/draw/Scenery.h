@@ -11,19 +11,20 @@ namespace engine {
 
 struct Land {
     std::string name;
-    Color high, low, far, near, ground, path;  // of the sky, of the hills, of where one walks
-    std::vector<std::string> things;           // what stands there, by glyph
+    Color high, low, far, near, ground, path;  // sky, horizon, far and near hills, ground, path
+    std::vector<std::string> things;           // glyphs of what stands there, like trees
 };
 
-// Draws what stands in a land, by its glyph.
+// Draws a thing of a landscape by its glyph. `pale` (0 to 1) is how much it fades into `haze`.
 using Stand = std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>;
 
-// With the colours and things of that land; without one, in the light of an hour.
+// Draws the colours and things of that land. Without one it is a wood at a time of day that follows from the name.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
 
-constexpr float layerPivotHeight = 800;  // of a tile below the place where it is put
+constexpr float layerPivotHeight = 800;  // units from the lower edge of a tile to its pivot
 
-// One of "back", "third", "second", "first", "front". The tile goes on at its other side, and is clear above.
+// Draws a tile of a stage's layer: "back", "third", "second", "first" or "front". Its left and right edges fit
+// together, and all but "back" are clear above the ground.
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
                         const Stand& draw);
 

@@ -35,7 +35,8 @@ Vec2 ToUnits(float x, float y) {
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
 
-// A new texture takes 4 to 15 ms: of those that the painter does not show yet, one comes with each frame.
+// Sends new pictures to the graphics card. A new texture takes 4 to 15 ms, so of those that the painter does not show
+// yet only one is made in a call. Without a painter all are made.
 void Upload(const Painter* painter = nullptr) {
     std::vector<bool> shown(Pages::All().size(), !painter);
     if (painter)
@@ -72,13 +73,14 @@ void Screen::Open(const std::string& title, bool hidden) {
     s.hidden = hidden;
     if (hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or it would leave the game
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or the back button would leave the game
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("The game cannot open a window: ") + SDL_GetError());
     int width = 1280, height = 720;
     SDL_Rect display;
-    bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");  // whose display is small
+    // The offscreen driver reports a small display.
+    bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
     if (isSeen && SDL_GetDisplayUsableBounds(0, &display) == 0) {
         float part = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
         width = int(float(width) * part), height = int(float(height) * part);
@@ -103,7 +105,7 @@ bool Screen::IsHidden() { return S().hidden; }
 
 void Screen::Close() {
     State& s = S();
-    for (auto& page : Pages::All()) page.texture = nullptr;  // they go with the renderer
+    for (auto& page : Pages::All()) page.texture = nullptr;  // the renderer destroys them
     if (s.renderer) SDL_DestroyRenderer(s.renderer);
     if (s.window) SDL_DestroyWindow(s.window);
     if (s.window || s.renderer) SDL_QuitSubSystem(SDL_INIT_VIDEO);

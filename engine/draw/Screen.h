@@ -28,17 +28,18 @@ struct ScreenEvents {
 
 class Screen {
 public:
-    // Fails with one sentence if pictures cannot be drawn here. `hidden`: nobody looks, but frames can be captured.
+    // Fails with one sentence if pictures cannot be drawn here. `hidden`: no window is shown, but frames can be
+    // captured.
     static void Open(const std::string& title, bool hidden = false);
     static bool IsOpen();
     static bool IsHidden();
     static void Close();
     static ScreenEvents Poll();
 
-    static Vec2 SizeInPixels();  // of the picture, without the bands beside it
-    static Flat ToPixels();      // from units
+    static Vec2 SizeInPixels();  // of the 16:9 picture, without the black bands beside it
+    static Flat ToPixels();      // turns units into pixels
     static void Show(const Painter& painter);
-    static void UploadPictures();  // hands those drawn since to the graphics card: the next `Show` is sooner done
+    static void UploadPictures();  // sends new pictures to the graphics card, so that the next `Show` is faster
     static void WaitUntilDrawn();  // waits until the card has drawn what was shown
     static void Capture(const Painter& painter, const std::string& path);  // as PNG, without showing it
 };

@@ -90,7 +90,7 @@ static double ClockMilliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 static bool tookLargePicture = false;   // in this frame
-static double textureMilliseconds = 0;  // what new pages still cost in it, as the screen takes them
+static double textureMilliseconds = 0;  // time that the screen will need for the frame's new pages
 void NewArt::SetTimeLimit(double milliseconds) {
     limit = milliseconds, spentMilliseconds = textureMilliseconds = 0, missing = tookLargePicture = false;
 }
@@ -156,7 +156,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     return place;
 }
 
-static std::unordered_map<const SpriteInfo*, std::future<Picture>> aside;  // those on their way
+static std::unordered_map<const SpriteInfo*, std::future<Picture>> aside;  // pictures that other threads are drawing
 static Picture DrawPicture(const SpriteInfo& sprite) {
     if (auto coming = aside.extract(&sprite)) return coming.mapped().get();
     return sprite.draw ? sprite.draw() : Picture(1, 1);
@@ -176,7 +176,7 @@ bool Pages::See(const SpriteInfo& sprite) {
         auto& coming = aside[&sprite];
         if (!coming.valid()) coming = std::async(sprite.draw);
         bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
-        // One a frame, as the graphics card has to take it, too.
+        // One large picture a frame, as the graphics card needs time for it, too.
         if ((isOnItsWay || std::exchange(tookLargePicture, true)) && NewArt::Waits()) return false;
     }
     NewArt time;
@@ -210,10 +210,10 @@ void Pages::RetryFreeUnused() {
 
 bool Pages::ClearGlyphsIfOver(int most) {
     int count = 0;
-    for (auto& page : All()) count += page.holdsGlyphs && (page.x != gap || page.y != gap);  // those in use
+    for (auto& page : All()) count += page.holdsGlyphs && (page.x != gap || page.y != gap);  // only pages in use
     if (count <= most) return false;
     for (auto& page : All())
-        if (page.holdsGlyphs && page.x < 0) {  // no room for others beside a large one
+        if (page.holdsGlyphs && page.x < 0) {  // one large glyph fills the page: free it
             page.free = true, page.holdsGlyphs = false, page.picture = Picture();
         } else if (page.holdsGlyphs) {
             std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);

@@ -1,4 +1,4 @@
-// Named pictures. Code knows potions, skills and buttons by these names, so a sprite always keeps the one asked for.
+// Named pictures. A sprite keeps the name that was asked for, as code recognises potions, skills and buttons by it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -12,20 +12,20 @@ namespace engine {
 
 struct SpriteInfo {
     std::string bundle, name;
-    Vec2 size;                          // natural, in units
+    Vec2 size;                          // in units, when not stretched
     Vec2 pivot{.5f, .5f};               // fraction from the lower left
     Box border;                         // widths that do not stretch: left, bottom, right, top
-    std::function<Picture()> draw;      // called when it is first seen
-    bool aside = false;                 // takes long and asks nobody: it is drawn beside the game
-    const SpriteInfo* sheet = nullptr;  // or another one, of which it shows a part
+    std::function<Picture()> draw;      // makes its pixels when it is first seen
+    bool aside = false;                 // slow to draw and needs no other data: drawn on another thread
+    const SpriteInfo* sheet = nullptr;  // if set, it shows `part` of this other sprite
     Box part{0, 1, 1, 0};               // of the sheet, as fractions from its upper left
 
-    // Where it lies once seen: the page, and the texture coordinates of its edges.
+    // Once the sprite is seen: its page in `Pages`, and the texture coordinates of its edges there.
     mutable int page = -1;
     mutable Box uv;
 };
 
-// A handle: none, or one sprite for the whole run.
+// A handle to a sprite, or to none. A sprite exists for the whole run.
 class Sprite {
 public:
     Sprite() = default;
@@ -45,19 +45,20 @@ private:
 
 class Sprites {
 public:
-    // Asks the sources, then draws a stand-in by the art rules. None for an empty name, and for texts of another
-    // language's bundle ("..._th"), which exist only as real files.
+    // Takes real art from the source, else draws a stand-in by the art rules. Returns none for an empty name, and for
+    // texts of another language's bundle ("..._th"), which exist only as real files.
     static Sprite Find(std::string_view bundle, std::string_view name);
     static Sprite Find(std::string_view name) { return Find("", name); }
-    // Real art: returns the sprite's info, or nothing. The game hangs its loaded bundles in here.
+    // Where real art comes from: returns the sprite's info, or nullptr. The game looks into its loaded bundles.
     using Source = std::function<std::unique_ptr<SpriteInfo>(std::string_view bundle, std::string_view name)>;
     static void SetSource(Source source);
-    // One that is drawn while playing; its name says all that its look depends on, as alike ones are made once.
+    // A sprite that code draws. Its name must include all that its look depends on: if the name is known, the first
+    // sprite of that name is returned.
     static Sprite Make(std::unique_ptr<SpriteInfo> info);
-    // A sheet's pictures NAME_0, NAME_1... Where no bundle has them, an effect that its name tells.
-    // engine/draw/Effects.h
+    // The pictures NAME_0, NAME_1... of a sheet. If no bundle has them, those of the effect that the name means
+    // (engine/draw/Effects.h).
     static List<Sprite> Sheet(std::string_view bundle, std::string_view name);
-    static void Forget(std::string_view bundle);  // its real art changed: look again at the next Find
+    static void Forget(std::string_view bundle);  // after its real art has changed: the next Find looks again
 };
 
 template <>
@@ -77,11 +78,12 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
 // Drawing new art may take only so long in a frame; what is left out then is drawn in the next ones.
 class NewArt {
 public:
-    static void SetTimeLimit(double milliseconds);                 // from now on; 0: as long as it takes
-    static bool HasSkippedArt() { return missing; }                // something was left out since then
-    static bool Waits() { return limit > 0 && (missing = true); }  // what is still being drawn may come later
+    static void SetTimeLimit(double milliseconds);   // for what is drawn from now on; 0: no limit
+    static bool HasSkippedArt() { return missing; }  // something was left out since then
+    // Art that another thread still draws is left out; false without a limit.
+    static bool Waits() { return limit > 0 && (missing = true); }
 
-    NewArt();  // around the drawing of one picture
+    NewArt();  // exists while one picture is drawn, and counts that time
     ~NewArt();
     explicit operator bool() const { return allowed; }  // there is still time for it
 
@@ -92,7 +94,7 @@ private:
     bool allowed;
 };
 
-// Where seen sprites and glyphs lie together. Small ones share pages, large ones have their own.
+// Textures that hold sprites and glyphs once they are seen. Small pictures share a page, a large one has its own.
 class Pages {
 public:
     struct Place {
@@ -101,24 +103,24 @@ public:
     };
     static Place Add(Picture picture, bool isGlyph = false);
     static bool ClearGlyphsIfOver(
-        int maxPages);                          // letters of all sizes come and go: start anew when they fill too many
-    static bool See(const SpriteInfo& sprite);  // draws it if that is still to do; false if there was no time left
+        int maxPages);  // clears them if they fill more pages, as letters of all sizes come and go
+    static bool See(const SpriteInfo& sprite);  // draws it if needed; false if there was no time left
     static Place White();                       // a plain white spot
-    static void Use(int page);                  // something of it is painted
-    // Gives back whole pages of which nothing was painted in this scene, once that has shown what it needs. Their
-    // sprites are drawn again when seen.
+    static void Use(int page);                  // notes that something of this page is painted now
+    // Frees the pages of which nothing was painted in this scene; their sprites are drawn again when seen. In a scene's
+    // first seconds it does nothing, as the scene has not shown all that it needs.
     static void FreeUnused();
-    static void RetryFreeUnused();  // what was asked for too early
+    static void RetryFreeUnused();  // does what FreeUnused was called for too early
 
     struct Page {
         Picture picture;                    // as many rows as are in use
-        int height = 0;                     // with those to come
+        int height = 0;                     // rows of the whole page, used or not
         int dirtyTop = 0, dirtyBottom = 0;  // rows that the graphics card does not have yet
-        int x = 0, y = 0, rowHeight = 0;    // where the next one goes
+        int x = 0, y = 0, rowHeight = 0;    // where the next picture goes; x < 0: the page is full
         bool holdsGlyphs = false, stays = false, free = false;
         double used = 0;  // when it was last painted
         void* texture = nullptr;
-        bool outdated = false;  // the texture is another page's, which lay here before
+        bool outdated = false;  // `texture` belongs to the page that was here before
     };
     static std::vector<Page>& All();
 

@@ -1,4 +1,4 @@
-// The words of a name, so that "Storm Heron" is no hero: "BounceSmoke2" has "bounce", "smoke" and "2".
+// The words of a name: "BounceSmoke2" has "bounce", "smoke" and "2", but "Storm Heron" has no "hero".
 #pragma once
 #include <initializer_list>
 #include <string>

@@ -11,7 +11,7 @@ class Camera : public Component {
 public:
     float size = 5;            // half the height that it sees, in world units
     Box viewport{0, 0, 1, 1};  // fractions of the screen
-    int depth = 0;             // later cameras draw over earlier ones
+    int depth = 0;             // cameras of a higher depth draw over others
     int hiddenLayers = 0;      // bits of node layers that it does not see
     Color background = Black;
     std::function<void()> beforeDraw;
@@ -20,7 +20,7 @@ public:
     Flat ToScreen() const;      // world to screen units
     Vec2 WorldToScreen(Vec3 world) const { return ToScreen() * world.XY(); }
     Vec3 ScreenToWorld(Vec2 screen) const;
-    Box VisibleArea() const;  // in the world
+    Box VisibleArea() const;  // in world units
 };
 
 }  // namespace engine

@@ -1,11 +1,11 @@
-// What groups widgets for drawing and touching.
+// Components that group widgets for drawing and touches.
 #pragma once
 #include "engine/ui/Renderer.h"
 
 namespace engine {
 
-// Draws all below it in tree order, as one piece of the scene's drawing order. A nested one only counts with
-// overrideSorting.
+// Draws all widgets below it in tree order, as one item of the scene's drawing order. A canvas within another one has
+// no effect without overrideSorting.
 class Canvas : public Component {
 public:
     bool overrideSorting = false;

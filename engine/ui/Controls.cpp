@@ -115,7 +115,7 @@ void DropDown::OnClick(Pointer&) {
         OpenList(), opened = this;
 }
 void DropDown::OpenList() {
-    // Upwards where there is no room below, and over the field itself where it needs both sides.
+    // The list opens upwards if there is no room below, and over the field itself if neither side has room.
     Vec2 size = node->Size();
     float count = float(options.Count()), below = SceneView::MiddleOnScreen(*node).y - size.y / 2,
           above = below + size.y;
@@ -187,7 +187,7 @@ void InputField::Feed(const ScreenEvents& events) {
     Ref<InputField> field = Focused();
     if (!field) return;
     std::string text = field->text + events.text;
-    std::ranges::replace(text, '\n', ' ');  // pasted: no field has a second line of its own
+    std::ranges::replace(text, '\n', ' ');  // a pasted text can have several lines, a field has one
     if (events.backspace) RemoveLastLetter(text);
     field->SetText(text);
     if (events.enter) {

@@ -1,4 +1,5 @@
-// Buttons, switches, sliders, lists and fields. What a template binds runs first, then what code has added.
+// Buttons, switches, sliders, lists and fields. On a tap or change the template's `actions` run first, then what code
+// has added to the event.
 #pragma once
 #include "engine/draw/Screen.h"
 #include "engine/ui/Control.h"
@@ -35,13 +36,13 @@ public:
     std::vector<Action> actions;
     Event<bool> onChanged;
 
-    void SetIsOn(bool on);  // reports a real change
+    void SetIsOn(bool on);  // runs `actions` and `onChanged` if the value changes
     int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override;
     void OnEnabled() override;
 };
 
-class ToggleGroup : public Component {  // one of its toggles is on
+class ToggleGroup : public Component {  // at most one of its toggles is on
 public:
     bool allowNone = false;
     Ref<Toggle> Chosen() const;  // none if none is on
@@ -55,7 +56,7 @@ public:
     std::vector<Action> actions;
     Event<float> onChanged;
 
-    void SetValue(float value);  // clamped; reports a real change
+    void SetValue(float value);  // clamps it; runs `actions` and `onChanged` if it changes
     int HandledEvents() const override { return interactable ? Down | Drag : 0; }
     void OnDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
@@ -90,7 +91,7 @@ class InputField : public Control {
 public:
     bool interactable = true, secret = false;
     std::string text;
-    int limit = 0;  // letters; 0: none
+    int limit = 0;  // most letters; 0: no limit
     Ref<Text> label, placeholder;
     std::vector<Action> actions;  // on a change
     Event<std::string> onChanged, onSubmitted;
@@ -107,7 +108,7 @@ public:
     static Ref<InputField> Focused();
     static void UnfocusUnlessTouched(Ref<Node> touched);  // a touch elsewhere ends typing
     static void Feed(const ScreenEvents& events);
-    static void RemoveLastLetter(std::string& text);  // the last letter
+    static void RemoveLastLetter(std::string& text);  // a letter can be several bytes
 };
 
 }  // namespace engine

@@ -9,9 +9,9 @@ namespace engine {
 class Graphic : public Renderer {
 public:
     bool hit = true;     // takes touches
-    Color tint = White;  // of the control that it belongs to, over its own colour
+    Color tint = White;  // multiplies `color`; a button darkens its picture with it
     Box Bounds() const override;
-    // To this alpha in scaled seconds.
+    // Fades to this alpha; `seconds` are scaled like the game's time.
     void CrossFadeAlpha(float alpha, float seconds);
     float fadeAlpha = 1;
 
@@ -24,7 +24,8 @@ public:
     Text() { hit = false; }
     std::string text;  // kept as it is set; code reads it back as data
     std::string font;
-    float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;  // a maxSize turns best fit on
+    // If maxSize > 0, the letters get the largest size from minSize to maxSize that fits the box.
+    float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;
     bool bold = false, italic = false, rich = true, wrap = true, overflow = true;
     TextAlign align = TextAlign::MiddleCenter;
     Color outline = {0.05f, 0.12f, 0.15f, 1};
@@ -66,7 +67,7 @@ public:
     Sprite sprite;
     bool flipX = false;
     float unitsPerPixel = 0.01f;
-    Vec2 tiled;  // a size to be filled with copies, if set
+    Vec2 tiled;  // if set, copies of the sprite fill this size
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
 };

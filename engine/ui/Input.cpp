@@ -19,8 +19,8 @@ namespace {
 
 struct Finger {
     Pointer pointer;
-    Ref<Node> clickTarget, upTarget, left, dragTarget;  // where a click, up, exit and drag go, if they come
-    Ref<Node> list;                                     // that it touches between two rows
+    Ref<Node> clickTarget, upTarget, left, dragTarget;  // nodes that get its click, up, exit and drag
+    Ref<Node> list;                                     // the list under the finger, if it touches a gap between rows
     bool isDragging = false, hasDragTarget = false, inside = true;
 };
 struct KeyBinding {
@@ -32,7 +32,7 @@ struct LastTap {
     Ref<Node> clicked;
     Vec2 at;
     std::int64_t frame = -doubleTapFrames;
-    static constexpr int doubleTapFrames = 18;  // frames within which a finger comes back for the same thing
+    static constexpr int doubleTapFrames = 18;  // a second tap within so many frames makes a double tap
     static constexpr float doubleTapDistance = 40;
 };
 struct State {
@@ -40,7 +40,8 @@ struct State {
     LastTap tapped;
     std::vector<Touch> touches;
     std::set<std::string, std::less<>> pressed, held;
-    std::map<std::string, std::int64_t, std::less<>> fixedStepAtPress;  // the fixed step before a key went down
+    // By key: number of the last fixed step before it went down.
+    std::map<std::string, std::int64_t, std::less<>> fixedStepAtPress;
     std::map<std::string, KeyBinding, std::less<>> keyBindings;
 };
 State& S() {
@@ -66,7 +67,7 @@ Ref<Node> FindHandler(Ref<Node> from, int kind) {
 }
 
 SceneView::Hit Find(Vec2 at) {
-    if (!Box{0, 0, screenWidth, screenHeight}.Has(at)) return {};  // in the bands beside the picture
+    if (!Box{0, 0, screenWidth, screenHeight}.Has(at)) return {};  // on the black bands beside the picture
     SceneView::Hit hit = SceneView::At(at);
     if (hit.node || !Input::inWorld) return hit;
     if (Ref<Camera> camera = Camera::Main()) return {Input::inWorld(camera->ScreenToWorld(at)), true};
@@ -80,7 +81,8 @@ void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Point
             Guard(std::string(control->info->name) + " of " + to->name, [&] { ((*control).*event)(pointer); });
 }
 
-// The second half of a double tap was meant for what the first one found, not for what that has opened or bared.
+// Whether this is the second half of a double tap on a place where the first half has opened or closed something. It
+// was meant for the widget that was there before, so it does nothing.
 bool IsStrayDoubleTap(const Finger& finger) {
     const LastTap& before = S().tapped;
     std::int64_t since = Time::frame - before.frame;
@@ -137,7 +139,7 @@ void End(Finger& finger, bool cancelled) {
     if (finger.inside) Send(finger.left, Control::Exit, &Control::OnExit, pointer);
 }
 
-// A key that stands for a finger: it presses its own widget only, not what covers it.
+// A key bound to a widget presses that widget only, not what covers it.
 void PressBoundWidget(KeyBinding& standIn, bool down, std::vector<TouchEvent>& touches) {
     if (!down) {
         if (std::exchange(standIn.held, false))
@@ -272,7 +274,8 @@ static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
 }
 
 void Input::TapAt(Vec2 at) {
-    S().tapped = {}, ScrollView::StopRolling(Find(at).node);  // this finger has looked before
+    // A test's tap is no double tap, and does not only stop a list.
+    S().tapped = {}, ScrollView::StopRolling(Find(at).node);
     SendTouch(TouchEvent::Phase::Begin, at);
     SendTouch(TouchEvent::Phase::End, at);
     Feed({});
@@ -283,7 +286,7 @@ static std::string PathOf(const Node& node) {
     return (parent ? PathOf(*parent) : "") + "/" + node.name;
 }
 
-// Why a finger cannot reach it; empty if it can.
+// Why a finger cannot reach the widget; empty if it can.
 static std::string WhyNotTappable(Node& widget) {
     if (!widget.Active()) return "is hidden and cannot be tapped";
     Vec2 at = SceneView::MiddleOnScreen(widget);

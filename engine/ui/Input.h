@@ -20,24 +20,25 @@ class Input {
 public:
     static int TouchCount();
     static const Touch& GetTouch(int index);  // fails if there are fewer
-    // Went down in this frame. In a fixed step: since the one before, so that exactly one sees it. While a text is
-    // typed, keys are letters and the back key ends the typing.
+    // Whether the key went down in this frame. In a fixed step: since the step before, so that exactly one step sees
+    // it. While a text is typed it is false, and the back key ends the typing.
     static bool Pressed(std::string_view key);
     static bool Held(std::string_view key);
     static bool BackPressed() { return Pressed("Escape"); }
 
-    static float dragThreshold;  // units; further than that a press is no tap
-    // A key that stands for a finger on a widget, as one mouse cannot hold a joystick and press a button.
+    static float dragThreshold;  // screen units; a finger that moves further drags, and does not tap
+    // The key acts as a finger on the widget, as one mouse cannot hold a joystick and press a button.
     static void BindKey(std::string_view key, Ref<Node> widget);
     static void PressIfUnderFinger(
-        const Ref<Node>& widget);  // it came under a finger that holds nothing else: that presses it now
-    // Asked when no panel takes a touch: what does so in the world there, or none. Filled by the world's shapes.
+        const Ref<Node>& widget);  // presses a widget that has appeared under a finger which holds nothing else
+    // Called when no panel takes a touch: returns the node in the world that takes it, or none. Set by the world's
+    // shapes.
     static inline std::function<Ref<Node>(Vec3 world)> inWorld;
 
     static void Start();  // reads the screen each frame
     static void Feed(const ScreenEvents& events);
 
-    // --- For tests: fingers on what is really drawn. Each runs the frames it takes.
+    // --- For tests: fingers on what is really drawn. Each call runs the frames it needs.
     static void Tap(Ref<Node> widget);  // fails if it is hidden, off the screen or covered, naming what covers it
     static void Tap(std::string_view nameOrPath);
     static void TapAt(Vec2 screen);
@@ -46,11 +47,11 @@ public:
     static void Type(std::string_view text);
 };
 
-// Asks for a text without a field of its own, as a phone's keyboard does: a line on the screen shows what is typed.
-// It closes with Enter, with the back key, or when nobody holds it any more.
+// Asks for a text without an input field: a line on the screen shows what is typed. It closes with Enter, with the back
+// key, or when the last pointer to it is gone.
 class Keyboard {
 public:
-    static std::shared_ptr<Keyboard> Open(std::string text = "");  // closes the one before
+    static std::shared_ptr<Keyboard> Open(std::string text = "");  // closes an open one
     std::string text;
     bool done = false, cancelled = false;
     bool IsOpen() const { return !done && !cancelled; }

@@ -27,7 +27,7 @@ void Layout::OnDisabled() { std::erase(Active(), this); }
 void Layout::UpdateAll() {
     static unsigned structure = ~0u;
     if (std::exchange(structure, Node::structureVersion) != Node::structureVersion) {
-        // Inner ones first, as outer ones need their size.
+        // Inner layouts first, as outer ones need their size.
         std::vector<std::pair<int, Layout*>> byDepth;
         for (auto* layout : Active()) {
             int depth = 0;
@@ -42,7 +42,7 @@ void Layout::UpdateAll() {
 
 void Layout::Rebuild() {
     auto all = node->GetAllInChildren<Layout>();
-    for (std::size_t i = all.size(); i-- > 0;)  // children stand after their parents
+    for (std::size_t i = all.size(); i-- > 0;)  // in this list children come after their parents
         if (all[i].Get() != this) all[i]->Arrange();
     Arrange();
 }
@@ -82,7 +82,7 @@ void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
     if (std::memcmp(&place, &old, sizeof place) != 0) child.SetRect(place);
 }
 
-// Rows and columns are the same, with x and y changed about.
+// Arranges a row or a column: `along` is x in a row and y in a column, `across` the other.
 static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
                  float Vec2::*across, auto&& put) {
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;

@@ -8,7 +8,7 @@ class Layout : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
-    void Rebuild();  // at once, with all below; otherwise it happens each frame after the tasks, and before drawing
+    void Rebuild();  // at once, with all layouts below; otherwise each frame does it before drawing
     static void UpdateAll();
 
 protected:
@@ -18,15 +18,15 @@ protected:
 class LayoutGroup : public Layout {
 public:
     float gap = 0, pad = 0;
-    bool fit = false;      // its own size follows from the children's; a Fitter beside it does the same
-    bool stretch = false;  // children fill it across
+    bool fit = false;      // its size follows from its children's; a Fitter on its node does the same
+    bool stretch = false;  // children fill a row's height, a column's width
     enum class Place { Start, Middle, End } from = Place::Start;
 
     bool FitsToChildren() const;
 
 protected:
     List<Node*> Shown() const;
-    void PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const;  // from the upper left
+    void PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const;  // from the group's upper left corner, y down
 };
 
 class Row : public LayoutGroup {
@@ -43,11 +43,11 @@ private:
     void Arrange() override;
 };
 
-// Makes a text as large as its words need, like a speech bubble; beside a row, column or grid it fits that.
+// Makes a text as large as its words need, like a speech bubble. On a row, column or grid it fits that to its children.
 class Fitter : public Layout {
 public:
     bool horizontal = true, vertical = true;
-    float maxWidth = 0;  // longer texts go on in the next line; 0: none
+    float maxWidth = 0;  // longer texts are wrapped; 0: no limit
 
 private:
     void Arrange() override;

@@ -9,13 +9,13 @@ enum class SortingLayer { Default, UI };
 
 class Renderer : public Component {
 public:
-    SortingLayer layer = SortingLayer::Default;  // in the world; within a canvas only the tree counts
+    SortingLayer layer = SortingLayer::Default;  // for renderers in the world; a canvas draws in tree order
     int order = 0;
     Color color;
 
     // `place` leads from this node's own units to the painter's.
     virtual void Draw(Painter& painter, const Flat& place) = 0;
-    // All art that it can show, while it is perhaps not even created.
+    // Draws all art that it can show before it is seen. OnCreated may not have run yet.
     virtual void PreloadArt(Painter& offscreenPainter, const Flat& place) { Draw(offscreenPainter, place); }
     virtual Box Bounds() const;  // in own units
     bool Contains(Vec2 local) const { return Bounds().Has(local); }

@@ -20,17 +20,17 @@ FIELDS(Camera, Component, size, viewport, depth, hiddenLayers, background)
 
 namespace {
 
-// What a canvas draws, in order.
+// One step in drawing a canvas.
 struct Step {
     enum Kind { Draw, Clip, EndClip, Group, EndGroup } kind;
     Renderer* renderer = nullptr;
-    Node* node = nullptr;  // of the renderer, or what clips
+    Node* node = nullptr;  // the renderer's node, or the one that clips
     CanvasGroup* group = nullptr;
 };
 struct Panel {  // a canvas with its steps
     Canvas* canvas;
     bool inWorld;
-    std::vector<CanvasGroup*> groups = {};  // around a nested canvas
+    std::vector<CanvasGroup*> groups = {};  // that a nested canvas lies in
     std::vector<Step> steps = {};
 };
 struct Item {  // one piece of the drawing order: a canvas, or something in the world
@@ -39,13 +39,14 @@ struct Item {  // one piece of the drawing order: a canvas, or something in the 
     Panel* panel = nullptr;
 };
 
-struct Part {  // what a root, or a node set apart, and all below it show
+struct Part {  // what one root, or one node that is drawn separately, shows with all below it
     Node* node = nullptr;
-    unsigned number = 0;  // among all parts
+    unsigned number = 0;  // its place among all parts
     bool isOutdated = false, isGone = false;
     std::vector<Item> items;
     std::vector<std::unique_ptr<Panel>> panels;
-    std::vector<std::pair<Canvas*, bool>> nested;  // whether each counted when the items were collected
+    // Canvases within others, and their overrideSorting when the items were collected.
+    std::vector<std::pair<Canvas*, bool>> nested;
     std::vector<Camera*> cameras;
 };
 struct SortedItem : Item {  // with its place in the order
@@ -132,12 +133,12 @@ private:
     }
 
     Part& part;
-    std::vector<Node*>* apart;  // takes those that were set apart
+    std::vector<Node*>* apart;  // gets the nodes that are drawn separately
     std::vector<CanvasGroup*> groups;
 };
 
-// Looks anew only at those parts in which something that is seen came, went or changed its place. What the others show
-// stays in its order; returns how much that is, as the new follows behind.
+// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
+// were kept, which are still in order.
 std::ptrdiff_t Collect() {
     State& s = S();
     static std::vector<Node*> nodes;
@@ -197,12 +198,12 @@ std::ptrdiff_t Collect() {
 // Layer, order and depth as one number. The camera looks along z, so smaller is nearer.
 std::uint64_t Place(SortingLayer layer, int order, float z) {
     constexpr int most = 1 << 30;
-    auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // there is but one 0
+    auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // + 0.f turns -0 into 0
     return std::uint64_t(layer) << 63 | std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 |
            (depth & sign ? depth : ~depth & ~sign);
 }
 
-// Then it lies in the processor's reach by the time its turn comes.
+// Loads an item into the processor's cache before its turn comes.
 void Fetch(const std::vector<SortedItem>& sorted, std::size_t next) {
     if (next >= sorted.size()) return;
     auto& drawn = sorted[next];
@@ -220,13 +221,14 @@ void Sort() {
         Fetch(s.sorted, i + 4);
         auto& drawn = s.sorted[i];
         if (const Panel* panel = drawn.panel) {
-            float z = panel->inWorld ? drawn.node->Position().z : -1e6f;  // the screen is nearer
+            // Panels on the screen are nearer than the world.
+            float z = panel->inWorld ? drawn.node->Position().z : -1e6f;
             drawn.place = Place(panel->canvas->layer, panel->canvas->order, z);
         } else
             drawn.place = Place(drawn.renderer->layer, drawn.renderer->order, drawn.node->Position().z);
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
-    for (auto at = begin; at != added; ++at) {  // few have changed their place, and not far
+    for (auto at = begin; at != added; ++at) {  // few items have changed their place, and not far
         if (at == begin || !(*at < at[-1])) continue;
         SortedItem moved = *at;
         auto to = at;
@@ -237,7 +239,7 @@ void Sort() {
     std::inplace_merge(begin, added, end);
 }
 
-const Flat panelToScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // panels count from the middle
+const Flat panelToScreen{1, 0, 0, 1, screenWidth / 2, screenHeight / 2};  // a panel's 0,0 is the screen's middle
 
 void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     float opacity = 1;
@@ -282,7 +284,7 @@ void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
             const Flat& place = drawn.node->WorldTransform2D();
             float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
                                      std::max(sees.bottom - place.y, place.y - sees.top));
-            if (outside > 0) {  // then it may still reach in
+            if (outside > 0) {  // its middle is out of sight, but it may reach into view
                 Box box = drawn.renderer->Bounds();
                 float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
                                        std::max(std::fabs(box.top), std::fabs(box.bottom)));
@@ -322,7 +324,7 @@ void SceneView::Paint(Painter& painter) {
 
 static constexpr double newArtMilliseconds = 8;
 
-// New art takes what this frame's other work has left of it: a scene that was just built needs most of its first one.
+// Milliseconds that this frame's other work has left for new art. The first frame of a new scene leaves little.
 static double TimeForArt(double worked) {
     constexpr double aFrame = 12, least = 2;
     return std::clamp(aFrame - worked, least, newArtMilliseconds);
@@ -355,7 +357,7 @@ void SceneView::ShowFrame() {
 }
 
 bool SceneView::PreloadArt(Node& node) {
-    if (!Screen::IsOpen()) return true;  // nobody will look
+    if (!Screen::IsOpen()) return true;  // without a screen nothing will be seen
     static Painter aside;
     aside.Clear();
     aside.SetView(Screen::ToPixels());
@@ -435,7 +437,7 @@ SceneView::Hit SceneView::At(Vec2 point) {
                     default:
                         now = outer.back(), outer.pop_back();
                 }
-            if (hit.node) return hit;  // the last drawn one that takes touches
+            if (hit.node) return hit;  // the last drawn widget there that takes touches
         }
     return {};
 }

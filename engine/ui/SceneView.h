@@ -12,25 +12,25 @@ class Renderer;
 
 class SceneView {
 public:
-    static void Paint(Painter& painter);  // the whole scene, whether or not anybody looks
-    // Draws on the open screen at the end of each frame in which somebody looks.
+    static void Paint(Painter& painter);  // the whole scene, also without a screen
+    // From now on each frame is drawn on the open screen, unless that is hidden.
     static void Start();
     // Paints and shows, with 8 ms for new art. If that is not enough, the last picture stays until the next call.
     static void ShowFrame();
-    // Draws all pictures, figures and letters of an object before it is seen, also of one that is switched off:
-    // 8 ms of them a call, true once nothing is left.
+    // Draws all pictures, figures and letters of an object before it is seen, also if it is switched off. Each call
+    // takes at most 8 ms; returns true once nothing is left.
     static bool PreloadArt(Node& node);
     static void Capture(const std::string& path);  // the scene as it stands now, as PNG
 
     struct Hit {
         Ref<Node> node;       // the topmost widget there that takes touches
-        bool usable = false;  // not within a switched-off group
-        Ref<Node> list{};     // whose view lies over that widget there, with a gap in what it shows
+        bool usable = false;  // false within a CanvasGroup that is not interactable
+        Ref<Node> list{};     // the scroll view there, if the point is in a gap between its rows
     };
     static Hit At(Vec2 screen);
-    static bool IsTappable(Node& widget);        // a finger on its middle
-    static Vec2 MiddleOnScreen(Node& widget);    // the middle of a widget
-    static Vec3 MiddleInWorld(Node& widget);     // the same, for what shall stand there
+    static bool IsTappable(Node& widget);        // whether a finger on its middle reaches it
+    static Vec2 MiddleOnScreen(Node& widget);    // in screen units
+    static Vec3 MiddleInWorld(Node& widget);     // in world units, for objects that are put there
     static Flat NodeToScreen(const Node& node);  // own units to screen units
 };
 

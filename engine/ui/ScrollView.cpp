@@ -32,7 +32,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 }
 
 bool ScrollView::StopRolling(Ref<Node> touched) {
-    constexpr float seen = 100;  // slower, it stands still for the eye
+    constexpr float seen = 100;  // units a second; a slower list seems to stand still
     bool rolled = false;
     for (Ref<Node> at = touched; at; at = at->Parent())
         if (auto view = at->Get<ScrollView>()) {
@@ -75,7 +75,8 @@ void ScrollView::Clamp() {
         content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
 }
 
-// A finger's moves do not come evenly, and one that rests before it lifts throws nothing.
+// Averages the finger's speed over some frames, as its moves come unevenly. If the finger rests before it is lifted,
+// the list does not roll on.
 void ScrollView::MeasureSpeed() {
     constexpr float newest = .4f;
     if (Time::unscaledDelta <= 0) return;

@@ -1,4 +1,4 @@
-// A window on content that is larger than it.
+// Shows a part of content that is larger than the view.
 #pragma once
 #include "engine/ui/Control.h"
 
@@ -8,7 +8,7 @@ class ScrollView : public Control {
 public:
     Ref<Node> content, viewport;  // the viewport is this node itself if none is named
     bool horizontal = false, vertical = true, inertia = true;
-    float elasticity = .1f;  // seconds in which it comes back when pulled past an end; 0: it cannot be
+    float elasticity = .1f;  // seconds in which it springs back when pulled past an end; 0: it cannot be pulled past
     Ref<Node> bar;           // its only child shows where the view stands
     Event<> onDragBegin, onDragEnd;
 
@@ -17,7 +17,7 @@ public:
     void SetNormalizedPosition(Vec2 position);
     Vec2 PulledPastEnd() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
-    static bool StopRolling(Ref<Node> touched);  // a list that rolls stops under the finger; says whether one did
+    static bool StopRolling(Ref<Node> touched);  // stops the lists that roll under a finger; true if there was one
 
     int HandledEvents() const override { return Drag; }
     void OnDragBegin(Pointer&) override;
@@ -27,12 +27,12 @@ public:
 
 private:
     Vec2 Room() const;        // how far the content reaches beyond the view
-    Vec2 Overscroll() const;  // from the nearest place where the content fills the view
+    Vec2 Overscroll() const;  // how far the content is pulled past its nearest end
     void Clamp();
     void MeasureSpeed();      // how fast the finger drags
-    void RollOrSpringBack();  // rolls on, or comes back
-    Vec2 speed;               // a second
-    Vec2 moved;               // by the finger, since the last frame
+    void RollOrSpringBack();  // once the finger has left it
+    Vec2 speed;               // units a second
+    Vec2 moved;               // by the finger since the last frame, in units
     bool dragging = false;
 };
 

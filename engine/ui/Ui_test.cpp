@@ -78,7 +78,7 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     Input::Tap("Wares/Ware2");
     Input::Tap("Sound");
     Input::Tap("Sound");
-    Input::Tap("Grey");  // swallowed
+    Input::Tap("Grey");  // it takes the tap, but does nothing
     EXPECT_EQ(opened->log, "buy2 on off ");
     EXPECT_THROW(Input::Tap("Ware6"), Failure);  // scrolled out of sight
     Input::Swipe({640, 380}, {640, 600});
@@ -87,7 +87,7 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     opened->volume->SetValue(.5f);
     opened->volume->SetValue(.5f);
     EXPECT_EQ(opened->log, "buy2 on off buy6 volume ");
-    opened->node->SetAnchoredPosition({640, 0});  // "Close" waits beside the picture, behind the window's black band
+    opened->node->SetAnchoredPosition({640, 0});  // "Close" is now outside the picture, under the window's black band
     Input::TapAt(SceneView::MiddleOnScreen(*Node::FindActive("Close")));
     EXPECT_TRUE(opened);
     opened->node->SetAnchoredPosition({});
@@ -157,7 +157,7 @@ TEST_F(UiTest, AListIsAlsoDraggedByTheGapsBetweenItsRows) {
     EXPECT_GT(opened->list->content->AnchoredPosition().y, before + 30);
     Node::Create("Cover", opened->node)->SetRect({.sizeDelta = {1280, 720}});
     Node::FindActive("Cover")->Add<Image>();
-    Loop::Run(100);  // it rolled on
+    Loop::Run(100);  // until the list has stopped rolling
     before = opened->list->content->AnchoredPosition().y;
     Input::Swipe(gap, gap + Vec2{0, -60});
     EXPECT_EQ(opened->list->content->AnchoredPosition().y, before) << "something lies over it";
@@ -199,7 +199,7 @@ TEST_F(UiTest, FieldsTakeTextAndKeysWaitForAStep) {
     Input::Type("한글ab");
     EXPECT_EQ(field->text, "한글a");
     field->SetText("");
-    Input::Type("a\nb");  // as one pastes it
+    Input::Type("a\nb");  // a pasted text
     EXPECT_EQ(field->text, "a b");
     struct Jumper : Component {
         int jumps = 0, frames = 0;
@@ -236,7 +236,7 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
     Vec2 one = SceneView::MiddleOnScreen(*first->node), two = SceneView::MiddleOnScreen(*second->node);
     Input::Tap("Ware1");
     EXPECT_EQ(first->Heard(), "down up click exit ");
-    EXPECT_EQ(opened->log, "buy1 ");  // its button too
+    EXPECT_EQ(opened->log, "buy1 ");  // its button hears the tap, too
     Input::Swipe(one, two);
     EXPECT_EQ(first->Heard(), "down begin exit up end ");
     EXPECT_EQ(second->Heard(), "drop:Ware1 ");
@@ -322,7 +322,7 @@ TEST_F(UiTest, AListOpensWhereThereIsRoomAndClosesElsewhere) {
     Input::Tap("Ware1");  // closes the list, and is a tap like any other
     EXPECT_FALSE(Node::FindActive("Options"));
     EXPECT_EQ(opened->log, "buy1 ");
-    list->SetValue(2);  // as it was
+    list->SetValue(2);  // no change, so nothing is told
     list->SetValue(0);
     EXPECT_EQ(told, 20);
     for (int i = 3; i < 12; i++) list->options.Add(std::to_string(i));  // more than there is room for on either side
@@ -342,7 +342,7 @@ TEST_F(UiTest, WidgetsFitWhatTheyHoldWithoutADisplay) {
     auto text = bubble->Add<Text>();
     text->text = "Hello";
     bubble->Add<Fitter>()->maxWidth = 200;
-    row->Add<Row>();  // later than what it holds
+    row->Add<Row>();  // added after the layouts of its children
     row->Add<Fitter>();
     Loop::Step();
     EXPECT_EQ(bubble->Size().x, std::ceil(text->PreferredWidth()));

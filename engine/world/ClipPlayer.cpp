@@ -127,7 +127,7 @@ void ClipPlayer::Advance(float seconds) {
     for (auto& [when, operation] : clip->calls) {
         bool due = over && clip->loop ? when > before || when <= now : when > before && when <= now;
         if (!due && !(first && when == 0)) continue;
-        if (!home) return;  // taken away by the call before
+        if (!home) return;  // the call before has destroyed the node
         for (auto& component : home->GetAll<Component>())
             if (component->info->FindOperation(operation, 0)) {
                 component->Call(operation);
@@ -136,7 +136,7 @@ void ClipPlayer::Advance(float seconds) {
     }
 }
 
-// How fast a key is passed: 0 where the way begins, ends or turns, else between what comes before and behind it.
+// The speed of a value at a key: 0 where its way begins, ends or turns back, else between the speeds before and after.
 static float SlopeAtKey(const std::vector<Clip::Key>& keys, std::size_t i) {
     if (i == 0 || i + 1 == keys.size()) return 0;
     auto slope = [&](std::size_t from) {

@@ -1,15 +1,15 @@
-// Movements by name: where a node is, how it is turned and how large, how clear, what a figure plays, and what is
-// called on the way.
+// Animation clips: named tracks that change a node's place, turn, size and alpha over time, play a figure's motions and
+// call operations.
 //
 // In a template file:
 //   clip Bounce 0.6 loop
 //     y 0=0 0.3=12 0.6=0
-//     Icon/turn 0=0 0.6=360       a child's
-//     Fox/plays 0=Run 0.4=Jump.   a figure's motion: over and over, or once with a dot
+//     Icon/turn 0=0 0.6=360       of the child Icon
+//     Fox/plays 0=Run 0.4=Jump.   a figure's motion: repeated, or once if a dot follows
 //     call 0.3=PlaySound          a listed operation of a component on the node
 //
-// A value starts and lands softly, but passes a key between two that lead the same way without a stop. Two keys at one
-// time are a cut.
+// A value speeds up and slows down softly, but passes a key without a stop if it goes on in the same direction. Two
+// keys at one time make it jump.
 #pragma once
 #include <memory>
 
@@ -23,7 +23,7 @@ struct Clip {
     bool loop = false;
     struct Key {
         float time, value;
-        std::string motion{};  // in place of a value
+        std::string motion{};  // of a "plays" track, in place of a value
         bool loop = true;      // of the motion
     };
     struct Track {
@@ -43,12 +43,12 @@ public:
 class ClipPlayer : public Component {
 public:
     List<std::string> clips;  // known from the start, under their own names
-    std::string playFirst;    // when it is switched on
+    std::string playFirst;    // each time it is enabled
     bool unscaled = false;    // goes on while the game's time is slow or stands still
 
-    void AddClip(const std::string& name, std::shared_ptr<const Clip> clip);  // replaces
+    void AddClip(const std::string& name, std::shared_ptr<const Clip> clip);  // replaces a clip of that name
     bool HasClip(const std::string& name) const;
-    void Play(const std::string& name);  // stops the playing one; an unknown name plays nothing
+    void Play(const std::string& name);  // replaces the playing clip; an unknown name changes nothing
     void Stop();
     bool IsPlaying(std::string_view name = {}) const;  // none named: any
     float Length(const std::string& name) const;
@@ -73,7 +73,7 @@ private:
     bool begun = false;
 };
 
-// One sprite a frame, on the picture beside it.
+// Shows its sprites one after the other, a new one each frame, on the picture of its node.
 class SpriteSequence : public Component {
 public:
     List<std::string> sprites;

@@ -18,7 +18,7 @@ int HitBoxTrack::CurrentWindowIndex() {
     lastAnimation = &animation, seen = part;
     int due = -1, i = 0;
     for (auto& window : windows) {
-        // A fast blow can be over between two looks.
+        // A short window can open and close between two frames.
         bool now = part >= window.from && (part < window.to || before < window.from);
         if (now && animation.name.find(window.animation) != std::string::npos) due = i;
         i++;
@@ -30,9 +30,9 @@ void HitBoxTrack::OnFixedStep() {
     if (!box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (std::exchange(looked, Time::frame) != Time::frame)
-        currentWindowIndex = CurrentWindowIndex();  // figures move once a frame
+        currentWindowIndex = CurrentWindowIndex();  // figures move once a frame, not in each step
     if (open >= 0 &&
-        currentWindowIndex != open) {  // out of reach for one step, so that an exit is sent: only then the next counts
+        currentWindowIndex != open) {  // out of reach for one step, so that targets get an exit before the next blow
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;
         return;

@@ -1,4 +1,5 @@
-// Where a figure strikes: during parts of some animations a shape is switched on and held in place.
+// Places the hit box of a figure: during parts of some animations its shape is switched on and held at the figure or a
+// bone.
 #pragma once
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
@@ -6,9 +7,9 @@
 namespace engine {
 
 struct HitWindow {
-    std::string animation;   // part of its name
-    float from = 0, to = 1;  // parts of its length
-    Vec2 at;                 // ahead of the figure, or of the bone, and up
+    std::string animation;   // a part of the animation's name
+    float from = 0, to = 1;  // fractions of the animation's length
+    Vec2 at;                 // x ahead of the figure, or of `bone`, and y up
     std::string bone;
 };
 
@@ -20,11 +21,11 @@ public:
     void OnFixedStep() override;
 
 private:
-    int CurrentWindowIndex();  // which window is open now, or was since the last look; below 0: none
+    int CurrentWindowIndex();  // the window that is open now, or was since the last call; -1: none
     int open = -1, currentWindowIndex = -1;
-    std::int64_t looked = -1;  // in which frame
+    std::int64_t looked = -1;  // the frame of the last call
     const void* lastAnimation = nullptr;
-    float seen = 0;  // the part of it that had gone by
+    float seen = 0;  // fraction of `lastAnimation` that was over at the last call
 };
 
 }  // namespace engine

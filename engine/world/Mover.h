@@ -1,4 +1,4 @@
-// Things that move: a walker against solid boxes, and a plain body.
+// Components that move their node: a walker that stops at solid boxes, and a body that nothing stops.
 #pragma once
 #include "engine/core/Node.h"
 
@@ -10,12 +10,13 @@ public:
     Vec3 centre;
     float radius = .5f, height = 2;
     bool grounded = false;
-    Vec3 velocity;  // of the last move, a second
+    Vec3 velocity;  // of the last move, in units a second
 
     void Move(Vec3 displacement);
 };
 
-// What code reads of a body: its speed. Still unless it is pushed.
+// Moves with its velocity, without gravity or collisions. It stands still until it is pushed, or code sets the
+// velocity.
 class Body : public Component {
 public:
     Vec3 velocity;

@@ -17,9 +17,9 @@ namespace {
 
 struct Body {
     Shape* shape = nullptr;
-    std::uint32_t life = 0;  // grows when the place is given to another, or to the same anew
+    std::uint32_t life = 0;  // changes when this entry gets another shape, or the same again
     bool moved = true;       // since the step before, or changed otherwise
-    int hears = 0;           // events that some component of its object listens to
+    int hears = 0;           // trigger events that components of its node listen to
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
 
@@ -34,11 +34,11 @@ struct Body {
         return hears;
     }
 };
-struct Edge {  // a body in the order along x, and what the search for contacts asks of it
+struct Edge {  // a body in the order along x, with what the search for contacts reads
     Vec3 low, high;
     int body, layer = 0, hears = 0;
     bool trigger = false;
-    unsigned change = ~0u;  // of its shape's place, as far as it is in here
+    unsigned change = ~0u;  // `Placed::change` of the place that is copied here
     const Node* node = nullptr;
     const Shape::Placed* placed = nullptr;
 
@@ -51,7 +51,7 @@ struct Edge {  // a body in the order along x, and what the search for contacts 
         low = placed->low, high = placed->high;
     }
 
-    bool Near(const Edge& other) const {  // along x they are known to be
+    bool Near(const Edge& other) const {  // the search has already compared x
         return low.y <= other.high.y && high.y >= other.low.y && low.z <= other.high.z && high.z >= other.low.z;
     }
     bool MayTouch(const Edge& other) const {
@@ -67,13 +67,13 @@ struct State {
     std::vector<int> freeBodies;
     std::uint32_t lives = 0;
     std::vector<Edge> order;
-    std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; that was found out just now
-    std::size_t room = 0;                       // bodies that they have rows for
+    std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; found in this step
+    std::size_t room = 0;                       // number of bodies for which they have bits
     std::vector<Contact> contacts, before, entered, left;
-    std::array<std::vector<int>, 32> open, moved;  // by layer: those that reach as far as the search for contacts is
+    std::array<std::vector<int>, 32> open, moved;  // by layer: bodies that reach the search on x; those that moved
     std::vector<int> met;
     std::array<std::uint32_t, 32> ignored{};
-    bool orderHasGaps = false;  // in the order, where a body has left
+    bool orderHasGaps = false;  // `order` has entries of removed shapes
 };
 State& S() {
     static auto& state = *new State;
@@ -103,7 +103,7 @@ float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);
     if (pp <= 0) return SquaredDistance(one.a, other);
     if (qq <= 0) return SquaredDistance(other.a, one);
-    float slant = pp * qq - pq * pq;  // 0 if they run side by side
+    float slant = pp * qq - pq * pq;  // 0 if they are parallel
     float f = slant > 1e-6f * pp * qq ? Clamp01((pq * atQ - atP * qq) / slant) : 0;
     float g = (pq * f + atQ) / qq;
     if (g < 0 || g > 1) g = Clamp01(g), f = Clamp01((pq * g - atP) / pp);
@@ -111,7 +111,7 @@ float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     return Along(d, d);
 }
 
-// For a box and a slanted line, which is rare.
+// Finds the smallest distance along a line. Used for a box and a slanted line, which is rare.
 template <class Work>
 float MinAlongLine(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
     float low = 0, high = 1;
@@ -155,7 +155,7 @@ bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
     return SquaredDistance(a, b) <= reach * reach;
 }
 
-// A handler may take anything away at once, its own object too.
+// A handler may destroy anything at once, also its own node, so everything is checked again before each call.
 void NotifyShape(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Component::*event)(Shape&)) {
     Ref<Node> node = receivers->node;
     for (std::size_t i = 0; node.StillExists() && about.StillExists() && i < node->Components().size(); i++) {
@@ -177,7 +177,7 @@ void NotifyBoth(State& s, const Contact& contact, int kind, void (Component::*ev
     if (!((first.ListenedEvents() | second.ListenedEvents()) & kind)) return;
     Ref<Shape> a = first.shape, b = second.shape;
     NotifyShape(a, b, kind, event);
-    // The other side hears of it even if the first has put itself away: an arrow that hides has hit.
+    // The other side is told even if the first handler has switched its own node off: an arrow that hides has hit.
     if (a.StillExists() && b && b->node->Active()) NotifyShape(b, a, kind, event);
 }
 
@@ -204,7 +204,7 @@ void Shape::Place() {
     placed = {.change = placed.change + 1, .box = kind == Kind::Box};
     placed.a = placed.b = at * centre;
     if (kind == Kind::Box) {
-        Vec3 half = size * .5f;  // turned boxes take the room around them
+        Vec3 half = size * .5f;  // a turned box takes all the room of the upright box around it
         auto reach = [&](float Vec3::*side) {
             return std::fabs(at.x.*side) * half.x + std::fabs(at.y.*side) * half.y + std::fabs(at.z.*side) * half.z;
         };
@@ -241,7 +241,7 @@ void World::Ignore(int a, int b, bool ignored) {
         auto& row = S().ignored[std::size_t(x & 31)];
         row = ignored ? row | bit : row & ~bit;
     }
-    for (auto& edge : S().order) edge.change = ~0u;  // who stands still may meet others now
+    for (auto& edge : S().order) edge.change = ~0u;  // also shapes that stand still may touch others now
 }
 
 bool World::Ignores(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
@@ -301,7 +301,7 @@ void World::Step() {
     if (std::exchange(s.orderHasGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
     int heard = 0;
     for (std::size_t i = 0; i < s.order.size(); i++) {
-        if (i + 2 < s.order.size()) {  // on their way while this one is looked at
+        if (i + 2 < s.order.size()) {  // loads the next ones into the processor's cache
             __builtin_prefetch(s.order[i + 2].placed);
             __builtin_prefetch(s.order[i + 2].node);
         }
@@ -328,11 +328,11 @@ void World::Step() {
     std::size_t staying = s.contacts.size();
     for (auto* lists : {&s.open, &s.moved})
         for (auto& list : *lists) list.clear();
-    std::uint32_t layers = 0;  // that have any open
+    std::uint32_t layers = 0;  // a bit for each layer that has bodies in `open`
     for (int i = 0; i < int(s.order.size()); i++) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
-        auto& asked = body.moved ? s.open : s.moved;  // two that stand still need no new look at each other
+        auto& asked = body.moved ? s.open : s.moved;  // two bodies that stand still keep their contact
         s.met.clear();
         for (std::uint32_t others = layers & ~s.ignored[std::size_t(edge.layer)]; others; others &= others - 1) {
             auto& open = asked[std::size_t(std::countr_zero(others))];
@@ -345,7 +345,7 @@ void World::Step() {
             }
             open.resize(stay);
         }
-        std::sort(s.met.begin(), s.met.end());  // whatever their layers, they are told from left to right
+        std::sort(s.met.begin(), s.met.end());  // so contacts are told from left to right, whatever the layers
         for (int k : s.met) {
             int other = s.order[std::size_t(k)].body;
             s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
@@ -354,7 +354,7 @@ void World::Step() {
         if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
         layers |= 1u << edge.layer;
     }
-    // Marks first: handlers may switch shapes off and on, which clears theirs.
+    // All bits are set before handlers run: these may switch shapes off and on, which clears the shapes' bits.
     s.entered.clear(), s.left.clear();
     std::span found = std::span(s.contacts).subspan(staying);
     for (auto& contact : found) {
@@ -393,7 +393,7 @@ List<Shape*> World::SolidShapes() {
 Ref<Node> World::TouchableAt(Vec3 point) {
     const Body* nearest = nullptr;
     auto covers = [](const Body& one,
-                     const Body& other) {  // of two side by side, the later one is drawn over the other
+                     const Body& other) {  // of two at the same depth, the one added later is drawn over the other
         float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;
         return z != otherZ ? z < otherZ : one.life > other.life;
     };

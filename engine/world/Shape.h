@@ -6,28 +6,29 @@
 
 namespace engine {
 
-// Every fixed step, each pair of shapes that touch, at least one of them a trigger, tells all components on both
-// nodes. Switching a shape or its node off tells nobody; switched on while it touches, it enters anew.
+// In every fixed step, each two shapes that touch call OnTriggerEnter, OnTriggerStay or OnTriggerExit of all components
+// on both nodes, if at least one of the shapes is a trigger. A shape that is switched off sends no exit; if it touches
+// when it is switched on again, it enters anew.
 class Shape : public Component {
 public:
     enum class Kind { Capsule, Sphere, Box } kind = Kind::Capsule;
     bool trigger = true;  // else solid
     Vec3 centre;
     float radius = .5f, height = 1;  // the height of a capsule includes its round ends
-    int axis = 1;                    // along which a capsule stands: x, y, z
+    int axis = 1;                    // 0, 1, 2: a capsule stands along x, y, z
     Vec3 size{1, 1, 1};              // of a box
 
     void CopyFrom(const Shape& other);
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // Where it is now: the middle line between a and b, thickened by `round`, or a box around `a`.
+    // The shape in the world: a line from `a` to `b` with the radius `round`, or a box around `a`.
     struct Placed {
-        unsigned change = 0;  // grows each time that this is worked out anew
+        unsigned change = 0;  // grows whenever the place is computed anew
         bool box = false, upright = true;
         float round = 0;
         Vec3 a, b, half;
-        Vec3 low, high;  // the room it takes
+        Vec3 low, high;  // corners of the upright box around it
     };
     const Placed& Now();
     bool Touches(Shape& other);
@@ -38,17 +39,17 @@ private:
     auto ShapeProperties() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
     void Place();
     std::tuple<Kind, bool, Vec3, float, float, int, Vec3>
-        placedProperties;                   // what `placed` was worked out from: these, and
-    unsigned placedTransformVersion = ~0u;  // the node's place, by its count of changes
+        placedProperties;                   // the shape's properties from which `placed` was computed
+    unsigned placedTransformVersion = ~0u;  // and the node's transform, by its version
     Placed placed;
     int body = -1;
 };
 
 class World {
 public:
-    static inline Vec3 gravity{0, -9.81f, 0};  // read by the game, which adds it itself
-    // Layers that pass through each other. Template files name them: a number, then the layers it ignores.
-    //   layer friends 9 friends
+    static inline Vec3 gravity{0, -9.81f, 0};  // not used by the engine: the game's code adds it itself
+    // Shapes on layers that ignore each other never touch. Template files name a layer, then its number and the layers
+    // that it ignores:
     static int Layer(const std::string& name);  // fails for an unknown one
     static void Ignore(int layerA, int layerB, bool ignored = true);
     static bool Ignores(int layerA, int layerB);

@@ -69,7 +69,7 @@ TEST_F(WorldTest, SlantedBladesMeetWhereTheyCross) {
             blade->height = Random(.2f, 3.f);
             blade->node->SetPosition({Random(-1.f, 1.f), Random(-1.f, 1.f), Random(-.2f, .2f)});
             blade->node->SetLocalRotation(
-                {Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});  // some side by side
+                {Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});  // some are parallel
         }
         auto p = one->Now(), q = other->Now();
         float least = 1e9f;
@@ -115,7 +115,8 @@ TEST_F(WorldTest, HandlersMayDestroyWhatTheyTouch) {
 }
 
 TEST_F(WorldTest, BothSidesOfABlowAreToldThoughOneGoesAway) {
-    // Whichever is told first: the arrow hides, the wounded counts; a portal removes itself at once.
+    // In either order the victim is told, even if the arrow switches itself off. `now`: the arrow destroys itself at
+    // once.
     for (bool now : {false, true})
         for (float side : {-.1f, .1f}) {
             Ref<Node> arrow = Place("Arrow", {side, 0}), victim = Place("Victim", {0, 0}, false);
@@ -256,7 +257,7 @@ TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
     player->Play("Throw");
     Step(3);  // a pause calls nothing again
     EXPECT_EQ(feeler->log, "ring");
-    node->SetActive(false);  // put away in mid-air: the next to use it starts at rest
+    node->SetActive(false);  // put into a pool in mid-air: the next to use it finds nothing playing
     node->SetActive(true);
     EXPECT_FALSE(player->IsPlaying());
 }
@@ -285,7 +286,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     float time = figure->State()->Current()->time;
     figure->SetAnimationName("[Battle] Running");  // restarts nothing
     EXPECT_EQ(figure->State()->Current()->time, time);
-    EXPECT_GT(figure->Duration("No such motion"), .5f);  // made figures know any
+    EXPECT_GT(figure->Duration("No such motion"), .5f);  // figures without a file know any motion
     figure->loop = false;
     figure->onEnd.Add([&](const std::string& motion) { told += "end of " + motion; });
     figure->SetAnimationName("[Attack] Basic Combo 1");
@@ -293,7 +294,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     EXPECT_FALSE(figure->Ended());
     Step(int(length / .02f) + 30);
     EXPECT_TRUE(figure->Ended());
-    EXPECT_TRUE(figure->IsPlaying("[Attack] Basic Combo 1"));  // its last moment stays
+    EXPECT_TRUE(figure->IsPlaying("[Attack] Basic Combo 1"));  // it stays at the last moment
     EXPECT_EQ(told, "Attack end of [Attack] Basic Combo 1");
 }
 
@@ -345,7 +346,7 @@ TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
     track->windows = {{"Attack", .3f, .5f, {1, 1}}, {"Attack", .5f, .7f, {1, 1}}};
     EXPECT_EQ(swing(), "+Sword-Sword+Sword-Sword");  // two blows without a gap
     track->windows = {{"Attack", .5f, .501f, {1, 1}}};
-    EXPECT_EQ(swing(), "+Sword-Sword");  // over before the next step looks
+    EXPECT_EQ(swing(), "+Sword-Sword");  // over before the next step
 }
 
 TEST_F(WorldTest, FiguresLookLeftUnlessTheyAreFlipped) {
@@ -361,7 +362,7 @@ TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
     auto source = Node::Create("Speaker")->Add<AudioSource>();
     source->clip = Sounds::Find("ButtonTap");
     source->Play(.5f);
-    Time::scale = 0;  // has no effect
+    Time::scale = 0;  // sounds ignore it
     EXPECT_TRUE(source->IsPlaying());
     Step(30);
     EXPECT_TRUE(source->IsPlaying());
