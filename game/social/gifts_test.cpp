@@ -34,7 +34,7 @@ struct Gifts : Playing {
         for (auto [name, count] : what) counters[name] = count;
         counters.Save(servers.store, Character());
     }
-    // The game asks again, and is given nothing twice.
+    // The next answer is lost: the game repeats the request, and must not get the reward twice.
     void LoseAnswer(const char* script) { servers.game.injectedFaults = {{script, Fault::CutShort}}; }
     static void TapRow(int row, const char* widget) {
         Loop::Run(20);
@@ -55,10 +55,11 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Count({{"today/clears", 5}, {"today/maps", 1}});
     Tap("questButton");
     WaitToSee("Row0");
-    for (int points : {10, 30, 50}) {  // those that are done come first, and sink once they are paid
+    for (int points : {10, 30, 50}) {  // claimable missions come first, and sink once they are claimed
         TapRow(0, "Do");
         WaitFor("the points", [&] { return Quest::points == points; });
-        for (int taps = 0; points == 50 && taps < 4; taps++) TapRow(0, "Do");  // too many: there lies the next "Go"
+        // Taps too often: the next row's "Go" moves under the finger.
+        for (int taps = 0; points == 50 && taps < 4; taps++) TapRow(0, "Do");
         Loop::Run(60);
         ASSERT_TRUE(Node::FindActive("QuestScreenPanel"));
     }
@@ -215,7 +216,7 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
     EXPECT_EQ(marks(), 1);
 }
 
-// Each greeting stands alone: the next one comes once what the last one brought has been seen.
+// Greetings open one by one: the next one waits until the player has seen the reward of the last one.
 TEST_F(Gifts, ALevelGreetsWithItsGift) {
     Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("rich"));
     SignInAsGuest();
@@ -266,7 +267,7 @@ TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
     WaitToSee("Row0");
     auto label = [] { return Node::FindActive("Row0")->FindDeep("Label")->Get<Text>()->text; };
     int claimed = 0;
-    for (; label() == "Claim"; claimed++) {  // the next one that waits comes up
+    for (; label() == "Claim"; claimed++) {  // the next claimable gift moves to the top
         std::int64_t gold = playerGold;
         TapRow(0, "Claim");
         CloseRewards();

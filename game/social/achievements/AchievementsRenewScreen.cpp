@@ -90,6 +90,6 @@ void AchievementsRenewScreen::Go(int type) {
     GoTo(type == Cooperative ? Landmark::Temple : type == Raid ? Landmark::Raids : Landmark::WorldMap);
 }
 
-void AchievementsRenewScreen::OnBack() {  // out of the question first
+void AchievementsRenewScreen::OnBack() {  // closes the reward's pop-up first, if it is open
     rewardPopup->ActiveSelf() && !busy ? rewardPopup->SetActive(false) : ListScreen::OnBack();
 }

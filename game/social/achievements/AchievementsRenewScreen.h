@@ -1,4 +1,4 @@
-// What a character has done in all its life, one list for each place, and what it gets for it.
+// A character's achievements and their rewards, in one list each for stages, raids and the temple.
 #pragma once
 #include "game/items/ListScreen.h"
 #include "game/items/rewards/Reward.h"
@@ -10,7 +10,7 @@ public:
         std::string name;
         int id = 0, navigationId = 0;  // an AchievementType
         int curCount = 0, needCount = 0;
-        bool isComplete = false;  // claimed
+        bool isComplete = false;  // its reward is claimed
         List<Reward> rewards;
     };
     static inline List<AchievementData> AchievementDatas;
@@ -19,12 +19,12 @@ public:
     Ref<Text> rewardPopUpText;
     List<Ref<ItemSlot>> popupRewardSlots;
 
-    void OnCheckPopup();  // yes, claim it
+    void OnCheckPopup();  // claims the reward that the pop-up shows
     void Redraw() override;
     void OnBack() override;
 
 protected:
-    TaskOf<bool> Load(int type) override;  // an AchievementType, chosen by who opens it
+    TaskOf<bool> Load(int type) override;  // an AchievementType, chosen in the captain's menu
 
 private:
     void Go(int type);

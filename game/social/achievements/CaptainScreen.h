@@ -10,12 +10,12 @@ public:
     List<Ref<Node>> menuPanel;  // by page
     List<Ref<Button>> achievementButtons;
     Ref<Node> achievementAlarmObj;  // blinks while a feat can be claimed
-    Ref<Node> firstPageButton;      // on the other pages
+    Ref<Node> firstPageButton;      // leads back; shown on the other pages
 
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType
     void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
-    int Tabs() const override;                       // collections take companions, but no costumes
+    int Tabs() const override;                       // all bags but the costumes', which no collection takes
     void Show() override;
     void Redraw() override;
     void OnBack() override;

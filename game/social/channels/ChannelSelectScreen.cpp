@@ -46,7 +46,8 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
         row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
-        if (isHere) return row.OnTap("", {});  // a move there would only load the same place again
+        // The player is there already: moving would only load the same place again.
+        if (isHere) return row.OnTap("", {});
         row.OnTap("", [this, one, isRandom] { isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one); });
     });
 }
@@ -58,7 +59,7 @@ void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
     question->InitializeMessage("Do you wish to move to", "'" + LabelOf(channel.number) + "'");
 }
 
-// --- Before the village
+// --- On the character screen
 
 static const bool follows = (
     ServerSelectListener::onServerChosen =
@@ -70,7 +71,8 @@ static const bool follows = (
 void ChannelContainer::OnCreated() { instance = this; }
 void ChannelContainer::OnFirstFrame() { awaitsRoomList = true; }
 
-// The service is only asked while somebody looks: who plays says there first who he is.
+// Stays connected to the room service only while its list of rooms is needed. For play the game connects anew, as only
+// a new connection can prove the character's name.
 void ChannelContainer::OnFrame() {
     RoomClient& client = RoomClient::Game();
     bool isOpen = Manager().IsVisible("ChannelSelectPanel");

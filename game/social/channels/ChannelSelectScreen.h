@@ -1,4 +1,5 @@
-// The channels of the village to choose from: there and in the mine one moves, before that one only chooses.
+// The list of channels. In the village and the mine a choice moves the character there; on the character screen it
+// decides where play will begin.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/social/channels/HubChannels.h"
@@ -10,7 +11,7 @@ public:
     Ref<Rows> rows;
     void SelectChannel(const HubChannel& channel);
     void Draw(List<HubChannel> all);
-    Task ChannelLoad();  // as the game server counts: of the older kind, and of today's
+    Task ChannelLoad();  // fill the list from the game server: by its older script, and by the newer one
     Task renew_ChannelLoad();
     void OnCloseButtonClick() { OnBack(); }
     void Show() override;
@@ -20,7 +21,7 @@ private:
     float secondsSinceRefresh = 0;
 };
 
-// What is chosen before the village, on the screen of characters: at first by itself.
+// The channel chosen on the character screen. At first the game picks one by itself.
 class ChannelContainer : public Component {
 public:
     Ref<Text> channelLabel;
@@ -30,13 +31,13 @@ public:
     void OpenChannel();
     void SetCurrentChannel(const HubChannel& channel, bool isRandom = false);
     void Random();
-    static void CheckForPreviousChannel();  // instead of a choice: where the player was last, as the phone remembers
+    static void CheckForPreviousChannel();  // without a choice: takes the last channel, which the phone remembers
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnDestroyed() override;
 
 private:
-    bool awaitsRoomList = false;  // for the first choice
+    bool awaitsRoomList = false;  // picks the first channel once the list of rooms has come
     static inline Ref<ChannelContainer> instance;
 };

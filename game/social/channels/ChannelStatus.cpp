@@ -1,4 +1,4 @@
-// How full the channels are, as the game server tells. The panel hears it from the room service, each second.
+// Loads from the game server how many players each channel has. (The panel itself reads the room service's list.)
 #include "engine/data/Format.h"
 #include "game/core/state/Channels.h"
 #include "game/net/Ask.h"
@@ -7,7 +7,7 @@
 
 static const FormFields all{{"min", "1"}, {"max", std::to_string(HubChannels::MaxChannelCount)}};
 
-// Up to the fullest one; what is not told of these has nobody.
+// All channels. Up to the fullest one they have the players that the server told, or 0 if it told nothing.
 static List<HubChannel> Told(const List<HubChannel>& told, int least = 0) {
     HubChannel fullest{0, 0};
     for (auto& one : told)

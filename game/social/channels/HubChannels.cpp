@@ -16,7 +16,7 @@
 
 using namespace GameInformation;
 
-int HubChannels::ChannelNumberOf(const std::string& room) {  // at its end, with all digits
+int HubChannels::ChannelNumberOf(const std::string& room) {  // the digits at the end of its name
     auto at = room.find_last_not_of("0123456789");
     std::string digits = at == room.npos ? "" : room.substr(at + 1);
     return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);
@@ -30,7 +30,7 @@ void HubChannels::Choose(int channel) {
     ChannelNumber = std::max(1, channel);
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
-// The village has one for the dungeon that is played together, the same for all servers.
+// With `withParty` to the temple's hall, which is the same for the players of all servers.
 void HubChannels::Move(int channel, bool withParty) {
     auto go = [=] {
         SoundManager::PlaySFXDontDestroy("ButtonTap");

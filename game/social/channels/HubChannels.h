@@ -1,4 +1,4 @@
-// The channels of the village, in the mine its own, with how many are in each: as the room service tells.
+// The channels of the village, or of the mine while the player is there, with their players as the room service tells.
 #pragma once
 #include "game/core/state/Channels.h"
 
@@ -10,13 +10,15 @@ struct HubChannel {
 
 struct HubChannels {
     static constexpr int MaxChannelCount = 50;
-    static List<HubChannel> All();                                 // those with room first
-    static HubChannel PickUncrowded(const List<HubChannel>& all);  // not yet crowded, or with the fewest
-    static std::string RoomNameOf(int channel);                    // in this place
-    static void Choose(int channel);                               // also for the next start
-    static void Move(int channel, bool withParty = false);         // without a party; together: where temples begin
-    static int ChannelNumberOf(const std::string& room);           // 0: it has none
-    static std::string Icon(GameInformation::ChannelState state);  // of the user interface's resources
+    static List<HubChannel> All();  // channels with room come first
+    // The first five channels count: one that is not crowded, or else the emptiest.
+    static HubChannel PickUncrowded(const List<HubChannel>& all);
+    static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is
+    static void Choose(int channel);             // remembers it, also for the next start
+    // Asks before it ends a party. `withParty` leads to the temple's hall.
+    static void Move(int channel, bool withParty = false);
+    static int ChannelNumberOf(const std::string& room);           // 0: the name has no number
+    static std::string Icon(GameInformation::ChannelState state);  // name of a picture in "renewuiresource"
 };
 
 struct ChannelStaticFunction {

@@ -55,7 +55,7 @@ void ChatUI::OnCreated() {
     events.On(
         "CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); }, this);
     events.On(
-        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);  // each new link asks
+        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);  // asked on each new connection
     events.On(
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
@@ -78,7 +78,7 @@ void ChatUI::Announce() {
     registration = StartTask(RegisterPlayer());
 }
 
-// Until the server knows it: before that it hears nobody.
+// Repeats until the server has registered the player: before that it ignores what he says.
 Task ChatUI::RegisterPlayer() {
     constexpr double pause = 2.5;
     JsonValue who;
@@ -89,7 +89,7 @@ Task ChatUI::RegisterPlayer() {
         EventClient::Game().Emit("USER_CONNECT", who.Text());
 }
 
-// --- What is said
+// --- Receiving messages
 
 static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in a channel's lines
     auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
@@ -112,7 +112,8 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     newest = std::max(newest, message.TimeofMessage);
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
-    if (!isTalk && IsGameSender(sender)) {  // a player's name has its server's number there
+    // No player can pose as one of these: his name comes with his server's number.
+    if (!isTalk && IsGameSender(sender)) {
         if (sender == "Notice") return isFromHistory ? void() : Notice(message.Message);
         if (IsFromOtherGuild(sender)) return;
         if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
@@ -122,7 +123,7 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
         return;
     bool isOwn = message.Sender == FinalUsername;
     if (isOwn) MarkDelivered(message.Message);
-    int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // what the line over the scene shows
+    int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // the tab that the chat line over the scene shows
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
         if (isOwn && !isFromHistory && (SceneName == "Lobby" || SceneName == "Mine"))
@@ -145,8 +146,8 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     }
 }
 
-// Only what was missed is new, not what has left the window or was said where the player was not. Lines that came
-// before the answer take their place behind those.
+// Adds the messages that the player missed without a connection, not those that he has seen or that were said in other
+// channels. Messages that came before this answer are added again behind them, to keep the order.
 void ChatUI::ReceiveHistory(const JSONNode& data) {
     const JSONNode all = data["chatList"];  // of all channels
     auto isHeard = [](const JSONNode& entry) {
@@ -171,7 +172,7 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
         if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
     if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
     std::ranges::copy_if(unconfirmed, std::back_inserter(unsent),
-                         &Words::wasDisconnected);  // they went with the last link
+                         &Words::wasDisconnected);  // they were lost with the last connection
     std::erase_if(unconfirmed, [](auto& one) { return one.wasDisconnected; });
 }
 
@@ -184,7 +185,7 @@ void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
     message.number = ++last;
     for (int tab : tabs) {
         auto& list = lines[std::size_t(tab)];
-        if (!list.empty() && list.back().number == last) continue;  // named twice
+        if (!list.empty() && list.back().number == last) continue;  // the same tab was named twice
         list.push_back(message);
         if (list.size() > kept) list.pop_front();
     }
@@ -209,7 +210,7 @@ void ChatUI::Clear() {
     changes++;
 }
 
-static std::string LocalizeMessage(const std::string& words) {  // "Ann is offline.", too
+static std::string LocalizeMessage(const std::string& words) {  // also translates "Ann is offline."
     for (const char* news : {" is online.", " is offline."})
         if (words.ends_with(news))
             return words.substr(0, words.size() - std::strlen(news)) + " " + Localization::Localize(news + 1);
@@ -218,7 +219,7 @@ static std::string LocalizeMessage(const std::string& words) {  // "Ann is offli
 
 void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isOfTheGame = line.type == "system";
-    text.rich = isOfTheGame;  // what others write has no tags
+    text.rich = isOfTheGame;  // tags in what players write must have no effect
     text.text = isOfTheGame ? LocalizeMessage(line.Message) : line.Sender + ": " + line.Message;
     bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
     text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
@@ -228,11 +229,11 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
                                                 : White;
 }
 
-// --- Where the player is
+// --- Following the player
 
 void ChatUI::OnFrame() {
     auto& events = EventClient::Game();
-    if (!events.IsOpen()) {  // each new link begins unknown
+    if (!events.IsOpen()) {  // on a new connection the player must register again
         isRegistered = isInCooperativeLobby = false;
         for (auto& one : unconfirmed) one.wasDisconnected = true;
     }
@@ -241,7 +242,8 @@ void ChatUI::OnFrame() {
         if (!channel.empty())
             channelHandlerId = events.On(
                 channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
-        if (registeredName != FinalUsername || !hasShownWelcome) Announce();  // another character on the same link
+        // Another character may play on the same connection.
+        if (registeredName != FinalUsername || !hasShownWelcome) Announce();
     }
     if (isRegistered && std::exchange(isInCooperativeLobby, toCooperativeLobby) != toCooperativeLobby)
         events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
@@ -253,7 +255,7 @@ void ChatUI::OnFrame() {
     changes++;
 }
 
-// --- Speaking
+// --- Sending messages
 
 ChatUI::Tab ChatUI::DefaultTab() {
     bool toParty = ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE;
@@ -269,7 +271,8 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
-// "System-Ann is offline.-2026-12-24 10:00:00": what only the speaker is told, there where the words were written.
+// What the server answers to the sender alone, as "System-Ann is offline.-2026-12-24 10:00:00". It is shown in the tab
+// where he wrote.
 void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
     auto sender = answer.find('-');
     constexpr std::size_t time = 20;

@@ -1,4 +1,4 @@
-// All talk of the run: it hears what the event server tells, and sends what the player writes. Windows draw its lines.
+// All chat of this run: receives messages from the event server and sends what the player writes. Windows draw them:
 //
 //   if (auto& chat = ChatUI::Instance(); std::exchange(seen, chat.changes) != chat.changes)
 //       lines->Show(chat.Lines(tab), ChatUI::Draw);
@@ -10,10 +10,10 @@
 #include "game/core/Game.h"
 
 struct ChatMessage {
-    std::string Sender, Message, TimeofMessage;  // a player's name stands alone, without the number of its server
+    std::string Sender, Message, TimeofMessage;  // Sender: a player's name without his server's number
     std::string type = "normal";                 // "party", "whisper"; "system": the game speaks
-    std::string ForPm = "";                      // the other one, of a whisper
-    int number = 0;                              // of this run's lines
+    std::string ForPm = "";                      // the other player of a whisper
+    int number = 0;                              // counts the lines of this run
 };
 
 class ChatUI : public Component {
@@ -22,27 +22,28 @@ public:
     static ChatUI& Instance();
 
     const std::deque<ChatMessage>& Lines(int tab) const;  // 25 at most, none of blocked players
-    int changes = 0;                                      // windows look once a frame
-    // False: the words stay in the field, and the player knows why. A whisper is "Name#words".
+    int changes = 0;                                      // grows with each change: windows compare it each frame
+    // Sends a message. False: it was refused, and the player has read why. A whisper is written "Name#words".
     bool Say(int tab, const std::string& words);
     void AddLocalMessage(const std::string& sender, const std::string& message,
-                         int tab = System);  // the game itself, only here
-    static Tab DefaultTab();                 // who hears what is said with one tap
+                         int tab = System);  // a line of the game itself, which only this player sees
+    static Tab DefaultTab();                 // the tab in which prepared messages are said
     static void Draw(Text& text, const ChatMessage& line);
 
-    static void C_GuildMessage(const std::string& guild, const std::string& message);  // only its officers may
+    // Tells the channel in the guild's name. Only the guild's officers may.
+    static void C_GuildMessage(const std::string& guild, const std::string& message);
 
     void Clear();
-    bool isRegistered = false;  // by the server, which hears nobody else
+    bool isRegistered = false;  // the server knows the player; before that it ignores him
 
     void OnCreated() override;
-    void OnFrame() override;  // it follows the player: into channels, parties, the village of those who fight together
+    void OnFrame() override;  // follows the player into channels, parties and the temple's hall
 
 private:
-    bool CanSendMessages() const;  // known, and in a channel
+    bool CanSendMessages() const;  // registered, and in a channel
     void Announce();
     Task RegisterPlayer();
-    void AddEventHandlers();  // what is no talk
+    void AddEventHandlers();  // for events that are no chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
     void ReceiveHistory(const JSONNode& data);
     void Add(std::initializer_list<int> tabs, ChatMessage message);
@@ -54,17 +55,17 @@ private:
     struct Words {
         int tab;
         std::string written;
-        bool wasDisconnected = false;  // the link was lost before they came back
+        bool wasDisconnected = false;  // the connection was lost before the server confirmed them
     };
-    std::deque<Words> unsent;       // one is heard a moment after the link opens
-    std::deque<Words> unconfirmed;  // said, and not yet come back
+    std::deque<Words> unsent;       // written before the server knew the player
+    std::deque<Words> unconfirmed;  // sent, but not yet confirmed by the server
     int last = 0, channelHandlerId = 0,
-        blocked = 0;  // the newest number; who hears the channel; how many are not heard
+        blocked = 0;  // the last line's number; the channel's event handler; how many players are blocked
     std::string registeredName, channel, party;
     std::string newest,
-        lastReceivedBeforeReconnect;  // the server's time of what was heard last; on the links before this one
+        lastReceivedBeforeReconnect;  // server time of the last message; and of the last one before this connection
     TaskHandle registration;
     bool hasShownWelcome = false,
-         isInCooperativeLobby = false;  // with what was said before; among those who fight together
+         isInCooperativeLobby = false;  // the history and the greeting were shown; the player is in the temple's hall
     static inline Ref<ChatUI> chatUi;
 };

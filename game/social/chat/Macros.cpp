@@ -96,7 +96,7 @@ void MacroSettingPanel::OnBack() {
     if (auto chat = ChatContent::Get(); chat && leadsBack) chat->Enlarge();
 }
 
-void MacroSettingPanel::OnDestroyed() {  // whatever has closed it: the line tells everything again
+void MacroSettingPanel::OnDestroyed() {  // however the panel was closed, the chat line shows its usual tab again
     ActiveScreen::OnDestroyed();
     if (auto chat = ChatContent::Get(); chat && chat->eChatingState == ChatContent::BasicLine) chat->Close();
 }

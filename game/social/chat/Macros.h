@@ -10,17 +10,17 @@ struct ChatingMacroGroup {
 
 struct MacroString {
     enum CharStatus { LOBBY, BATTLE };
-    static inline CharStatus status = LOBBY;  // which are at hand
+    static inline CharStatus status = LOBBY;  // the group that can be said now
     static constexpr int count = 4, maxLetters = 50;
     static constexpr double coolTime = 5;
 
-    static ChatingMacroGroup& ChatingMacro();  // as stored; at first those of this build
+    static ChatingMacroGroup& ChatingMacro();  // as the phone stores them; at first the defaults of the edition
     static List<std::string>& AtHand() {
         return status == LOBBY ? ChatingMacro().LobbyMacro : ChatingMacro().BattleMacro;
     }
     static void Save();
     static void Say(int number);  // nothing until the cool time is over
-    static float Left();          // of it: 1 to 0
+    static float Left();          // the rest of the cool time: 1 to 0
 };
 
 class MacroSettingPanel : public ActiveScreen {
@@ -30,7 +30,7 @@ public:
     Ref<Node> MacroErrorPopUp;
 
     void OutputMacroButtonClick(int number);
-    void OnMacroButtonClick(int number);  // to write it anew
+    void OnMacroButtonClick(int number);  // opens the keyboard to change it
     void OnChangeMacroGroup(bool lobby);
     void OnOffErrorPopup();
     bool chattingOn = false;  // opened from the chat's window, which comes back

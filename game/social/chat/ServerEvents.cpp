@@ -1,5 +1,5 @@
-// What servers tell besides talk: buffs for everybody and for guilds, and, from older ones, who is in the party.
-// Today's parties live in PartyManager.
+// Handles events that are no chat: buffs for all players and for guilds, and the parties of older servers. Today's
+// parties are in PartyManager.
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
@@ -34,16 +34,16 @@ static void OnGuildBuffBought(const JSONNode& data) {
     for (int i = 0; i < level; i++)
         if (buffs.HasBuff(first + i)) buffs.RemoveBuff(first + i, false, false);
     buffs.AddBuff(first + level, true);
-    // A fight in the arena has a health of its own.
+    // The arena sets the character's health itself.
     if (Scenes::Active() != "ArenaField") GameStatsInfo::UpdateStatsInfo(data["stat"]);
 }
 
-// --- An older server's party.
+// --- Parties of older servers
 
 static bool Enter(const JSONNode& data, bool leads) {
     Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
     who.health = data["hp"].AsDouble(), who.mana = data["mp"].AsFloat();
-    List<std::string> parts = Split(data["gender"].AsText(), ',');  // with numbers of account, figure and actor
+    List<std::string> parts = Split(data["gender"].AsText(), ',');  // gender, account number, view id, actor number
     if (who.name == FinalUsername || parts.Count() != 4) return false;
     who.gender = ParseInt(parts[0]), who.id = ParseInt(parts[1]);
     who.view = ParseInt(parts[2]), who.actor = ParseInt(parts[3]);
@@ -82,7 +82,7 @@ static std::string BecomePartyLeader() {
     return news;
 }
 
-// A stage that runs is reported by its number, and one that is about to start was chosen anew.
+// Keeps the choice during a stage, whose result is reported with it, and while the player is about to start one.
 static void ResetStageChoice() {
     if (Scenes::Active().ends_with("Forest") || UIScreenManager::Instance()->IsVisible("WorldMapStartPanel")) return;
     auto* room = RoomClient::Game().GetRoom();
@@ -109,7 +109,7 @@ static void OnMemberLeft(const JSONNode& data) {
     UIScreenManager::Redraw();
 }
 
-static void OnMemberDisconnected(const JSONNode& data) {  // with the stall
+static void OnMemberDisconnected(const JSONNode& data) {  // removes the member's offer from the trade board
     std::string name = data["name"].AsText();
     for (int i = 0; i < otherPlayerListingName.Count(); i++) {
         auto same = [](char a, char b) { return std::tolower(a) == std::tolower(b); };

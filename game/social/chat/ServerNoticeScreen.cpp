@@ -20,7 +20,7 @@ FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, strip, noticeText, 
 static const bool ends =
     ResetWithAccount(ServerNoticeScreen::dropNotice) && ResetWithAccount(ServerNoticeScreen::serverNoticeDataList);
 
-// --- What it says
+// --- The text of a notice
 
 std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) {
     List<std::string> parts = Split(content, '@');
@@ -72,7 +72,7 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
     Begin();
 }
 
-// --- How it runs
+// --- How notices move
 
 struct SavedNoticeLine {  // goes on in the next scene from where it was
     float& at;
@@ -87,9 +87,10 @@ void ServerNoticeScreen::OnFirstFrame() {
     for (auto& line : noticeText) line->node->SetActive(false);
     noticeContainer->SetActive(false);
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
-        noticeContainer->SetAnchoredPosition({170, -80});  // above its buttons
+        noticeContainer->SetAnchoredPosition({170, -80});  // above the scene's buttons
     else if (Scenes::Active() != "WorldMap")
-        noticeContainer->SetAnchoredPosition({290, -158}), noticeContainer->SetSize({660, 40});  // beside ten buffs
+        // Beside the icons of ten buffs.
+        noticeContainer->SetAnchoredPosition({290, -158}), noticeContainer->SetSize({660, 40});
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;
@@ -122,7 +123,7 @@ void ServerNoticeScreen::Begin() {
     }
 }
 
-static bool IsCovered() {  // a panel wants to be read, or the village's menu lies there
+static bool IsCovered() {  // a panel is open, or the village's menu lies over the notices
     if (!UIScreenManager::isInstance()) return false;
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
     return UIScreenManager::Instance()->HasPanelInFront() || (village && village->hudContainer->ActiveSelf());
@@ -131,8 +132,8 @@ static bool IsCovered() {  // a panel wants to be read, or the village's menu li
 void ServerNoticeScreen::OnFrame() {
     bool isSeen = !IsCovered();
     mask->SetActive(isSeen), strip->SetActive(isSeen);
-    if (!isSeen) return;              // it waits, so that nothing is missed
-    if (Scenes::Active() == "Lobby")  // below the party's names and what can be done with them
+    if (!isSeen) return;              // a covered notice stands still, so that the player misses nothing
+    if (Scenes::Active() == "Lobby")  // below the party's names and buttons
         noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
     constexpr double stays = 5;
     constexpr float gap = 50;

@@ -1,4 +1,5 @@
-// What the servers tell everybody runs across the top, from scene to scene: some notices once, others until their end.
+// Notices of the servers run across the top of the screen, also from scene to scene: some once, others again and again
+// until their end date.
 #pragma once
 #include <deque>
 
@@ -16,16 +17,16 @@ struct serverNoticeData {
 class ServerNoticeScreen : public Component {
 public:
     Ref<Node> noticeContainer, mask, strip;
-    List<Ref<Text>> noticeText;  // one that runs, and the next behind it
-    float moveSpeed = 1;         // in each sixtieth of a second
+    List<Ref<Text>> noticeText;  // one that runs, and the next one behind it
+    float moveSpeed = 1;         // units in each sixtieth of a second
 
     void ServerNotice(const JSONNode& data);
     static std::string NoticeContentFormat(const std::string& content);  // "key@argument,argument@first,second,third"
     void OnFirstFrame() override;
     void OnFrame() override;
 
-    static inline std::deque<std::string> dropNotice;           // that wait for a free line
-    static inline List<serverNoticeData> serverNoticeDataList;  // that have not ended
+    static inline std::deque<std::string> dropNotice;           // notices that wait for a free line
+    static inline List<serverNoticeData> serverNoticeDataList;  // notices that have not ended
 
 private:
     void Begin();

@@ -67,7 +67,8 @@ bool DailyRewardsScreen::RunNextBackAction() {
 }
 void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
-    GameInformation::isReceivedToday = false;  // it greets once, whatever came of it
+    // The panel opens by itself only once a day, whether the stamp was seen or not.
+    GameInformation::isReceivedToday = false;
     if (!std::exchange(PlayerSaveData::playerSaveData.giftWaits, {}).empty()) PlayerSaveData::Save();
     BenchScreen::OnBack();
     if (!Greetings::isRunning && !RunNextBackAction()) Greetings::ShowSpecialEventScreen();

@@ -5,9 +5,9 @@
 class DailyRewardsScreen : public BenchScreen {
 public:
     static constexpr int days = 28;
-    static inline int attendCheckNum = -1;                          // of this round; -1: not asked yet
-    static inline std::vector<std::function<void()>> onBackAction;  // once, when it closes
-    static bool RunNextBackAction();                                // of these, the first; false: there is none left
+    static inline int attendCheckNum = -1;  // days of this round of 28; 0: all; -1: not loaded yet
+    static inline std::vector<std::function<void()>> onBackAction;  // what opens after it closes: events' stamps
+    static bool RunNextBackAction();  // runs and removes the first of these; false: none is left
 
     Ref<Node> list, dailyRewardsSlot;  // the latter is copied for each day
 

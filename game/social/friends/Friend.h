@@ -1,9 +1,9 @@
-// Players one knows, in five lists, and the one a search has found.
+// Lists of players: friends, recommended players, requests, blocked players, and the result of a search.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct Friend {  // as servers tell it; a list that knows nothing of a value leaves it empty
+struct Friend {  // as the server tells it; what a list does not know is empty
     std::string name, level, gender, id, online, channel, date;
     static Friend Read(const JSONNode& data);
     bool IsOnline() const { return !online.empty() && online.find("Off") == online.npos; }

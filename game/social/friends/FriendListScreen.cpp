@@ -23,21 +23,21 @@ CALLS(FriendListScreen, OnSearchButtonClick)
 using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
-static std::set<std::string> knownRequesters;  // as the player has read
+static std::set<std::string> knownRequesters;  // requests that the player has been told about
 static const bool requestersResetRegistered = ResetWithCharacter(knownRequesters);
 
 static void ShowFriendRequest(const std::string& name) {
-    if (!TopNotificationManager::HasInstance()) return;  // he reads it in the village
+    if (!TopNotificationManager::HasInstance()) return;  // this scene has no strip for it: he is told in the village
     knownRequesters.insert(name);
     TopNotificationManager::Say("{0} would like to be your friend.", name);
 }
 
-// Who asked while the player was away; the tab counts the others.
+// Tells the player one of the requests that came while he was away. The tab shows how many there are.
 static Task ShowWaitingRequests() {
     constexpr float toArrive = 2;
     auto looks = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
     co_await Seconds(toArrive);
-    co_await Until([=] { return Guide::VillageIsInFront() || looks(); });  // after what greets him
+    co_await Until([=] { return Guide::VillageIsInFront() || looks(); });  // after the village's greetings
     if (looks()) co_return;
     if (!co_await Area().FriendRequest(true)) co_return;
     std::set<std::string> read;
@@ -55,10 +55,10 @@ static Task ShowWaitingRequests() {
         return !strip->node->ActiveSelf() || strip->message->text != told;
     };
     co_await Until([=] { return isRead() || !Guide::VillageIsInFront(); });
-    if (!isRead()) strip->TopNotificationStop();  // it would cover what has been opened
+    if (!isRead()) strip->TopNotificationStop();  // the strip would cover the panel that was opened
 }
 
-// Somebody asks, agrees or parts.
+// Another player sends a request, accepts one, or ends the friendship.
 static void OnFriendsChanged(const JSONNode& data) {
     auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
     std::string name = told("name"), news = told("news");
@@ -81,7 +81,7 @@ void FriendListScreen::ReloadInBackground() {
     StartTask(Reload());
 }
 
-// On their tab one reads how many wait, whichever list is open.
+// The tab of requests shows how many there are, whichever list is open.
 Task FriendListScreen::RefreshRequestCount() {
     if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
 }
@@ -135,7 +135,7 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Date", one.date);
     row.Show("OnlineMark", one.IsOnline());
     if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
-    bool fights = one.IsOnline() && one.channel == "0";  // in no channel, and there all the same
+    bool fights = one.IsOnline() && one.channel == "0";  // online, but in a fight, and so in no channel
     if (!one.channel.empty() && !fights)
         row.Say("Channel", one.channel == "0" ? "[" + say("Not connected") + "]" : say("Channel") + " " + one.channel);
     row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });

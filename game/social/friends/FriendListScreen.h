@@ -1,4 +1,4 @@
-// Friends, those who may become some, requests, the blocked, and a search.
+// The panel of friends, recommended players, requests, blocked players, and a search.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
@@ -10,7 +10,7 @@ public:
     Ref<InputField> searchField;
 
     void OnSearchButtonClick();
-    void ReloadInBackground();  // that others have made
+    void ReloadInBackground();  // after a change by another player: shows no loading window
     void Redraw() override;
 
 protected:

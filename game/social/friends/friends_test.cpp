@@ -1,4 +1,4 @@
-// Friends from the village's button on.
+// Friends, opened with the village's button.
 #include "sandbox/social/Friends.h"
 
 #include "engine/ui/Controls.h"
@@ -46,7 +46,7 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
     EXPECT_FALSE(Of(FriendData::FRIEND)[0].IsOnline());
-    Tap("Row0/Second"), Tap("YesButton");  // ends it
+    Tap("Row0/Second"), Tap("YesButton");  // ends the friendship
     WaitToSee("emptyText");
 
     Tap("Tab5");
@@ -137,7 +137,7 @@ TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
     Open();
     Tap("Tab2");
     WaitToSee("emptyText");
-    Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as the list still stood
+    Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
     Tap("Row0/First");
     EXPECT_EQ(Message(), "This player no longer waits.");
@@ -148,7 +148,7 @@ TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
     Open();
     Tap("Tab1");
     WaitToSee("Row0");
-    Of(FriendData::RECOMMEND) = {{.name = "Nobody"}};  // as the list still stood
+    Of(FriendData::RECOMMEND) = {{.name = "Nobody"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
     Tap("Row0/First");
     EXPECT_EQ(Message(), "The user does not exist.");

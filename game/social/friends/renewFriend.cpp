@@ -81,7 +81,7 @@ TaskOf<Answer> Friend_Instance::SearchPlayer(std::string name) {
                 }});
 }
 
-// --- What changes them
+// --- Requests that change the lists
 
 static const std::map<int, std::string> words{
     {-81, "The number of friend requests has reached the limit. Please delete the existing request."},
@@ -100,7 +100,7 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
                                           {"friend_chargen", who.gender},
                                           {"friendname", who.name}},
                                  .words = words});
-    if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);  // or one's friend would not be heard
+    if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);  // or the player could not read his friend's messages
     co_return asked;
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
@@ -140,7 +140,7 @@ TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
                 }});
 }
 
-// In the village the figures go at once, here and on the other's phone. Who fights beside one stays.
+// In the village both characters disappear at once, here and in the other player's game. Elsewhere they stay visible.
 static void HideFromEachOther(const BlockedPlayer& who) {
     if (SceneName != "Lobby") return;
     RoomClient& room = RoomClient::Game();
@@ -151,7 +151,7 @@ static void HideFromEachOther(const BlockedPlayer& who) {
         if (figure != PlayerGameObjectList.end() && figure->second) figure->second->Destroy();
     }
 }
-static const bool blockHandlerRegistered = [] {  // in each room that both enter, whoever comes first
+static const bool blockHandlerRegistered = [] {  // the same when one of them enters the other's room later
     PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
         if (toCooperativeLobby) return;
         for (auto& one : ChatBlockList)
@@ -160,7 +160,8 @@ static const bool blockHandlerRegistered = [] {  // in each room that both enter
     return true;
 }();
 TaskOf<Answer> Friend_Instance::FriendBlockPlayer(std::string name) {
-    if (PartyLink::members && std::ranges::count(PartyLink::members(), name)) {  // whose words one needs
+    // Members of a party need each other's messages.
+    if (PartyLink::members && std::ranges::count(PartyLink::members(), name)) {
         DynamicErrorScreen::Say("You can't proceed with the party status.");
         co_return Answer();
     }

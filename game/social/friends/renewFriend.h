@@ -5,9 +5,9 @@
 #include "game/social/friends/Friend.h"
 
 struct Friend_Instance : ServerArea {
-    enum Answering { Accept, Cancel, Reject };  // a request that one got, has sent, got
+    enum Answering { Accept, Cancel, Reject };  // accepts or rejects a received request, cancels a sent one
 
-    // Into `FriendData`
+    // Each loads one list of `FriendData`.
     TaskOf<Answer> PlayerFriendsList(bool quiet = false);
     TaskOf<Answer> RecommendedFriends(bool quiet = false);
     TaskOf<Answer> FriendRequest(bool quiet = false);

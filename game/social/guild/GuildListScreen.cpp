@@ -102,7 +102,7 @@ Task GuildListScreen::Join(GuildData one) {
     if (answer.code == Area::alreadyApplied) applied.Add(one.id);
     if (answer.code == Area::noSuchGuild) co_await Reload();  // it has ended meanwhile
     if (!answer) co_return;
-    bool isIn = answer.data["guildId"].AsInt();  // it may have changed its mind about who may join
+    bool isIn = answer.data["guildId"].AsInt();  // how one joins may have changed meanwhile
     if (!isIn) applied.Add(one.id);
     isIn ? ShowOwnGuild() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }
@@ -119,13 +119,13 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
     Screens().ForceHide(ScreenName());
 }
 
-// --- Finding one
+// --- Sorting and searching
 
 void GuildListScreen::OnSortButtonClick(int index) {
     int* values[] = {&sorting.level, &sorting.joinable, &sorting.date};
     int next = *values[index] == 1 ? 2 : 1;
     sorting = {}, *values[index] = next;
-    searchKeyward.clear();  // the field keeps it
+    searchKeyward.clear();  // the text stays in the field
     Choose(All);            // also from the invitations
 }
 void GuildListScreen::OnSearchButtonClick() {

@@ -10,9 +10,9 @@ public:
     enum Tab { All, Invitations };
     Ref<InputField> searchText;
     Ref<Button> createButton;
-    List<Ref<Button>> sortButtons;  // by level, by the way to join, by date: each turns round when it is tapped again
+    List<Ref<Button>> sortButtons;  // by level, by how one joins, by date; a second tap reverses it
 
-    List<int> applied;  // for whose answer the player waits, since the panel opened
+    List<int> applied;  // guilds that the player has applied to since the panel opened
 
     static void Search(std::string name);
     void OnSortButtonClick(int index);
@@ -27,7 +27,7 @@ protected:
 private:
     void Draw(ListRow& row, const GuildData& one);
     Task Join(GuildData one);
-    void ShowOwnGuild();  // just joined
+    void ShowOwnGuild();  // opens the guild that the player has just joined
     Task AnswerInvitation(int guildId, bool accepts);
     Renew_Guild_Instance::Sorting sorting;
     std::string searchKeyward;

@@ -1,5 +1,5 @@
-// An invitation into a guild: it lies over the village for a moment, and in the list of invitations for longer. And
-// what officers change about the player.
+// Shows an invitation into a guild over the village for a moment; it stays in the list of invitations. Also handles
+// officers letting the player in, putting him out or changing his rank.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
@@ -56,7 +56,7 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     }
     shown->message->text =
         Format(Localization::Localize("You've been invited by the {0} Guild."), EscapeTags(data["guildName"].AsText()));
-    shown->StopAllTasks();  // a second one takes over, with its full time
+    shown->StopAllTasks();  // a new invitation replaces the last one, and has its full time
     shown->StartTask(shown->Fade());
 }
 

@@ -60,7 +60,7 @@ void GuildMainScreen::ReloadInBackground() {
 
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
     const bool quiet = std::exchange(reloadsInBackground, false);
-    bool readsOlder = tab == News && quiet && page > 1;  // and reads on
+    bool readsOlder = tab == News && quiet && page > 1;  // the player reads older pages: they stay
     if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
     if (wanted == Applications) {
         Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
@@ -99,7 +99,8 @@ void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     std::string before = std::exchange(guild, GuildData::Read(answer)).description;
     JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
-    if (guild.description != before) guildDescriptionText->SetText(guild.description);  // else it may be being written
+    // An unchanged text stays in the field as it is: the player may be writing.
+    if (guild.description != before) guildDescriptionText->SetText(guild.description);
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
 
@@ -122,7 +123,7 @@ Task GuildMainScreen::LoadMoreNews() {
     if (hasMoreNews && co_await LoadNews(page)) needsRedraw = true;
 }
 
-// --- What is seen
+// --- Drawing
 
 void GuildMainScreen::Redraw() {
     bool isOwn = guild.IsOwnGuild();
@@ -302,14 +303,14 @@ Task GuildMainScreen::AnswerApplication(int waitingNum, bool accepts) {
     co_await Reload();
 }
 
-// --- Ways on
+// --- Buttons that lead to other panels
 
 void GuildMainScreen::Go(int questType) {
     constexpr int dungeons = 1, mine = 2, jungle = 3, attendance = 4, map = 5;
     if (questType == attendance) return Choose(Information);
     if (questType == map) return void(GoTo(Landmark::WorldMap));
     if (questType != dungeons && questType != mine && questType != jungle) return;
-    Screens().AllBack();  // this one, too
+    Screens().AllBack();  // closes this panel, too
     if (questType == dungeons)
         PanelEntrances::Press("DungeonSelectPanel", [] {
             if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel")) choice->SetButtonIndex({2, 3});
@@ -317,7 +318,7 @@ void GuildMainScreen::Go(int questType) {
     else
         PanelEntrances::Press("PortalPanel", [questType] {
             Screens().CallScreen("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
-            Screens().ForceHide("PortalPanel");  // also when it has said why not
+            Screens().ForceHide("PortalPanel");  // also when it has refused
         });
 }
 

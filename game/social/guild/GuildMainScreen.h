@@ -20,7 +20,7 @@ public:
     GuildData guild;
 
     static void LoadGuildData(int guildId);  // opens it, or turns the open one to that guild; 0 is the own one
-    void ReloadInBackground();               // others have made them: the player goes on meanwhile
+    void ReloadInBackground();               // after a change by others: shows no loading window
 
     void OnRankButtonClick();
     void OnSearchButtonClick();

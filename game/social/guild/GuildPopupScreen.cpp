@@ -49,14 +49,14 @@ void GuildPopupScreen::Redraw() {
                        "points and {2} experience."),
                    main->guild.attendanceContribution, main->guild.attendancePoint, main->guild.attendanceExp);
     if (view != Emblems) return;
-    constexpr int usual = 12;  // that are drawn without a bundle
+    constexpr int usual = 12;  // emblems that are drawn by rules, without a bundle
     int counted = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle"),
         emblems = counted ? counted : usual;
     List<std::string> names;
     for (int i = 0; i < emblems; i++) names.Add("guildEmblem_" + std::to_string(i));
     emblemRows->Show(names, [](ListRow& row, const std::string& name) {
         row.Picture("Emblem", GuildData::Emblem(name));
-        row.OnTap("", [name] {  // for whoever asked
+        row.OnTap("", [name] {  // sets the emblem in the panel that asked for it
             if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel"))
                 setting->emblemName = name, setting->needsRedraw = true;
             else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel"))

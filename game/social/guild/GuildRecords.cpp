@@ -46,7 +46,7 @@ bool GuildData::IsOwnGuild() const { return id && id == GuildID; }
 std::string GuildData::Members() const { return std::to_string(memberCount) + " / " + std::to_string(maxMembers); }
 Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemblembundle", name); }
 
-// What a guild has bought, and nothing of another one or of an older level.
+// The character gets the guild's buffs, and loses those of another guild or of an older level.
 void GuildData::Strengthen() const {
     constexpr int series = 10000;
     auto& manager = BuffManager::Instance();

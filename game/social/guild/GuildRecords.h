@@ -5,9 +5,9 @@
 #include "game/core/records/GuildGrade.h"
 
 struct GuildBuffData {
-    std::string spriteName, buffDescription;  // the latter a key
+    std::string spriteName, buffDescription;  // buffDescription: a key for translation
     int buffId = 0, level = 0, nextLevel = 0, diaPrice = 0, pointPrice = 0, levelUpChance = 0;
-    float value = 0, nextValue = 0;  // shares
+    float value = 0, nextValue = 0;  // shares: 0.04 is 4%
     bool isMultiply = false;
 
     static List<GuildBuffData> Read(const JSONNode& buffs);
@@ -27,7 +27,7 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     std::string emblemName, guildName, masterName, description;
     bool isOpenToAll = false;  // anybody may join at once
 
-    int pause = 0;  // days that who leaves it must wait before joining another one
+    int pause = 0;  // days that a player must wait between leaving it and joining another guild
     int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;
     List<GuildMemberData> members;
     List<GuildBuffData> buffs;
@@ -38,7 +38,7 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     bool IsOwnGuild() const;
     std::string Members() const;  // "3 / 22"
     static Sprite Emblem(std::string_view name);
-    void Strengthen() const;  // its buffs are the character's from now on
-    void Enter() const;       // the player belongs to it; also when it has changed
-    static void Leave();      // the player belongs to none any more
+    void Strengthen() const;  // gives its buffs to the character
+    void Enter() const;       // call it when the player has joined, or the guild has changed
+    static void Leave();      // call it when the player is in no guild any more
 };

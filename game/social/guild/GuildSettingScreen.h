@@ -1,4 +1,4 @@
-// Emblem, ways to join, and the members' grades.
+// The panel for a guild's officers: its emblem, how one joins, and the members' ranks.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
@@ -8,7 +8,7 @@ class GuildSettingScreen : public ListScreen {
 public:
     Ref<Text> joinTypeText, guildNameText;
     Ref<Image> guildEmblemImage;
-    std::string emblemName;  // as chosen here; else it stays as others have it
+    std::string emblemName;  // the emblem chosen here; "": it stays as it is
 
     void Show() override;
     void Redraw() override;
@@ -21,7 +21,8 @@ public:
 private:
     Task Save();
     Task Change(int index, int id, int gender);
-    std::optional<bool> isOpenToAll;  // the same
+    std::optional<bool> isOpenToAll;  // chosen here; none: it stays as it is
 };
 
-void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable);  // set: officers find their buttons
+// `isEditable`: a tap on the member also offers officers to change his rank.
+void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable);

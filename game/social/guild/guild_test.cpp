@@ -1,4 +1,4 @@
-// Guilds from the village's button on: one of one's own, and one of others.
+// Guilds, opened with the village's button: the player's own, and others.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/net/rooms/RoomWire.h"
 #include "engine/ui/Controls.h"
@@ -33,7 +33,7 @@ struct GuildPanels : Playing {
         WaitToSee("YesButton");
         Tap("YesButton");
     }
-    void Hear(const std::string& words) {  // and close it
+    void Hear(const std::string& words) {  // and close the message
         WaitToSee("DynamicErrorPanel");
         EXPECT_TRUE(Reads(Localization::Localize(words))) << words;
         Tap("OkayButton");
@@ -55,7 +55,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Play();
     Give(10'000, 2'000);
     Open("GuildListPanel");
-    WaitToSee("Row2");  // the villagers'
+    WaitToSee("Row2");  // the villagers' guilds
     Tap("createButton");
     WaitToSee("GuildCreatePanel");
     Tap("GuildCreatePanel/guildNameText");
@@ -389,7 +389,7 @@ TEST_F(GuildPanels, WhoHasAppliedIsNotOfferedItAgain) {
     EXPECT_FALSE(Node::FindActive("guildJoinButton"));
 
     Tap("GuildMainPanel/CloseButton"), Tap("GuildListPanel/CloseButton");
-    Open("GuildListPanel");  // which no longer knows it
+    Open("GuildListPanel");  // a new panel, which does not know of the application
     Tap("Row0/Join");
     Agree();
     Hear("Your subscription application has already been completed.");
@@ -424,7 +424,7 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     servers.events.FindGuest("Marigold")->Emit("GUILD_INVITE", told);
     WaitToSee("GuildInvitation");
     Loop::Run(60 * 8);
-    Tap("DynamicYesPopUpPanel/Window/CloseButton");  // it has waited for that
+    Tap("DynamicYesPopUpPanel/Window/CloseButton");  // the invitation has waited for that
     Tap("GuildInvitation/Accept");
     WaitToSee("GuildListPanel");
     EXPECT_FALSE(Node::FindActive("GuildInvitation"));

@@ -1,4 +1,4 @@
-// What is asked of the guilds' scripts. Their answers are read by who asks.
+// Requests to the server's guild scripts. The caller reads their answers.
 #pragma once
 #include "game/core/records/GuildGrade.h"
 #include "game/net/Ask.h"
@@ -7,14 +7,14 @@
 struct GuildData;
 
 struct Renew_Guild_Instance : ServerArea {
-    enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // also of applications: none lists them
+    enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // for applications: NONE lists them, JOIN accepts, OUT rejects
     static constexpr int notInGuild = -602, noSuchGuild = -603, alreadyApplied = -612, ownGuildId = 0;
     struct Sorting {
         int level = 0, joinable = 0, date = 0;
     };
 
     TaskOf<Answer> CreateGuild(std::string name, std::string introduce, std::string emblem, int joinType);
-    TaskOf<Answer> GetGuildInfo(int guildId, bool quiet = false);  // `notInGuild` is told to nobody
+    TaskOf<Answer> GetGuildInfo(int guildId, bool quiet = false);  // shows no message for `notInGuild`
     TaskOf<Answer> JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId);
     TaskOf<Answer> GetGuildListInfo(Sorting sorting, std::string guildName);
     TaskOf<Answer> GuildBuyBuff(int type, int buffId);
@@ -24,7 +24,8 @@ struct Renew_Guild_Instance : ServerArea {
     TaskOf<Answer> GetGuildNews(int page, bool quiet = false);
     TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet = false);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
-    TaskOf<bool> EditOwnGuild(std::function<void(GuildData& now)> change);  // the rest stays as it is by now
+    // Changes the newest data, so that what others have changed meanwhile stays.
+    TaskOf<bool> EditOwnGuild(std::function<void(GuildData& now)> change);
     TaskOf<Answer> GuildDonate(int dia);
     TaskOf<Answer> GetGuildQuest(bool quiet = false);
     TaskOf<Answer> GuildFreepassJoin(int guildId, bool isAccept);

@@ -61,7 +61,7 @@ void Mailbox::Read(const JSONNode& data) {
     JSONNode letters = data["mailData"];
     for (int i = 0; i < letters.Count(); i++) {
         JSONNode type = letters[i]["mail_reward1_Type"];
-        if (type.IsMissing() || type.IsNull()) continue;  // no letter without it, also none that only tells something
+        if (type.IsMissing() || type.IsNull()) continue;  // every letter has this field, also one without rewards
         auto mail = Shared<Mail>::New();
         *mail = Mail::Read(letters[i]);
         mail->ofAccount = ofAccount;
@@ -83,7 +83,7 @@ int Mail::Bags() const {
     return bags;
 }
 
-// --- What the market writes is put together anew, in the player's language
+// --- The market's English letters are written again in the player's language
 
 static std::string Between(std::string_view text, std::string_view begin, std::string_view end) {
     auto from = text.find(begin);

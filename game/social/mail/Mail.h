@@ -9,7 +9,7 @@ struct Mail {
         Notice = 1,
         WithoutExpiry = 5,
         Lines = 6
-    };                                            // 5 never ends; 1 and 6 only tell something, 6 line by line
+    };  // WithoutExpiry never ends; Notice and Lines hold text only, Lines as a list
     int mailID = 0, mailType = 0, mailState = 0;  // state 1: opened
     std::string mailTitle, mailDescription, mailEndDates;
     List<Reward> rewards;  // up to three
@@ -19,15 +19,15 @@ struct Mail {
     std::string Title() const;
     std::string Text() const;      // whole, in the player's language
     std::string Summary() const;   // as much of it as a row holds
-    std::string TimeLeft() const;  // none: it lasts
+    std::string TimeLeft() const;  // "": it never expires
     std::string DeletionQuestion() const;
     bool HasOnlyText() const { return mailType == Notice || mailType == Lines; }
-    int Bags() const;  // bits of those that a claim changes
+    int Bags() const;  // bits of the bags that a claim changes
 };
 
 struct Mailbox {
     List<Shared<Mail>> mails;
-    bool hasMail = false;  // as far as is known; also told with the other one's letters
+    bool hasMail = false;  // can be known before `mails` is loaded, from the other mailbox's answer
 
     static Mailbox& Of(bool ofAccount);
     void Read(const JSONNode& data);

@@ -19,6 +19,6 @@ private:
     Task Read(Shared<Mail> read);
     Task Claim();
     Task Delete();
-    void Leave();  // the mailbox has one less
+    void Leave();  // closes the panel, and loads the mailbox again
     Shared<Mail> mail;
 };

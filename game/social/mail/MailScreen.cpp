@@ -48,7 +48,7 @@ void MailScreen::CheckForOpenedMail() {
     GameInformation::MailCounter = 0;
 }
 
-// --- What is seen
+// --- Drawing
 
 bool MailScreen::HasRewards() const {
     return std::ranges::any_of(Shown(), [](auto& mail) { return !mail->rewards.empty(); });
@@ -130,7 +130,8 @@ void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
 }
 Task MailScreen::ClaimOne(Shared<Mail> mail) {
     if (co_await Claim(mail))
-        co_await Reload();  // one whose time was over is gone, too; what is refused stays in sight
+        // Letters that have expired are gone, too; one that was refused stays.
+        co_await Reload();
     CheckForOpenedMail();
 }
 
@@ -167,7 +168,7 @@ Task MailScreen::ClaimAll() {
     if (!left.empty())
         DynamicErrorScreen::Say(words);
     else if (rewards.empty())
-        DynamicErrorScreen::Say("This is the mail I've already received.");  // their time was over
+        DynamicErrorScreen::Say("This is the mail I've already received.");  // they have expired
 }
 
 void MailScreen::OnClaimButtonClick(const Mail& mail) {

@@ -21,10 +21,10 @@ public:
     void OnFrame() override;
     void OnBack() override;
 
-    // An account's letter goes to who takes it: the player is asked first.
+    // Only one character can claim a letter to the account, so the player is asked first.
     static void Confirm(bool ofAccount, std::function<void()> onConfirmed);
-    static void CheckForOpenedMail();              // none of them new: the village's figure rests
-    static TaskOf<bool> Claim(Shared<Mail> mail);  // with a window that shows what it brought; false: it stays
+    static void CheckForOpenedMail();  // the figure on the village's mail button rests if no letter is unread
+    static TaskOf<bool> Claim(Shared<Mail> mail);  // shows the rewards; false: the letter stays
 
 protected:
     TaskOf<bool> Load(int tab) override;

@@ -108,7 +108,7 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     sandbox::Mails::Send(servers.store, me,
                          {.title = "Swords", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Open();
-    Tap("Row0/Claim");  // too many
+    Tap("Row0/Claim");  // too many swords for the bag
     WaitToSee("DynamicYesPopUpPanel");
     Tap("DynamicYesPopUpPanel/CloseButton");
     EXPECT_EQ(Mailbox::Of(false).mails.Count(), 4);
@@ -116,7 +116,7 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     std::int64_t gold = Character().gold;
     servers.game.injectedFaults = {{"renew_Claim_Mail_Reward", Fault::CutShort}};
     Tap("Row1/Claim");
-    Box()->OnOpenButtonClick(Mailbox::Of(false).mails[1]);  // impatient
+    Box()->OnOpenButtonClick(Mailbox::Of(false).mails[1]);  // a second tap before the answer
     WaitToSee("MailClaimPanel");
     EXPECT_EQ(Character().gold, gold + 500);
     Tap("MailClaimPanel/Confirm");

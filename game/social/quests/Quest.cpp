@@ -31,7 +31,7 @@ TaskOf<Answer> Quest::GetQuests() {
     return Ask({.script = "Quest/GetQuestList", .root = "DailyQuestList", .isCodeOptional = true, .take = Read});
 }
 
-// Points that nobody gave are not counted: a refusal says why.
+// Adds the mission's points only if the server agrees; otherwise the player reads why.
 TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
     constexpr int daily = 1;
     return Ask({.script = "Quest/ComplateQuest",

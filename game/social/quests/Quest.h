@@ -13,7 +13,7 @@ struct Quest {
         int rewardIndex = 0, needScore = 0;
         bool isGet = false;
     };
-    static constexpr int maxScore = 100;  // no mission counts any more
+    static constexpr int maxScore = 100;  // with so many points no mission counts any more
     static inline List<Mission> missions;
     static inline List<Box> boxes;
     static inline int points = 0;

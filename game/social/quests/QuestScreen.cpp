@@ -55,7 +55,7 @@ Task QuestScreen::SliderAnim() {
     isScoreRising = false;
 }
 
-// --- Points and boxes; what is refused may be yesterday's
+// --- Claiming points and boxes. After a refusal the list is loaded again, as it may be yesterday's
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
@@ -87,7 +87,7 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {20, Landmark::Mall}};
     constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
     if (Time::RealNow() < lastRewardTime + tooSoon)
-        return void(lastRewardTime = Time::RealNow());  // as long as one taps on
+        return void(lastRewardTime = Time::RealNow());  // each tap begins the time again
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;

@@ -9,7 +9,7 @@ public:
     Ref<Text> scoreText;
     List<Ref<Button>> treasureBox;
 
-    void GetReward(int box);  // by its place
+    void GetReward(int box);  // by its index
     void OnGoButtonClick(int mission);
     void Redraw() override;
 
@@ -21,6 +21,6 @@ private:
     Task Open(int box);
     Task SliderAnim();  // up to the day's points
     double lastRewardTime = -1;
-    int myScore = -1;  // that the bar shows; below 0: none yet
+    int myScore = -1;  // points that the bar shows; -1: not loaded yet
     bool isScoreRising = false;
 };

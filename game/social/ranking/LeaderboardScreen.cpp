@@ -41,7 +41,7 @@ std::string LeaderboardScreen::Name() const {
     return isForOtherPlayer ? ViewedPlayer::otherPlayerRankingName : FinalUsername;
 }
 
-// --- Asking
+// --- Loading
 
 TaskOf<bool> LeaderboardScreen::Load(int wanted) {
     if (wanted / 3 != TopPlayers) isForOtherPlayer = false;
@@ -101,12 +101,12 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
                                           : RankingList.back().rankPlace;
     for (int i = 0; i + 1 < words.Count(); i += 2) {
         place++;
-        if (words[i].find_first_not_of("- ") != words[i].npos)  // else nobody is there
+        if (words[i].find_first_not_of("- ") != words[i].npos)  // a place without a player is "-"
             RankingList.Add({place, words[i], words[i + 1], online.Contains(words[i])});
     }
 }
 
-// --- What is seen
+// --- Drawing
 
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;

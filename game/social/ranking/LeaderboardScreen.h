@@ -1,4 +1,4 @@
-// Who is the strongest: of all, of one's friends, of the guilds; by level or by power. Ten more come at the end.
+// Rankings of players, of friends and of guilds, by level or by power. Pulling the list past its end loads ten more.
 #pragma once
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
@@ -10,7 +10,7 @@ public:
     enum Bottom { Event, Level, Power };  // a tab is 3 * top + bottom
     List<Ref<Button>> buttonTop, buttonBottom;
     Ref<Text> myRankLabel, myRankPlace, myPointsTitle, myPointsValue;
-    Ref<Node> loading;  // while an answer is late
+    Ref<Node> loading;  // shown while an answer is late
     Ref<Image> myRankImage;
     struct RankingInfo {
         int rankPlace = 0;
@@ -37,11 +37,11 @@ private:
     Task Next();
     void ReadRanking(const JSONNode& answer);
     void Turn(int top, int bottom);
-    std::string Name() const;  // whose place is told
+    std::string Name() const;  // the player whose place is shown
     std::string myRank;
     bool isForOtherPlayer = false;           // opened for another player
     int top = TopPlayers, bottom = Power;    // as chosen last
     int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; what comes for an older one is dropped
     double lastRequestTime = 0;
-    bool hasReachedEnd = false, hasLoaded = false;  // the latter: who is on the list, if anybody
+    bool hasReachedEnd = false, hasLoaded = false;  // hasLoaded: the first answer has come
 };

@@ -52,7 +52,7 @@ private:
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 
 Task PowerChangeUI::Count(double after) {
-    // It would give away an outcome, and lie over it.
+    // Waits until results are closed: the pop-up would cover them, and tell the outcome too early.
     co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
     double before = *std::exchange(powerBeforeChange, {});
     if (before == after) co_return;

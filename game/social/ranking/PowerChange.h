@@ -3,6 +3,7 @@
 #include "game/core/Game.h"
 
 struct PowerManager {
-    static void PowerChangeAnimation(double beforeValue, double afterValue);  // not from 0, and not while it loads
-    static void HidePowerUI();                                                // the display, while results are shown
+    // Shows nothing if the power was 0, or while a scene loads.
+    static void PowerChangeAnimation(double beforeValue, double afterValue);
+    static void HidePowerUI();  // hides the display of power while results are shown
 };

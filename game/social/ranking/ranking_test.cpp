@@ -1,4 +1,4 @@
-// The ranking, from the village's button on.
+// The ranking, opened with the village's button.
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
@@ -68,7 +68,7 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     EXPECT_EQ(Board()->myRankPlace->text, "1");
     Tap("GuildsTab");
     WaitFor("three guilds", [] { return Board()->RankingList.Count() == 3; });
-    EXPECT_EQ(Board()->myRankPlace->text, "-");  // of no guild
+    EXPECT_EQ(Board()->myRankPlace->text, "-");  // the player is in no guild
     EXPECT_FALSE(Board()->myPointsValue->node->Active());
 
     Tap("TopPlayers");

@@ -1,4 +1,4 @@
-// Achievements as older servers know them.
+// Requests about achievements, as older servers know them.
 #pragma once
 #include "game/net/ServerFunction.h"
 

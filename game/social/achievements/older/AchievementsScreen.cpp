@@ -110,7 +110,7 @@ void AchievementsStartScreen::Redraw() {
     });
 }
 
-// --- The one with ways
+// --- The list with buttons that lead to where each is done
 
 TaskOf<bool> AchievementsScreen::Load(int) { return Manager::LoadData(); }
 
@@ -147,9 +147,9 @@ void AchievementsScreen::Turn(int pageStep) {
     rows->ScrollToTop();
 }
 
-// --- What it brings
+// --- Claiming a reward
 
-static List<Reward> claimed;  // being asked for
+static List<Reward> claimed;  // rewards of the claim that is under way
 static const bool shows = (
     AchievementReward::onObtained = [](const AchievementReward&) { ShowRewards(claimed); }, true);
 
@@ -162,7 +162,7 @@ Task AchievementsScreen::Claim(Achievement one) {
     co_await Reload();
 }
 
-// --- Where it is done
+// --- Where an achievement is done
 
 void AchievementsScreen::Go(int type) {
     constexpr std::pair<int, const char*> panels[] = {
@@ -196,7 +196,7 @@ Task AchievementsScreen::ShowFriends() {
     screens->ForceHide(ScreenName());
 }
 
-// --- Names that fade
+// --- Names of reached achievements
 
 Task AchievementListener::OLD_Notify() {
     return OlderRequest::Post("Achievement/Achievement_Notification", {}, [](const std::string& answer) {

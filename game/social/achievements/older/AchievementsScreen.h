@@ -1,5 +1,5 @@
-// Achievements as an older panel shows them: ten a page, with a way to each. Nothing opens it; its list comes from an
-// older script.
+// Older panels for achievements: ten on a page, each with a button that leads to where it is done. Nothing opens them;
+// their list comes from an older script.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
@@ -10,7 +10,7 @@ struct Achievement {
     int achievementID = 0;
     std::string achievementName, achievementDescription;
     int achievementCurProgress = 0, achievementTotalProgress = 0, achievementMaxProgress = 0;
-    int achievementState = Running, achievementType = 0;  // where it is done
+    int achievementState = Running, achievementType = 0;  // type: where it is done
     List<Reward> rewards;
 };
 
@@ -20,12 +20,12 @@ struct AchievementsManager {
     static inline List<Achievement> achievements;
 };
 
-class AchievementsStartScreen : public ListScreen {  // the plain list, by how far they are
+class AchievementsStartScreen : public ListScreen {  // a plain list, filtered by state
 public:
     enum View { All, Unachieved, Reached, Claimed };
     Ref<Image> TopBar, BottomBar;
     Ref<Node> AchievementSelectWindow, AchievementView, CaptainAnim;
-    float animTime = 2;  // seconds until one can choose
+    float animTime = 2;  // seconds until the menu can be used
 
     void OpenAchievementWindow(int view);
     void OnQuitView_OnBack();
@@ -65,14 +65,14 @@ private:
     int currentChunk = 0, shown = All;
 };
 
-// Names of achievements, one after the other, that fade by themselves.
+// Shows the names of reached achievements one after another; each fades by itself.
 class AchievementListener : public Component {
 public:
     Ref<Node> achievementPopUp;
     Ref<Text> achievementText;
-    List<std::string> CodeFromDB;  // wait to be shown
-    std::string testString;        // some to begin with, between ","
-    static Task OLD_Notify();      // asks which were reached; newer games learn it as they begin
+    List<std::string> CodeFromDB;  // names that are still to be shown
+    std::string testString;        // names to begin with, separated by ","
+    static Task OLD_Notify();  // asks the server which were reached; newer games are told as a character enters play
     void OnFirstFrame() override;
     void OnFrame() override;
 

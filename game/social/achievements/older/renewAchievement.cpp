@@ -1,4 +1,4 @@
-// Claiming what an achievement brings.
+// Claims the rewards of achievements.
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -14,7 +14,7 @@
 using namespace GameInformation;
 using Type = AchievementReward::RewardType;
 
-// The bags that it fills.
+// The bags that the rewards go into.
 static int BagsOf(const AchievementReward& reward) {
     using Bags = renewInventory;
     constexpr int companions = 64;

@@ -64,7 +64,7 @@ void ChatContent::OnCreated() { content = this; }
 void ChatContent::OnFirstFrame() {
     inputField->onSubmitted.Add([this](const std::string&) { OnChatClick(); });
     if (Scenes::Active() == "WorldMap")
-        line->SetAnchoredPosition({24, 12});  // below the way
+        line->SetAnchoredPosition({24, 12});  // below the map's path
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
         line->SetAnchoredPosition({264, 26});  // between the stick and the potions
     inputField->SetText(draftText);
@@ -72,12 +72,13 @@ void ChatContent::OnFirstFrame() {
     if (draftTab != ChatUI::Party && draftTab != ChatUI::Whisper) draftTab = ChatLink::selectedItemIndex;
 }
 
-// --- How large it is
+// --- Size and visibility
 
-constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;  // of a fight, too
+// Orders of the chat's canvas. `orderAboveBars` also lies above a fight's bars.
+constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 
 static bool IsFightScene() { return HasChat(SceneName); }
-static bool IsChatLineVisible(bool busy) {  // one can write wherever nothing covers the scene
+static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
     bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
     return TutorialDone() && !folded && !busy;
@@ -94,7 +95,8 @@ static bool IsTouchedOutside(const Node& window) {
     return false;
 }
 
-// A lost line alone does not shut what one writes, but what is told or asked meanwhile would lie below.
+// Other panels, such as questions, would open below the chat, so it closes for them. The window for a lost connection
+// does not close it, as the player may be writing.
 static bool CoversOtherPanel() {
     auto wants = [](auto& one) {
         return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel");
@@ -107,7 +109,7 @@ void ChatContent::OnFrame() {
     bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
     draftText = inputField->text;
     if (full) draftTab = ChatLink::selectedItemIndex;
-    // The village's buttons do nothing while one talks: whoever reaches for one has talked enough.
+    // The village's buttons do nothing while the chat is open, so a tap outside closes it.
     bool reaches =
         LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->HasLoadingWindow() && IsTouchedOutside(*window);
     if (full && (reaches || CoversOtherPanel())) Close(), full = false;
@@ -155,7 +157,7 @@ void ChatContent::Enlarge() {
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
-void ChatContent::Close() {  // the line over the scene tells everything that is said here
+void ChatContent::Close() {  // the line over the scene shows everything that is said here
     SelectTab(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     Resize(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
@@ -163,7 +165,8 @@ void ChatContent::Close() {  // the line over the scene tells everything that is
 }
 
 void ChatContent::Choose(int tab) {
-    if (ChatLink::selectedItemIndex == ChatUI::Whisper && tab != ChatUI::Whisper) inputField->SetText("");  // for one
+    // What is written there was meant for one player.
+    if (ChatLink::selectedItemIndex == ChatUI::Whisper && tab != ChatUI::Whisper) inputField->SetText("");
     SelectTab(tab);
 }
 void ChatContent::SelectTab(int tab) {
@@ -182,7 +185,7 @@ void ChatContent::WhisperTo(const std::string& name) {
     inputField->Activate();
 }
 
-// --- Speaking
+// --- Sending
 
 void ChatContent::OnChatClick() {
     if (inputField->text.empty()) return;
@@ -201,12 +204,12 @@ void ChatContent::ButtonMacroChatting() {
     bool isOpen = eChatingState == FullLine;
     int tab = ChatLink::selectedItemIndex;
     Close();
-    SelectTab(tab);  // they will hear it
+    SelectTab(tab);  // the prepared message goes to this tab
     if (auto panel = UIScreenManager::Instance()->Show("MacroSettingPanel").As<MacroSettingPanel>())
         panel->chattingOn = isOpen;
 }
 
-// --- Not hearing somebody
+// --- Blocking a player
 
 void ChatContent::ButtonMore() {
     SoundManager::PlayButtonTapSFX();

@@ -1,5 +1,5 @@
-// The chat in a scene: one line at first, a tap makes it a window. None of the manager's panels, so that the stick and
-// the village's buttons stay.
+// The chat in a scene: one line at first, which a tap opens as a window. It is no panel of UIScreenManager, so that the
+// stick and the village's buttons stay usable.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/runtime/StateResets.h"
@@ -13,20 +13,20 @@ public:
     eChatState eChatingState = BasicLine;
 
     Ref<Node> line, window, BlockPanel, sendButton, macroButton;
-    List<Ref<Text>> newest;  // from below
+    List<Ref<Text>> newest;  // the newest messages, from below
     Ref<TalkLines> lines;
     Ref<InputField> inputField, BlockNameText;
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`
 
     static Ref<ChatContent> Get() { return content; }
-    static void Come(const std::string& scene);  // each with people in it has a window of its own
-    void OnTouch();                              // the lines before it, too, for a moment; again: all of them
+    static void Come(const std::string& scene);  // makes the chat of a new scene, if it has one
+    void OnTouch();                              // first tap: a few lines for a moment; second tap: the window
     void Enlarge();
     void Close();
     void Choose(int tab);  // by its button
     void OnChatClick();
     void ButtonMacroChatting();
-    void ButtonMore();  // whom to block
+    void ButtonMore();  // asks whom to block
     void ButtonBlock();
     void WhisperTo(const std::string& name);
 
@@ -39,8 +39,8 @@ private:
     void SelectTab(int tab);
     void Draw(Text& text, const ChatMessage& one);
     // What is being written goes along into the next scene.
-    static inline std::string draftText, partner;  // to whom one whispers
-    static inline int draftTab = 0;                // for whom the words in the field are
+    static inline std::string draftText, partner;  // partner: the player who gets the whispers
+    static inline int draftTab = 0;                // the tab for which `draftText` is written
     static inline const bool ends = ResetWithCharacter(draftText, partner, draftTab);
     int seen = -1;
     double closes = 0;

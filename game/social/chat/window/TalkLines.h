@@ -1,5 +1,5 @@
-// Lines of talk, as high as their words need, on a column: the newest is in sight unless the player reads further up.
-// Each is drawn once.
+// A column of chat lines, each as high as its text. It shows the newest line unless the player has scrolled up. Each
+// line is drawn only once.
 #pragma once
 #include <deque>
 #include <map>

@@ -5,5 +5,5 @@
 struct FriendList {
     enum class PlayerFriendsMainButtonState { MyFriends, Recommended, FriendRequest, Blocked, Invite };
     static inline PlayerFriendsMainButtonState friendsMainButtonState = PlayerFriendsMainButtonState::MyFriends;
-    static Task InitializeFriendsData();  // into the game's state
+    static Task InitializeFriendsData();  // loads the names into `friendPlayersList`
 };

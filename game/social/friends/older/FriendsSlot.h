@@ -1,4 +1,4 @@
-// A row of an older list of players: asked, answered, removed or unblocked by its buttons, it is gone.
+// A row of an older list of players. It disappears once one of its buttons has done its work.
 #pragma once
 #include "game/core/Game.h"
 

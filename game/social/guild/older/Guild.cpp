@@ -67,7 +67,7 @@ TaskOf<Answer> Area::OnModifyData(std::string emblem, bool isFree, std::string i
     return Send("Guild/Management/Modify_Guild_Information", "modifyGuild", std::move(form));
 }
 
-// --- Who belongs to it
+// --- Members
 
 TaskOf<Answer> Area::JoinGuild(std::string GuildName) {
     return Send("Guild/Management/renew_Join_Guild_Player", "joinGuild", {{"guild_Name", std::move(GuildName)}});
@@ -99,7 +99,7 @@ TaskOf<Answer> Area::ExitPlayer(int PlayerID, int Gender) {
                  {"guild_outPlayerChargen", Digits(Gender)}});
 }
 
-// --- What they do
+// --- News, attendance and funds
 
 TaskOf<Answer> Area::NewsData() {
     return Send("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice", {{"guild_Name", Own()}});
@@ -123,7 +123,7 @@ TaskOf<Answer> Area::Divide_Guild_Gold(std::int64_t left, std::int64_t each, int
                  {"encodeClient", Digits(CEncryption::createEncode(int(std::uint32_t(left + each + people))))}});
 }
 
-// --- Their gear
+// --- Accessories
 
 TaskOf<Answer> Area::LoadInfomation(int id, int gender, std::string name) {
     FormFields form{{"guild_playerIdnum", Digits(id)}, {"guild_playerChargen", Digits(gender)}};

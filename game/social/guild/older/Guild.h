@@ -1,5 +1,5 @@
-// What is asked of the guilds' older scripts. They know guilds by name, and their members' positions as 8 to 10.
-// Answers are read by who asks; a refusal has been told.
+// Requests to the server's older guild scripts. They know guilds by name, and members' positions as 8 to 10. The caller
+// reads the answer; the player has already read a refusal.
 #pragma once
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
@@ -16,7 +16,7 @@ struct Guild_Instance : ServerArea {
     TaskOf<Answer> CreateGuildPHP(std::string guildName, bool isFree, std::string introduce, std::string emblem);
     TaskOf<Answer> OnModifyData(std::string emblem, bool isFree, std::string introduce);
 
-    // --- Who belongs to it
+    // --- Members
     TaskOf<Answer> JoinGuild(std::string GuildName);
     TaskOf<Answer> GuildLeave();
     TaskOf<Answer> SingUpData();
@@ -24,19 +24,19 @@ struct Guild_Instance : ServerArea {
     TaskOf<Answer> SetDelegationAndAppointment(int NextPosition, int PlayerID, int gender);
     TaskOf<Answer> ExitPlayer(int PlayerID, int Gender);
 
-    // --- What they do
+    // --- News, attendance and funds
     TaskOf<Answer> NewsData();
-    TaskOf<Answer> GuildCompensation();  // for having attended
+    TaskOf<Answer> GuildCompensation();  // the reward for attendance
     TaskOf<Answer> LoadFundData();
     TaskOf<Answer> DonatePHP(std::int64_t target_Gold);
     TaskOf<Answer> Divide_Guild_Gold(std::int64_t left, std::int64_t each, int people);
 
-    // --- What somebody wears on neck and fingers: newer games learn it with all the gear
+    // --- Accessories of a player, which newer games get with all his equipment
     TaskOf<Answer> LoadInfomation(int id, int gender, std::string name = {});
-    TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);  // a companion, by its place in the team
+    TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);  // of his companion, by its place in the team
 
     // --- Allies
-    TaskOf<Answer> AllianceData();  // who asks for it
+    TaskOf<Answer> AllianceData();  // guilds that ask for an alliance
     TaskOf<Answer> OtherGuildAlliance(std::string GuildName);
     TaskOf<Answer> Guild_Alliance(bool accepts, std::string GuildName);
     TaskOf<Answer> ReleaseAlliance(std::string GuildName);

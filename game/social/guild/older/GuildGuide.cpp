@@ -1,4 +1,4 @@
-// What guilds, their buffs and attending are about, as the older panels tell it.
+// The older panels' guide to guilds, their buffs and attendance.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
@@ -14,7 +14,7 @@ FIELDS(ExplanationView, Component, TitleText, ExpText, StaminaText, GoldText)
 
 void ExplanationView::Show() {
     constexpr float seconds = 2;
-    node->SetActive(false), node->SetActive(true);  // ends the turn before
+    node->SetActive(false), node->SetActive(true);  // stops the card's last turn
     StartTask(PageAnim(seconds));
 }
 Task ExplanationView::PageAnim(float seconds) {

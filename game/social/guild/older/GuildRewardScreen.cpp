@@ -1,4 +1,4 @@
-// What attending has brought: the more members were there yesterday, the larger the heap of gold.
+// Shows the reward for attendance, with a heap of gold that grows with the members who attended yesterday.
 #include "engine/ui/Graphics.h"
 #include "game/items/rewards/Reward.h"
 #include "game/social/guild/older/GuildScreen.h"

@@ -132,7 +132,7 @@ void GuildScreenController::Look(std::string name) {
 }
 int GuildScreenController::OwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
 
-// --- Its lists
+// --- Loading the lists
 
 static std::string Rank(int rank) { return rank < 1 ? Words("Not measurable.") : Format(Words("{0} Rank"), rank); }
 
@@ -143,7 +143,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
         do {
             name = requestedGuild;
             answer = co_await Guilds().GuildData(name);
-        } while (name != requestedGuild);  // another one is wanted by now
+        } while (name != requestedGuild);  // another guild has been asked for meanwhile
         if (!answer) {
             requestedGuild = guild.name;
             if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
@@ -371,7 +371,7 @@ Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
 
 // --- The guild's buttons
 
-static Task Enter() {  // what the newer panels know of it, and its buffs
+static Task Enter() {  // gives the newer panels the guild's data, and the character its buffs
     Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Renew_Guild_Instance::ownGuildId);
     if (own) ::GuildData::Read(own.data).Enter();
 }
@@ -401,7 +401,7 @@ static void Forget() {
     for (const char* what : {attendance, firstAttendanceKey}) Settings::SetInt(StoredDayKey(what), 0);
 }
 
-// Who was put out reads it with everybody else: the server knows who it was.
+// The chat message goes to all members and names nobody, so the server tells whether it was this player.
 static Task CloseIfKicked(Ref<GuildScreenController> panel) {
     using Newer = Renew_Guild_Instance;
     Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuildId);
@@ -464,7 +464,7 @@ void GuildScreenController::OnBack() {
     ListScreen::OnBack();
 }
 
-// --- For who has none
+// --- The panel for players without a guild
 
 FIELDS(NoGuildScreen, GuildScreenParent, createView, m_GuildNameField, m_GuildIntroductionField, m_GuildImage, joinText,
        m_ImageName)

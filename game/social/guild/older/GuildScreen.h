@@ -18,7 +18,7 @@ struct GuildAuthority {
         exile,
         FreeSign_upSign_up_Limited
     };
-    static bool IsItPossible(GuildEvent guildEvent, int guildPosition);  // or says that it isn't
+    static bool IsItPossible(GuildEvent guildEvent, int guildPosition);  // if not, the player reads so
 };
 
 struct OlderGuild {  // as its older scripts tell it
@@ -53,11 +53,11 @@ public:
     Ref<InputField> introductionField;
     Ref<Node> ownButtons;
     List<Ref<Button>> modeButtons;
-    List<Ref<Image>> m_BuffForgrounds;  // lit up to the guild's buff
+    List<Ref<Image>> m_BuffForgrounds;  // icons of the buffs; those that the guild has are lit
 
-    static void Look(std::string name);  // opens it, or turns it to that guild
+    static void Look(std::string name);  // opens the panel, or shows that guild in the open one
     static inline OlderGuild guild;
-    void SomebodyWasPutOut();  // of the own guild: perhaps this player
+    void SomebodyWasPutOut();  // checks with the server whether it was this player
 
     void SetButtonState(int state);
     void OnMainButtonClick();  // join, give, or ask for an alliance
@@ -82,17 +82,17 @@ private:
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
     void ConfirmMemberAction(const Line& line);
-    static bool IsMemberActionAllowed(int state);  // or says that the player may not
+    static bool IsMemberActionAllowed(int state);  // if not, the player reads so
     static void ShowPlayer(const Line& line);
     bool IsPosition(int position) const { return OwnPosition() >= position; }
     static int OwnPosition();
     Task ClaimAttendanceReward();
     List<Line> lines;
-    static inline std::string requestedGuild;  // its name: until its data have come, the one before is shown
+    static inline std::string requestedGuild;  // its name; the panel shows the guild before until the data have come
     ButtonState mode = Infomation;
 };
 
-class NoGuildScreen : public GuildScreenParent {  // for who has none
+class NoGuildScreen : public GuildScreenParent {  // for players without a guild
 public:
     enum Tab { Recruitment, Ranking, Create };
     Ref<Node> createView;
@@ -132,7 +132,7 @@ private:
     Task Share(std::int64_t each);
     Task LoadFundData();
     std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // given, and got from the funds
-    std::int64_t Amount() const;                                 // 0: none that makes sense
+    std::int64_t Amount() const;                                 // 0: the field holds no valid amount
     std::int64_t MaxAmount() const;
 };
 
@@ -145,9 +145,9 @@ private:
     Task PageAnim(float seconds);
 };
 
-class GuildGuide : public ListScreen {  // what guilds, their buffs and attending are about
+class GuildGuide : public ListScreen {  // a guide to guilds, their buffs and attendance
 public:
-    Ref<ExplanationView> ExplanationWindow;  // what the band that was tapped brings
+    Ref<ExplanationView> ExplanationWindow;  // the reward for the band that was tapped
     enum GuideType { None, GuildBuff, GuildReward };
     int guideType = None;
     void Show() override;

@@ -1,4 +1,4 @@
-// The older guild panels lead guilds as the newer ones do.
+// The older guild panels can do what the newer ones do.
 #include "engine/data/Base64.h"
 #include "engine/data/Files.h"
 #include "engine/data/Settings.h"
@@ -26,7 +26,7 @@ struct OlderGuildPanels : Playing {
         WaitToSee("YesButton");
         Tap("YesButton");
     }
-    void Hear(const std::string& words) {  // and close it
+    void Hear(const std::string& words) {  // and close the message
         WaitFor(words, [&] {
             auto panel = Node::FindActive("DynamicErrorPanel");
             return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(), [&](auto& text) {
@@ -47,7 +47,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Tap("NoGuildPanel/Tab2");
     Tap("m_GuildNameField");
     Input::Type("Snug");
-    Tap("createView/Join");  // only whom the master lets in
+    Tap("createView/Join");  // players then join only if the master lets them in
     Tap("Create");
     Hear("We have created a new guild");
     WaitToSee("GuildPanel/Row0/First");
@@ -152,7 +152,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Tap("GuildPanel/CloseButton");
     WaitFor("the own guild", [&] { return shows(own.name); });
 
-    // Who leads the others reads it, and takes the offer.
+    // The other guild's master reads the offer and accepts it.
     for (auto& guild : servers.store.All<sandbox::Guild>())
         if (guild.name == "Night Owls") sandbox::Guilds::Join(servers.store, guild, *rich, sandbox::Guilds::Master);
     RestartGame(), ContinueWithCharacter();
@@ -181,7 +181,7 @@ TEST_F(OlderGuildPanels, WhoIsPutOutHearsItAndIsInNoGuild) {
         servers.events.FindGuest(GameInformation::FinalUsername)->Emit(GameInformation::currentChannel, line);
         Loop::Run(60);
     };
-    tell();  // it was another one
+    tell();  // another member was put out
     EXPECT_FALSE(GameInformation::GuildNames.empty());
     sandbox::Guilds::Leave(servers.store, *sandbox::Players::FindByName(servers.store, GameInformation::FinalUsername));
     tell();

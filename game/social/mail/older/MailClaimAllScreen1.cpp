@@ -1,6 +1,6 @@
 #include "game/items/rewards/Reward.h"
 
-// What a claim of everything could look like; the mailbox shows what really came.
+// A sample of the window for claiming all letters, with made-up rewards. The mailbox does not use it.
 class MailClaimAllScreen1 : public ObtainScreen {
 public:
     void OnFirstFrame() override;
