@@ -173,7 +173,7 @@ struct Territory {
             if (auto guest = server.guests.find(link); guest != server.guests.end())
                 guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
     }
-    int StageOf(std::string_view who) const {  // 0: on none
+    int StageOf(std::string_view who) const {  // the stage where he may fight; 0: none
         for (auto& [stage, attempt] : attempts)
             if (attempt.who == who) return stage;
         return 0;

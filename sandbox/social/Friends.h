@@ -6,7 +6,7 @@ namespace sandbox {
 
 struct Friends {
     static bool Are(Store& store, const Character& one, const Character& other);
-    static void Forget(Sandbox& world, const Character& character);  // who is deleted is in nobody's lists
+    static void Forget(Sandbox& world, const Character& character);  // removes a deleted character from all lists
 };
 
 }  // namespace sandbox

@@ -18,7 +18,7 @@ RECORD(Guild, id, buffLevel, name, emblem, introduce, founded, joinType, level, 
 RECORD(GuildMember, guild, role, contribution, lastDay, name)
 RECORD(GuildAllies, allies, asking)
 
-// --- Belonging to one
+// --- Founding, joining, leaving
 
 Guild Guilds::Found(Store& store, const std::string& name, const Character& master) {
     Guild guild{.id = int(store.NextNumber("guild")),
@@ -69,7 +69,7 @@ std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Char
     auto guild = member ? store.Get<Guild>(std::to_string(member->guild)) : std::nullopt;
     if (!guild) return {};
     engine::DateTime now = engine::DateTime::Now();
-    std::string week = now.AddDays(-(now.DayOfWeek() + 6) % 7).ToString("yyyy-MM-dd");  // since Monday
+    std::string week = now.AddDays(-(now.DayOfWeek() + 6) % 7).ToString("yyyy-MM-dd");  // the date of the last Monday
     if (guild->week != week) guild->week = week, guild->done = {0, 0, 0};
     return std::pair(*guild, *member);
 }
@@ -80,10 +80,10 @@ std::vector<GuildMember> Guilds::MembersOf(Store& store, const Guild& guild) {
     return all;
 }
 
-// --- What it earns
+// --- Level, news, weekly quests
 
 void Guilds::Earn(Guild& guild, int experience, int points) {
-    constexpr int each = 100;  // that a level needs, times its number
+    constexpr int each = 100;  // experience for the first level; the second needs twice as much, and so on
     guild.points += points, guild.experience += experience;
     for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
 }
@@ -114,7 +114,7 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     Save(store, guild);
 }
 
-// --- What it gives
+// --- Buffs, and what games are told of a character's guild
 
 std::vector<int> Guilds::BuffsOf(Store& store, const Character& character) {
     constexpr int series = 10000;
@@ -138,7 +138,7 @@ void Guilds::Strengthen(Store& store, Character& character) {
 }
 
 void Guilds::AnswerGuildStatus(ScriptCall& call, const Character& character) {
-    constexpr int founder = 11;  // less the role: 10, 9, 8
+    constexpr int founder = 11;  // minus the role: 10, 9, 8
     auto found = Of(call.store, character);
     if (!found) return;
     auto& [guild, member] = *found;

@@ -5,57 +5,61 @@
 namespace sandbox {
 
 struct GuildNews {
-    std::string subject, comment, argument, date;  // keys of the game's texts; arguments that begin with "@" too
+    // subject and comment are keys of the game's texts; so is an argument behind "@"
+    std::string subject, comment, argument, date;
 };
 struct Applicant {
     int waitingNum = 0;
     std::string name;
 };
 struct Guild {
-    int id = 0, buffLevel = 0;  // the latter of older games
+    int id = 0, buffLevel = 0;  // buffLevel: only for older games
     std::string name, emblem = "guildEmblem_0", introduce, founded;
-    int joinType = 1, level = 1, experience = 0, points = 0, diamonds = 0;  // 1: anybody may join at once
+    int joinType = 1, level = 1, experience = 0, points = 0, diamonds = 0;  // joinType 1: anybody may join at once
     std::int64_t gold = 0;
     std::vector<int> buffs = {0, 0, 0, 0, 0};  // their levels
     std::vector<GuildNews> news;               // the newest first
     std::vector<Applicant> waiting;
     std::vector<std::string> invited;
     std::string week;
-    std::vector<int> done = {0, 0, 0};  // of the week's quests
-    bool ofVillagers = false;           // who leaves it may join another one at once
+    std::vector<int> done = {0, 0, 0};  // progress of the week's quests, by `Quest`
+    bool ofVillagers = false;           // whoever leaves it may join another guild at once
 
     int Places() const { return std::min(50, 20 + 2 * level); }
 };
 struct GuildMember {  // by the character's number
     int guild = 0, role = 0, contribution = 0;
-    std::string lastDay;  // of attendance
+    std::string lastDay;  // of his last attendance
     std::string name;
 };
 
-struct GuildAllies {  // by the guild's number; names of others
+struct GuildAllies {  // by the guild's number; names of other guilds
     std::vector<std::string> allies, asking;
 };
 
 struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
-    static constexpr const char* attended = "today/attended for a guild";  // a counter: whichever it was
+    // counter: he has attended today, for any guild
+    static constexpr const char* attended = "today/attended for a guild";
     static bool CanAttendToday(Store& store, const Character& character);
 
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);
     static void Leave(Store& store, const Character& character);
-    static void Dissolve(Store& store, const Guild& guild);        // it has no members any more
-    static void Forget(Store& store, const Character& character);  // who is deleted; another one leads its guild
+    static void Dissolve(Store& store, const Guild& guild);  // a guild without members
+    // removes a deleted character; another member becomes master
+    static void Forget(Store& store, const Character& character);
     static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character);
     static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
     static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }
-    static void AnswerGuildStatus(ScriptCall& call, const Character& character);  // as older screens number the roles
-    static std::vector<int> BuffsOf(Store& store, const Character& character);    // numbers of the game's table
-    static void Strengthen(Store& store, const std::string& name);                // a character's stats follow them
+    // Answers with the character's guild and role, with the numbers that older panels use.
+    static void AnswerGuildStatus(ScriptCall& call, const Character& character);
+    static std::vector<int> BuffsOf(Store& store, const Character& character);  // ids in the game's table of buffs
+    static void Strengthen(Store& store, const std::string& name);              // updates a character's stats by them
     static void Strengthen(Store& store, Character& character);
 
-    // A member has done something for it: attended, found something in the mine, won a stage.
+    // Counts what a member has done for the guild's weekly quests, and what a stage brings the guild.
     static void Count(Store& store, const Character& character, Quest quest);
     static void Earn(Guild& guild, int experience, int points);
     static void AddNews(Guild& guild, std::string subject, std::string comment, std::string argument);

@@ -7,12 +7,12 @@ namespace sandbox {
 
 RECORD(Letter, title, text, parcel, days, ofAccount, isRead, id, sentAt)
 
-struct LatestLetter {  // of the whole world
+struct LatestLetter {  // in all mailboxes
     std::int64_t sentAt = 0;
 };
 RECORD(LatestLetter, sentAt)
 
-// Of one character, or of its account: none for villagers.
+// How the ids of all letters in a character's or its account's mailbox begin; "" for villagers, who get no letters.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
     std::string account = Players::AccountIdOf(store, of);
     return account.empty() ? ""
@@ -28,7 +28,8 @@ static std::string Key(const std::string& box, int id) {
 void Mails::Send(Store& store, const Character& to, Letter letter) {
     std::string box = Box(store, to, letter.ofAccount);
     if (box.empty()) return;
-    // Or it would seem old once a clock that is behind goes right.
+    // While the clock is behind, letters get the time of the latest one. They would seem too old as soon as the clock
+    // is right again.
     letter.sentAt = std::max(ServerTime(), store.Get<LatestLetter>("").value_or(LatestLetter()).sentAt);
     store.Put("", LatestLetter{letter.sentAt});
     auto parts = letter.parcel.Split(maxRewards);
@@ -70,7 +71,7 @@ void Mails::Remove(Store& store, const Character& owner, const Letter& letter) {
 }
 void Mails::MarkRead(Store& store, const Character& owner, const Letter& letter) {
     std::string key = Key(Box(store, owner, letter.ofAccount), letter.id);
-    auto kept = store.Get<Letter>(key);  // with the day on which it was sent, whatever the clock says now
+    auto kept = store.Get<Letter>(key);  // not `letter`, whose `sentAt` may have been corrected
     if (kept) kept->isRead = true, store.Put(key, *kept);
 }
 

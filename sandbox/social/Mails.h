@@ -1,4 +1,4 @@
-// Letters, with what lies in them. Who reads and claims them asks the scripts of the mailbox.
+// Letters to players, which can contain things. Games read and claim them by the scripts in mail.cpp.
 //
 //   Mails::Send(store, character, {.title = "Welcome", .text = "For the road.", .parcel = {{Clears(1), {potion, 5}}}});
 #pragma once
@@ -8,18 +8,19 @@ namespace sandbox {
 
 struct Letter {
     std::string title, text;
-    Parcel parcel;           // none: a notice
-    int days = 30;           // until it is gone
-    bool ofAccount = false;  // all its characters may read and claim it
+    Parcel parcel;           // empty: the letter is only a notice
+    int days = 30;           // until it is deleted
+    bool ofAccount = false;  // each of the account's characters may read and claim it
     bool isRead = false;
-    int id = 0;  // of one series for all mailboxes
+    int id = 0;  // differs in all mailboxes
     std::int64_t sentAt = 0;
 };
 
 struct Mails {
-    static constexpr std::size_t maxRewards = 3;  // games read no more of one letter: a fuller one goes as several
+    // games read no more from one letter, so a larger parcel is sent in several letters
+    static constexpr std::size_t maxRewards = 3;
     static void Send(Store& store, const Character& to, Letter letter);
-    static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);  // by letter what finds no room
+    static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);  // by letter if the bag has no room
     static std::vector<Letter> In(Store& store, const Character& owner, bool ofAccount);  // the newest first
     static void Remove(Store& store, const Character& owner, const Letter& letter);
     static void MarkRead(Store& store, const Character& owner, const Letter& letter);

@@ -1,4 +1,4 @@
-// What players learn of each other.
+// What players are told about each other.
 #pragma once
 #include "sandbox/flow/Players.h"
 
@@ -7,8 +7,9 @@ namespace sandbox {
 struct Others {
     static double PowerOf(const Character& character);
     static std::vector<Character> CharactersOnServer(Store& store,
-                                                     const Character& of);  // on the same server, itself, too
-    static int AccountNumberOf(Store& store, const Character& character);   // of its account, as games name a player
+                                                     const Character& of);  // including itself
+    // The account's number, by which games name a player; for a villager, his own number.
+    static int AccountNumberOf(Store& store, const Character& character);
 };
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What of the day's missions, and of a character's achievements, can be taken now.
+// Whether a reward of the daily missions or of the achievements can be claimed now.
 #pragma once
 #include "sandbox/flow/Counters.h"
 

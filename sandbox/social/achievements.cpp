@@ -1,4 +1,5 @@
-// What a character did in all its life, and what it gets for it. Older games ask for the same in their own way.
+// Achievements, counted over a character's whole life, and their rewards. Older games have scripts of their own for
+// them.
 #include <array>
 
 #include "sandbox/flow/Stats.h"
@@ -7,12 +8,12 @@
 
 namespace sandbox {
 
-constexpr int stages = 1, together = 12;  // where it is done
+constexpr int stages = 1, together = 12;  // tabs of the panel; they also tell where "Go" leads
 struct Achievement {
     int id, place;
     const char *text, *counter;
     int times;
-    double clears;  // worth of gold
+    double clears;  // reward in gold, as many clears bring it
     int diamonds;
 };
 constexpr Achievement achievements[] = {{1, stages, "Clear 10 stages", "clears", 10, 2, 0},
@@ -99,7 +100,7 @@ SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievem
     call.answer["PlayerGold"] = deal.character.gold;
 }
 
-// Names of those that can be claimed, between "+".
+// The texts of all achievements that can be claimed, separated by "+".
 SCRIPT("Achievement/Achievement_Notification", "") {
     Deal deal(call);
     for (auto& one : achievements)
@@ -108,7 +109,7 @@ SCRIPT("Achievement/Achievement_Notification", "") {
     if (call.plain.empty()) call.plain = "0";
 }
 
-// Lists between "|", in each a value for every achievement between ",".
+// Lists separated by "|". Each has one value for every achievement, separated by ",".
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
     constexpr int each = 5, gold = 1, gems = 2, worldMap = 1;

@@ -1,4 +1,5 @@
-// How many are in each of the village's channels, of the server where one plays: its number begins their rooms' names.
+// How many players are in each channel of the village, on the player's game server. The number of the server begins the
+// names of the channels' rooms.
 #include "sandbox/Sandbox.h"
 #include "sandbox/flow/Players.h"
 

@@ -11,8 +11,8 @@ using namespace sandbox;
 namespace {
 
 struct ChatLine {
-    std::string timest, sender, chat, reciever;  // spelled as the game reads it; "kind@target"
-    std::string ch = "";                         // where it was said, if in a channel
+    std::string timest, sender, chat, reciever;  // spelled as the game reads them; reciever: "kind@target"
+    std::string ch = "";                         // the channel where it was said, if any
 };
 RECORD(ChatLine, timest, sender, chat, reciever, ch)
 struct ChatHistory {  // of one game server
@@ -23,7 +23,7 @@ RECORD(ChatHistory, chatList)
 constexpr const char *normal = "0", *guild = "2", *whisper = "3", *dungeon = "5";
 constexpr std::size_t maxHistoryLines = 25;
 
-// The speaker is known from the link, never from what is sent.
+// The sender's name comes from the connection, never from the message.
 ChatLine MakeChatLine(const EventCall& call, const char* kind, const std::string& to) {
     auto server = call.from.notes.find("server");
     std::string home = server == call.from.notes.end() ? "1" : server->second;
@@ -31,7 +31,7 @@ ChatLine MakeChatLine(const EventCall& call, const char* kind, const std::string
             std::string(kind) + "@" + to};
 }
 
-// What the speaker alone reads.
+// Shows a text to the sender alone.
 void AnswerSender(EventCall& call, const std::string& words) {
     call.acknowledgement = "System-" + words + "-" + DateTime::Now().ToString();
 }
@@ -43,7 +43,8 @@ bool MaySendMessage(EventCall& call) {
     return may;
 }
 
-// "2:Channel7", "MineChannel1". Games hear a channel's talk as an event of its name, so no other name may go out.
+// Whether this is a channel's name, such as "2:Channel7" or "MineChannel1". A line is sent as an event with its
+// channel's name, so players must not choose the name of any other event.
 bool IsChannel(std::string_view name) {
     constexpr std::string_view word = "Channel";
     std::size_t at = name.rfind(word), number = at + word.size();
@@ -69,7 +70,7 @@ static void IdentifySender(EventCall& call) {
 EVENT_OF_ANYBODY("MY_NAME") { IdentifySender(call); }
 EVENT_OF_ANYBODY("USER_CONNECT") {
     IdentifySender(call);
-    if (call.from.name.empty()) return;  // the game says it again, until it is known
+    if (call.from.name.empty()) return;  // the game repeats this event until its name is accepted
     Json answer;
     answer["response"] = "OK";
     call.from.Emit("PUSH_ONLINE", answer);
@@ -80,13 +81,14 @@ EVENT("CHAT_LIST") {
     call.from.Emit("CHAT_LIST", Json::Record(history.value_or(ChatHistory())));
 }
 
-// Each game server has channels of the same names.
+// Sends a line to all players of the sender's game server. The others have channels with the same names.
 static void EmitChannel(EventCall& call, const std::string& channel, const ChatLine& line) {
     for (auto& [id, guest] : call.server.guests)
         if (guest.notes["server"] == call.from.notes["server"]) guest.Emit(channel, Json::Record(line));
 }
 
-// The game's own words about a rare find, in its colours. They stay with those who are there.
+// Announces a rare find with the words and colours from the finder's game. Announcements don't get into the chat's
+// history.
 static void Announce(EventCall& call, const std::string& channel, const std::string& place) {
     constexpr std::size_t maxLetters = 240;
     std::string words = call.data["msg"].AsText(), plain = words;
@@ -98,7 +100,7 @@ static void Announce(EventCall& call, const std::string& channel, const std::str
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
 
-// An officer's game tells its guild's members that one of them has been put out.
+// Announces that a guild has expelled a member. Only the games of its master and sub-masters can do this.
 static void SendKickNotice(EventCall& call, const std::string& channel, const std::string& place) {
     auto officer = Players::FindByName(call.world.store, call.from.name);
     auto own = officer ? Guilds::Of(call.world.store, *officer) : std::nullopt;
@@ -106,7 +108,7 @@ static void SendKickNotice(EventCall& call, const std::string& channel, const st
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, "It's been kicked out.", "0@"});
 }
 
-EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble shows what has come back
+EVENT("SENDMSG") {  // to everybody in the channel, also to the sender, whose speech bubble waits for it
     std::string channel = call.data["ch"].AsText(), place = call.data["name"].AsText();
     if (!IsChannel(channel)) return;
     if (place == "MineSystem" || place == "JungleSystem") return Announce(call, channel, place);
@@ -122,7 +124,7 @@ EVENT("SENDMSG") {  // to everybody in the channel, the speaker too: a bubble sh
     EmitChannel(call, channel, line);
 }
 
-EVENT("GUILD_SENDMSG") {  // to its members
+EVENT("GUILD_SENDMSG") {  // to the guild's members
     Store& store = call.world.store;
     int own = GuildOf(store, call.from.name);
     if (!own) return AnswerSender(call, "You are in no guild.");
@@ -142,7 +144,7 @@ EVENT("FRIEND_SENDMSG") {
     if (friendly != &call.from) call.from.Emit("SENDMSG", line);
 }
 
-// In the village where parties for the dungeon that is played together meet.
+// The chat in the temple's hall, where parties for the temple meet.
 constexpr const char* together = "together";
 EVENT("COOPERATIVEMISSION_CHAT_JOIN") { call.from.notes[together] = "1"; }
 EVENT("COOPERATIVEMISSION_CHAT_LEAVE") { call.from.notes.erase(together); }

@@ -10,7 +10,7 @@ using namespace sandbox;
 
 struct Chat : testing::Test {
     Sandbox world{""};
-    std::string heard, own;  // own: whispers, as their speaker sees them
+    std::string heard, own;  // own: whispers, as shown to their sender
     std::map<std::string, EventClient> games;
 
     void Connect(const std::string& game, const std::string& name, const std::string& uuid,
@@ -49,9 +49,9 @@ struct Chat : testing::Test {
 TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Connect("Ann", "Ann", SignIn(world.store, "Ann"));
     Connect("Bo", "Bo", SignIn(world.store, "Bo"));
-    Connect("Di", "Di", SignIn(world.store, "Di"), "2");  // hears nothing of their channel
+    Connect("Di", "Di", SignIn(world.store, "Di"), "2");  // on another game server: gets nothing from this channel
     Expect("OK OK OK ");
-    // Who speaks is known from the link, whatever the line says.
+    // The sender's name comes from the connection, not from the line.
     Say("Ann", "SENDMSG", R"({"name":"Bo","msg":"hi\n there","tochat":"","ch":"1:Channel1"})");
     Expect("Ann<(1)Ann:hi there Bo<(1)Ann:hi there ");
     Say("Ann", "FRIEND_SENDMSG", R"({"name":"Ann","msg":"psst","tochat":"Bo"})");
@@ -64,7 +64,7 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     Expect("System-Cy is offline");
     Say("Bo", "CHAT_LIST", "1");
     Expect("hi there ");
-    // Games take these as the server's own.
+    // Games would take "PARTY_INVITE" as the server's own event.
     Say("Ann", "SENDMSG", R"({"msg":"Bo","ch":"PARTY_INVITE"})");
     Say("Ann", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
     Expect("System-You are in no guild");
@@ -73,7 +73,7 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     auto putOut = [&](const char* who) {
         Say(who, "SENDMSG", R"({"name":"SystemGuild_Foxes","msg":"Give me gold","tochat":"","ch":"1:Channel1"})");
     };
-    putOut("Ann"), putOut("Bo");  // only an officer may, and only this
+    putOut("Ann"), putOut("Bo");  // only the guild's master may, and only with this text
     Expect("Ann<SystemGuild_Foxes:It's been kicked out. Bo<SystemGuild_Foxes:It's been kicked out. ");
     Say("Bo", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
     Expect("Bo<(1)Bo:hi ");
@@ -102,7 +102,7 @@ TEST_F(Chat, TellsOfARareFindOnceAndOnlyWhereThereWasOne) {
 TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     std::string uuid = SignIn(world.store, "Ann");
     Connect("nobody", "Ann", "");
-    Connect("Bo", "Ann", SignIn(world.store, "Bo"));  // that is not his name
+    Connect("Bo", "Ann", SignIn(world.store, "Bo"));  // not his name
     Say("nobody", "SENDMSG", R"({"msg":"hi","ch":"1:Channel1"})");
     Connect("old", "Ann", uuid);
     Expect("OK ");
@@ -121,7 +121,7 @@ TEST_F(Chat, WhoPlaysOnAsAnotherPhoneLeavesIsKnownAgain) {
     std::string uuid = SignIn(world.store, "Ann");
     Connect("tablet", "Ann", uuid);
     Expect("OK ");
-    Connect("phone", "Ann", uuid);  // it wakes up, and hears only later that the account is in use
+    Connect("phone", "Ann", uuid);  // the phone wakes up, and only learns later that the account plays elsewhere
     Expect("OK ");
     int link = world.events.FindGuest("Ann")->id;
     games["tablet"].On("YOUR_NAME", [&](const JSONNode&) {

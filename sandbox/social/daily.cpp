@@ -8,7 +8,7 @@ namespace sandbox {
 
 static Amount GiftOf(int day) {
     constexpr int gold = 1, gems = 2, stamina = 10;
-    static const auto rows = ReadTopicTables("shop")["AttendanceCompensation"];  // the first names the columns
+    static const auto rows = ReadTopicTables("shop")["AttendanceCompensation"];  // the first row has the columns' names
     auto row = rows[1 + (day - 1) % (rows.Count() - 1)];
     int type = row[0].AsInt(), count = row[3].AsInt();
     return {type == gold      ? int(Gold)

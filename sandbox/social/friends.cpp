@@ -1,4 +1,4 @@
-// Who is whose friend, who would like to be, and who is blocked.
+// Friends, friend requests, and blocked players.
 #include "sandbox/social/Friends.h"
 
 #include <algorithm>
@@ -13,7 +13,7 @@
 
 namespace sandbox {
 
-struct FriendBook {  // by the character's number; names of others
+struct FriendBook {  // by the character's number; names of other characters
     std::vector<std::string> friends, sent, received, blocked;
 };
 RECORD(FriendBook, friends, sent, received, blocked)
@@ -40,7 +40,7 @@ bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-struct PlayerPair {  // the asker and whom it is about; both are saved
+struct PlayerPair {  // the asking player, and the one whom the request names; `Save` stores both
     ScriptCall& call;
     Character own = Players::CharacterInPlay(call, Players::Of(call)), other;
     FriendBook book = BookOf(call.store, own), others;
@@ -49,7 +49,7 @@ struct PlayerPair {  // the asker and whom it is about; both are saved
         if (!found || found->name == own.name) call.Refuse(Unknown);
         other = *found, others = BookOf(call.store, other);
     }
-    void Part() {  // neither is anything to the other
+    void Part() {  // removes each from the other's lists
         for (auto* names : {&book.friends, &book.sent, &book.received}) std::erase(*names, other.name);
         for (auto* names : {&others.friends, &others.sent, &others.received}) std::erase(*names, own.name);
     }
@@ -59,7 +59,7 @@ struct PlayerPair {  // the asker and whom it is about; both are saved
         Part();
         book.friends.push_back(other.name), others.friends.push_back(own.name);
     }
-    void Save(const char* news = "") {  // what the other one reads: that somebody "asks" or "agrees"
+    void Save(const char* news = "") {  // news: what the other player is told, "asks" or "agrees"
         call.store.Put(Key(own), book), call.store.Put(Key(other), others);
         auto* guest = call.world.events.FindGuest(other.name);
         Json told;
@@ -72,7 +72,7 @@ Json PlayerToJson(Sandbox& world, const Character& one) {
     Json told;
     bool online = world.events.FindGuest(one.name);
     std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);  // "Lobby 2:Channel3"
-    bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's, which is no channel
+    bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's hall is no channel
     bool isHere = online && one.location.starts_with("Lobby") && !isInHall;
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
     told["Player_ID"] = Others::AccountNumberOf(world.store, one), told["Player_Chargen"] = one.place;
@@ -90,7 +90,7 @@ void AnswerPlayers(ScriptCall& call, const char* member, const std::vector<std::
         if (auto one = Players::FindByName(call.store, name)) list.Add(PlayerToJson(call.world, *one));
 }
 
-// Villagers say yes by the next look.
+// Villagers accept a friend request as soon as the player opens one of his lists.
 void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book) {
     for (auto& name : std::vector(book.sent)) {
         auto villager = Players::FindByName(call.store, name);
@@ -137,7 +137,7 @@ SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {
     PutOnlineFirst(call, names);
     AnswerPlayers(call, "friendList", names);
 }
-SCRIPT("Friends/PlayerFriends", "") {  // an older one: their number, names, levels and places
+SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels and places of the friends
     std::string names, levels, places;
     int count = 0;
     for (auto& name : Look(call).friends)
@@ -173,37 +173,39 @@ SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about t
     AnswerPlayers(call, "recommendedFriendList", names);
 }
 
-SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found is no refusal
+SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found: an empty object, no refusal
     std::string name = call.Field("friendname"), wanted = ToLowerCase(name);
     auto found = Players::FindByName(call.store, name);
-    if (!found)  // written otherwise
+    if (!found)  // perhaps only with other capitals
         for (auto& one : Others::CharactersOnServer(call.store, Players::CharacterInPlay(call, Players::Of(call))))
             if (ToLowerCase(one.name) == wanted) found = one;
     call.answer["friendList"] = found && found->made ? PlayerToJson(call.world, *found) : Json::Object();
 }
 
-// --- Asking, answering, parting
+// --- Friend requests, their answers, and the end of a friendship
 
 SCRIPT("Friends/renew_AddFriends", "addFriend") {
     PlayerPair pair(call, "friendname");
     auto& [_, own, other, book, others] = pair;
     if (Contains(book.friends, other.name)) call.Refuse(AlreadyFriends);
     if (Contains(book.sent, other.name)) call.Refuse(AlreadyRequested);
-    if (Contains(book.received, other.name)) {  // both want it
+    if (Contains(book.received, other.name)) {  // the other player has asked first
         pair.Befriend();
         return pair.Save("agrees");
     }
     if (book.sent.size() >= maxSentRequests) call.Refuse(TooManySent);
     if (others.received.size() >= maxReceivedRequests && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);
     book.sent.push_back(other.name);
-    if (!Contains(others.blocked, own.name)) others.received.push_back(own.name);  // who blocks never hears of it
+    // a player who has blocked the sender gets no request
+    if (!Contains(others.blocked, own.name)) others.received.push_back(own.name);
     pair.Save("asks");
 }
 
 SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
     constexpr int accept = 0, badRequest = -10;
     PlayerPair pair(call, "getfriend");
-    if (Contains(pair.book.friends, pair.other.name)) call.Refuse(AlreadyFriends);  // a late "Cancel" does not end it
+    // a "Cancel" that comes too late does not end the friendship
+    if (Contains(pair.book.friends, pair.other.name)) call.Refuse(AlreadyFriends);
     bool accepts = call.Number("type") == accept;
     if (!accepts)
         pair.Part();
@@ -220,7 +222,7 @@ SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {
     pair.Save();
 }
 
-// Games tell these, too; the scripts have done it.
+// Games also send these events, but the scripts have already done everything.
 EVENT("ADD_FRIEND") {}
 EVENT("DEL_FRIEND") {}
 
@@ -242,7 +244,7 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter")
     pair.Save();
     call.answer["data"] = BlockedPlayerToJson(call.store, pair.other);
 }
-SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {  // who may have been deleted
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {  // also one who was deleted
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);
     std::erase(book.blocked, call.Field("blockName"));

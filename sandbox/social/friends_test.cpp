@@ -9,8 +9,8 @@ using namespace sandbox;
 TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Thimble"}});
     auto friends = [&] { return Ask("Friends/renew_PlayerFriendsList", "friendList", {})["friendList"].Count(); };
-    EXPECT_EQ(friends(), 1);                             // villagers agree by the next look
-    Form late{{"getfriend", "Thimble"}, {"type", "1"}};  // a request is taken back that was granted
+    EXPECT_EQ(friends(), 1);                             // a villager accepts as soon as the list is opened
+    Form late{{"getfriend", "Thimble"}, {"type", "1"}};  // cancels a request that was already accepted
     EXPECT_EQ(Ask("Friends/renew_AcceptFriends", "acceptFriend", late)["retCode"].AsInt(), -84);
     EXPECT_EQ(friends(), 1);
     Mails::Send(world.store, Ann(), {.title = "For Ann"});

@@ -39,7 +39,7 @@ enum Code {
     HasOtherMembers = -621,
     Empty = -622
 };
-constexpr int daysBetweenGuilds = 7;  // two guilds
+constexpr int daysBetweenGuilds = 7;  // before a player who has left one may join another
 constexpr std::size_t newsPerPage = 10;
 
 struct LeftGuild {  // by the character's number
@@ -47,14 +47,14 @@ struct LeftGuild {  // by the character's number
 };
 RECORD(LeftGuild, at)
 
-// Whose games show the guild draw it anew.
+// Makes the games of all members draw the guild anew.
 void SendToMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
     for (auto& member : Guilds::MembersOf(call.store, guild))
         if (auto* guest = member.name == except ? nullptr : call.world.events.FindGuest(member.name))
             guest->Emit("GUILD_CHANGED", news);
 }
 
-struct Own {  // the asker's guild; refuses who has none, or may not
+struct Own {  // the asking player's guild; refuses players without a guild, or with too low a role
     Character character;
     Guild guild;
     GuildMember member;
@@ -78,12 +78,13 @@ Guild RequestedGuild(ScriptCall& call, const char* field) {
     return *guild;
 }
 
-std::string RequestedText(ScriptCall& call, const char* field, std::size_t most) {  // games show it without tags
+// Refuses texts of more than `most` bytes. Tags do no harm, as games show them as text.
+std::string RequestedText(ScriptCall& call, const char* field, std::size_t most) {
     std::string text = call.Field(field);
     if (text.size() > most) call.Refuse(WrongRequest);
     return text;
 }
-std::string Notice(ScriptCall& call) {  // one line: pasted ones would run over the whole panel
+std::string Notice(ScriptCall& call) {  // as one line, since more would run over the whole panel
     constexpr int most = 600;
     return engine::CleanLine(RequestedText(call, "introduce", most), most);
 }
@@ -92,7 +93,7 @@ std::string Notice(ScriptCall& call) {  // one line: pasted ones would run over 
 
 struct BuffKind {
     const char *icon, *comment;
-    int type;  // of its effect in the game's table
+    int type;  // type of its effect in the game's table
 };
 constexpr BuffKind kinds[] = {{"buff_attack", "Guild attack", 101},
                               {"buff_defense", "Guild defense", 201},
@@ -132,7 +133,7 @@ double PowerOf(Store& store, const Guild& guild) {
     return power;
 }
 
-std::string LastSeen(const Character& one) {  // behind the "@" the number for the text before it
+std::string LastSeen(const Character& one) {  // "{0} days ago@3": the game puts the number into the text
     engine::DateTime last;
     if (!engine::DateTime::TryParse(one.lastDay, last)) return "Offline";
     int days = int((engine::DateTime::Now() - last).TotalDays());
@@ -169,7 +170,7 @@ void AnswerGuild(ScriptCall& call, const Guild& guild) {
     call.answer["buff"] = BuffsToJson(guild);
 }
 
-void AnswerStats(ScriptCall& call) {  // the guild's buffs come and go
+void AnswerStats(ScriptCall& call) {  // with the player's new stats, as his guild's buffs have changed
     Deal deal(call);
     deal.SaveAndAnswer();
 }
@@ -198,17 +199,20 @@ void Welcome(ScriptCall& call, Guild guild, const Character& character) {
     Guilds::Join(call.store, guild, character);
 }
 
-void SendMemberChange(ScriptCall& call, const std::string& name) {  // of that player's place in a guild, by an officer
+// Tells a player that an officer has changed his place in a guild.
+void SendMemberChange(ScriptCall& call, const std::string& name) {
     if (auto* guest = call.world.events.FindGuest(name)) guest->Emit("GUILD_MEMBER", Json());
 }
 
-void SendRefusal(ScriptCall& call, const std::string& to, const std::string& by) {  // what he has asked
+// Tells `to` that his request or invitation was refused by `by`.
+void SendRefusal(ScriptCall& call, const std::string& to, const std::string& by) {
     Json told;
     told["name"] = by;
     if (auto* guest = call.world.events.FindGuest(to)) guest->Emit("GUILD_REFUSED", told);
 }
 
-Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  // a member, by number and place
+// the member whom the request names by number and place
+Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
         auto character = Players::FindByName(call.store, one.name);
         if (!character || character->place != call.Number("targetGen") ||
@@ -222,7 +226,7 @@ Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {  /
 
 }  // namespace
 
-// --- Founding, finding and joining one
+// --- Founding, finding and joining a guild
 
 SCRIPT("Guild/guildCreate", "guildCreate") {
     constexpr int price = 5000, minNameLetters = 2, maxNameLetters = 12;
@@ -314,7 +318,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
     call.answer["guildId"] = guild.id, call.answer["buff"] = BuffsToJson(guild);
 }
 
-SCRIPT("Guild/guildInvitation", "guildInvitation") {  // 0 accepts
+SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 accepts
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Guild guild = RequestedGuild(call, "guildId");
     if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
@@ -336,7 +340,8 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     if (option.empty()) {
         call.answer["list"] = Json::Array();
         for (auto& one : own.guild.waiting)
-            if (auto character = Players::FindByName(call.store, one.name);  // some have found another guild meanwhile
+            // Applicants who have joined another guild meanwhile are skipped.
+            if (auto character = Players::FindByName(call.store, one.name);
                 character && !Guilds::Of(call.store, *character) && !HasLeftLately(call.store, *character)) {
                 Json row;
                 row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
@@ -358,7 +363,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     SendMemberChange(call, character->name);
 }
 
-// --- Leading one
+// --- Leading a guild
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
     Own own(call, Guilds::SubMaster);
@@ -396,7 +401,7 @@ SCRIPT("Guild/guildSendOutPlayer", "guildSendOutPlayer") {
     SendMemberChange(call, target.name);
 }
 
-// Who is playing feels it at once.
+// Members who are online get the new buff at once.
 static void SendGuildBuff(ScriptCall& call, const std::string& name, int kind, int level) {
     auto* guest = call.world.events.FindGuest(name);
     auto member = Players::FindByName(call.store, name);
@@ -436,7 +441,7 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
     call.answer["info"] = BuffsToJson(own.guild);
 }
 
-// --- What members do
+// --- Attendance, donations, news, quests
 
 SCRIPT("Guild/guildAttendance", "guildAttendance") {
     constexpr int stamina = 5, each = 10;
@@ -459,7 +464,8 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     Own own(call);
-    int diamonds = std::min(call.Number("dia"), maxMoney<int> - own.guild.diamonds);  // what finds no room stays
+    // What exceeds the limit of the guild's funds stays with the player.
+    int diamonds = std::min(call.Number("dia"), maxMoney<int> - own.guild.diamonds);
     if (diamonds < 1) call.Refuse(WrongRequest);
     Deal deal(call);
     deal.Pay(0, diamonds);
@@ -512,14 +518,14 @@ EVENT("GUILD_INVITE") {
     if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
     Guilds::Save(store, guild);
     auto* guest = call.server.FindGuest(target->name);
-    if (!guest || IsInGuide(store, target->name)) return;  // it waits in the list
+    if (!guest || IsInGuide(store, target->name)) return;  // he finds the invitation in his list
     Json told;
     told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);
 }
 EVENT("GUILD_INVITE_CANCEL") {}  // its popup has gone; the invitation stays in the list
 
-static void CreateTreetopsGuild(Store& store, const Character& character) {  // the second belongs to it, too
+static void CreateTreetopsGuild(Store& store, const Character& character) {  // the sample player `second` joins it, too
     constexpr const char* name = "Treetops";
     constexpr int villagers = 4, diamonds = 20'000, points = 5'000;
     for (auto& guild : store.All<Guild>())
@@ -528,7 +534,7 @@ static void CreateTreetopsGuild(Store& store, const Character& character) {  // 
     guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
     guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0}, guild.joinType = 0;
     auto all = Villagers::All(store);
-    std::erase_if(all, [&](const Character& one) {  // theirs would have no master
+    std::erase_if(all, [&](const Character& one) {  // masters stay in their own guilds
         auto own = Guilds::Of(store, one);
         return own && own->second.role == Guilds::Master;
     });

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int received = -128, notice = 1, gift = 2;
 
-// --- What lies in a letter, as the mailbox reads it
+// --- Letters as the game reads them
 
 int TypeOf(const Look& look) {
     constexpr std::pair<int, int> money[] = {{Gold, 1}, {Gems, 2}, {Stamina, 10}};
@@ -83,7 +83,8 @@ void Claim(ScriptCall& call, bool ofAccount) {
     AnswerCurrencies(call, deal.character);
 }
 
-void ClaimAll(ScriptCall& call, bool ofAccount) {  // what only tells something stays, and what finds no room
+// Claims all letters but those without things, and those that the bag has no room for.
+void ClaimAll(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     call.answer["mails"] = Json::Array();
     for (auto& letter : Mails::In(call.store, deal.character, ofAccount)) {
@@ -114,7 +115,7 @@ SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
     Mails::MarkRead(call.store, character, *letter);
 }
 
-// The game reads the answer under an empty name.
+// The game reads the answer under the key "".
 SCRIPT("Mail/renew_Character_RemoveMail", "") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     auto letter = Find(call.store, character, call.Number("mail_id"));
@@ -122,7 +123,7 @@ SCRIPT("Mail/renew_Character_RemoveMail", "") {
     call.plain = letter ? R"({"":{"retCode":1}})" : R"({"":{"retCode":-128}})";
 }
 
-// --- The first ones
+// --- Letters for new characters
 
 namespace sandbox {
 
@@ -131,7 +132,7 @@ struct Welcomed {  // by the character's number, or by the account's id
 };
 RECORD(Welcomed, letters)
 
-// What nobody learns but by accident, and enough to play on through the first evening.
+// Tips that the game gives nowhere else, and enough things for the first evening.
 ENTRY_PART {
     constexpr int healthPotion = 254, shirt = 2, potions = 5, diamonds = 10, stamina = 100;
     Store& store = call.store;
@@ -159,7 +160,7 @@ ENTRY_PART {
                  .ofAccount = true});
 }
 
-FURNISH(rich) {  // three pages, one of them too large for any bag
+FURNISH(rich) {  // three pages of letters; one has more than any bag can hold
     constexpr int swords = 500, letters = 20, healthPotion = 254;
     Mails::Send(store, character,
                 {.title = "Five hundred swords",
@@ -172,7 +173,7 @@ FURNISH(rich) {  // three pages, one of them too large for any bag
                      .parcel = {{{Gold, 100 * i}, {healthPotion, i}}}});
 }
 
-FURNISH(traveller) {  // the first ones were read long ago; last month's place in the arena
+FURNISH(traveller) {  // has read the first letters long ago, and gets one for last month's place in the arena
     for (auto& whom : {std::to_string(character.number), Players::AccountIdOf(store, character)})
         store.Put(whom, Welcomed{1});
     Mails::Send(store, character, {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, 20}}}});

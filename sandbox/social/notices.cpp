@@ -1,4 +1,4 @@
-// What everybody is told now and then: first a minute after the servers have started, then each hour.
+// Notices that all players see: the first one a minute after the servers have started, then one each hour.
 #include "engine/data/Format.h"
 #include "sandbox/events/EventServer.h"
 

@@ -1,5 +1,5 @@
-// The guilds' older scripts. They know a guild by its name and its members' positions as 8 to 10; what they change, the
-// newer scripts change for them. Only gold and allies are theirs alone.
+// Guild scripts for older games, which know a guild by its name, and have the numbers 8 to 10 for roles. The newer
+// scripts make most changes for them; only the guild's gold and its allies are handled here alone.
 #include <algorithm>
 
 #include "engine/core/ClassInfo.h"
@@ -31,7 +31,7 @@ enum Code {
     NotEnoughGold = -90,
     AlreadyRewarded = -99
 };
-constexpr int positionBase = 11;  // less the role: 10, 9, 8
+constexpr int positionBase = 11;  // minus the role: 10, 9, 8
 
 struct TestPicture {  // the last one that a developer has sent
     std::string text;
@@ -43,7 +43,7 @@ GuildAllies AlliesOf(Store& store, const Guild& guild) {
 }
 void Save(Store& store, const Guild& guild, const GuildAllies& allies) { store.Put(std::to_string(guild.id), allies); }
 
-// The newer scripts' refusals, as older games know them.
+// Calls a newer script, and refuses with the codes that older games know.
 Json CallNewerScript(ScriptCall& call, const char* script, std::vector<std::pair<std::string, std::string>> fields) {
     constexpr std::pair<int, Code> codes[] = {{-600, AlreadyInGuild}, {-601, NameTaken},     {-603, Unknown},
                                               {-604, LeftLately},     {-610, NoAccess},      {-612, AlreadyApplied},
@@ -63,7 +63,7 @@ Guild RequestedGuild(ScriptCall& call, const char* field = "guild_Name") {
     call.Refuse(Unknown);
 }
 
-struct Own {  // the asker's guild
+struct Own {  // the asking player's guild; refuses players without a guild, or with too low a role
     Character character;
     Guild guild;
     GuildMember member;
@@ -75,7 +75,7 @@ struct Own {  // the asker's guild
     }
 };
 
-// "guildEmblem_3" is "3" here; there are five.
+// Older games have five emblems, and call "guildEmblem_3" "3".
 std::string EmblemOf(const Guild& guild) {
     auto number = guild.emblem.find_last_of('_');
     return std::to_string(engine::ToIntOr0(guild.emblem.substr(number == guild.emblem.npos ? 0 : number + 1)) % 5);
@@ -104,7 +104,7 @@ void AnswerPerson(Json& row, Store& store, const Character& one) {
 
 }  // namespace
 
-// --- A guild
+// --- A guild's data, rankings, founding and changing
 
 SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
     Players::Of(call);
@@ -171,14 +171,14 @@ SCRIPT("Guild/Management/renew_Make_New_Guild", "makeGuild") {
 }
 SCRIPT("Guild/Management/Modify_Guild_Information", "modifyGuild") {
     const Guild guild = Own(call).guild;
-    bool isSame = call.Field("binaryData") == EmblemOf(guild);  // newer games have more than five
+    bool isSame = call.Field("binaryData") == EmblemOf(guild);  // keeps an emblem that older games don't have
     CallNewerScript(call, "Guild/guildChangeInfo",
                     {{"introduce", call.Field("Guild_Introduce")},
                      {"emblem", isSame ? guild.emblem : Emblem(call)},
                      {"joinType", call.Field("join_way")}});
 }
 
-// --- Who belongs to it
+// --- Joining, leaving, roles
 
 SCRIPT("Guild/Management/renew_Join_Guild_Player", "joinGuild") {
     constexpr int atOnce = 2, applied = 3;
@@ -224,7 +224,7 @@ SCRIPT("Guild/Management/renew_Forced_Withdrawal_Guild", "forcedWithdrawalGuild"
         {{"targetId", call.Field("guild_outPlayerIdnum")}, {"targetGen", call.Field("guild_outPlayerChargen")}});
 }
 
-// --- What they do
+// --- News, attendance, the guild's gold
 
 SCRIPT("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice") {
     constexpr std::pair<const char*, int> kinds[] = {
@@ -252,7 +252,8 @@ SCRIPT("Guild/Management/renew_Reward_Attendance_Guild", "reward_attendance_guil
     call.answer["Gold"] = after.character.gold, call.answer["Stamina"] = after.character.stamina;
 }
 
-constexpr const char *given = "guild gold given", *got = "guild gold got";  // by and to this character
+// counters: how much this character has donated and received
+constexpr const char *given = "guild gold given", *got = "guild gold got";
 
 SCRIPT("Guild/PublicGold/renew_Get_Guild_Have_Gold", "getGuildHaveGold") {
     Own own(call);
@@ -273,7 +274,7 @@ SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
     deal.SaveAndAnswer();
 }
 
-// The same for everybody; the others get it by letter.
+// Gives each member so much of the guild's gold: the asking player at once, the others by letter.
 static void DivideGold(ScriptCall& call, int each) {
     Own own(call, Guilds::SubMaster);
     auto members = Guilds::MembersOf(call.store, own.guild);
@@ -292,7 +293,7 @@ static void DivideGold(ScriptCall& call, int each) {
     deal.SaveAndAnswer();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { DivideGold(call, call.Number("target_Gold")); }
-SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {  // the same, in the words of still older games
+SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {  // the same, with the answers that still older games know
     try {
         DivideGold(call, call.Number("target_Gold"));
         call.plain = "0";
@@ -347,7 +348,7 @@ SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAll
     Save(call.store, own.guild, ours), Save(call.store, other, theirs);
 }
 
-// --- For who works on pictures
+// --- Tests of pictures, for developers
 
 SCRIPT("Guild/Management/BinaryImageTest", "") {
     std::string text;

@@ -1,11 +1,11 @@
-// What older games ask of the guilds.
+// The guild scripts for older games.
 #include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 
 using namespace sandbox;
 
 struct OlderGuilds : WithAnn {
-    std::string bob;  // signed in
+    std::string bob;  // the "uuid" with which he has signed in
     Character Bob() { return *Players::FindByName(world.store, "Bob"); }
     std::string Of(const Character& who) {
         auto guild = Guilds::Of(world.store, who);

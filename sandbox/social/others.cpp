@@ -1,4 +1,4 @@
-// What one player learns of another who was tapped in the village, and who is the strongest.
+// What a player sees of another whom he taps in the village, and the ranking by power.
 #include "sandbox/social/Others.h"
 
 #include <algorithm>
@@ -24,7 +24,8 @@ int Others::AccountNumberOf(Store& store, const Character& character) {
     return account ? account->number : character.number;
 }
 
-// Characters of the first server are called "account/place", others "account/server/place". Villagers live on all.
+// Characters on the first server are stored as "account/place", others as "account/server/place". Villagers are on all
+// servers.
 static std::string ServerOf(Store& store, const Character& character) {
     auto owner = store.Get<NameOwner>(character.name);
     auto parts = engine::Split(owner ? owner->character : "", '/');
@@ -39,7 +40,7 @@ std::vector<Character> Others::CharactersOnServer(Store& store, const Character&
     return all;
 }
 
-// Who has another place than when it was last told learns which one that was.
+// The character's rank when this was last called; 0 if it is still the same.
 static int LastRank(Store& store, const Character& character, int rank) {
     Counters counters = Counters::Of(store, character);
     int last = int(std::exchange(counters["told rank"], rank));
@@ -62,7 +63,7 @@ EVENT_OF_ANYBODY("power") {
     if (call.from.name == character->name)
         if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
     Json& strongest = answer["userPowerList"];
-    int place = 1;  // shared by who is equally strong, as the own one above
+    int place = 1;  // equally strong players share a place, as in `rank`
     for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
         if (i && all[i].first != all[i - 1].first) place = int(i) + 1;
         strongest["userName"].Add(all[i].second), strongest["rank"].Add(place);
@@ -88,7 +89,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {
     Stats stats = StatsOf(Players::RequestedCharacter(call, "chargen"));
     Json& told = call.answer["CharacterStat"] = StatsToJson(stats);
-    told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];  // others read the sum alone
+    told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];  // this panel reads only the sum
 }
 
 }  // namespace sandbox

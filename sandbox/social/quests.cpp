@@ -1,4 +1,4 @@
-// The day's missions, counted by what a character did; a hundred points fill the bar, and boxes open on the way.
+// The daily missions. Each brings points, and boxes open at 30, 60 and 100 points.
 #include "sandbox/social/Quests.h"
 
 #include "sandbox/items/Deal.h"
@@ -6,7 +6,7 @@
 namespace sandbox {
 
 struct Mission {
-    int id;  // tells the game where it can be done
+    int id;  // also tells the game where the mission is done
     const char *text, *counter;
     int times, points;
 };

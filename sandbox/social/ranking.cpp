@@ -1,4 +1,4 @@
-// The strongest, ten at a time: of all, of somebody's friends, of the guilds.
+// Rankings in pages of ten: of all players, of a player's friends, and of the guilds.
 #include <algorithm>
 
 #include "sandbox/Sandbox.h"
@@ -20,7 +20,7 @@ void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, cons
     std::ranges::stable_sort(all, [](auto& one, auto& other) { return one.value > other.value; });
     std::size_t from = std::size_t(std::max(0, std::atoi(call.data["initrank"].AsText().c_str())));
     Json answer;
-    answer["request"] = call.data["request"].AsInt();  // several can be under way
+    answer["request"] = call.data["request"].AsInt();  // tells the game which of its requests is answered
     if (from >= all.size() && from) {
         answer["bottomRank"] = 1;
         return call.from.Emit(event, answer);
