@@ -51,7 +51,7 @@ static void ShowOpponent(Node& slot, int gender, const std::string& name, int le
     slot.FindDeep("Level")->Get<Text>()->text = Localization::Level(level);
 }
 
-// It goes on for as long as one looks.
+// The end of the animation is repeated for as long as the panel is open.
 static Task LoopDefeatAnimation(Ref<SkeletonAnimation> gloom) {
     co_await Seconds(gloom->Duration(gloom->startAnimation));
     gloom->loop = true;

@@ -1,5 +1,5 @@
-// How a match in the arena has ended: reports it, and shows what it has moved. The field's core has set
-// `ArenaHandler::judg` before it opens this.
+// The result of a match in the arena: reports it to the server, and shows the new medals, rating and rank. The fight
+// has set `ArenaHandler::judg` before this panel opens.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/items/BenchScreen.h"

@@ -16,7 +16,8 @@ using Data = ArenaStaticData;
 // --- The match
 
 int ArenaHandler::GetArenaType() { return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1; }
-int ArenaHandler::GetMaxPlayer() { return (Data::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }  // else only the own side comes
+// If the game controls the opponents, only one side comes into the room.
+int ArenaHandler::GetMaxPlayer() { return (Data::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }
 std::string ArenaHandler::GetMatchString() {
     return Localization::Localize(Data::is1cVS1c ? "1vs1 Team fight"
                                   : Data::is1VS1 ? "1vs1 Single fight"
@@ -49,9 +50,9 @@ int ArenaHandler::GetDefeate() {
 }
 
 struct Tier {
-    int below;  // ratings
+    int below;  // ratings below this belong to it
     const char *word, *icon;
-    int base, second, first;  // so far above the base its second and first step begin
+    int base, second, first;  // so far above `base` begin its second and first step
 };
 static const Tier& TierOf(int rating) {
     static constexpr Tier tiers[] = {{1500, "Bronze", "icon_tier_BRONZE", 1000, 200, 400},
@@ -71,9 +72,9 @@ std::string ArenaHandler::GetTierNumber(int rating) {
     return rating < tier.base + tier.second ? "3" : rating < tier.base + tier.first ? "2" : "1";
 }
 
-// --- Who fights
+// --- The fighters
 
-void ArenaHandler::SetPlayerCustomProperties() {  // they go out with the next room
+void ArenaHandler::SetPlayerCustomProperties() {  // they are sent with the next room
     using namespace GameInformation;
     MergeProps(RoomClient::Game().Local().props,
                {{"PlayerID", UserIDRandNumber}, {"PlayerLevel", PlayerLevel}, {"Gender", CharacterPlayer}});
@@ -120,7 +121,7 @@ Task ArenaHandler::AiDataSet() {
                                                  Data::arenaEnemyTeamChGen[i]));
         for (std::size_t i = 0; i < foes.size(); i++)
             if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;  // only the room's master was told
-        std::size_t players = RoomClient::Game().Players().size();                   // the game leads the rest
+        std::size_t players = RoomClient::Game().Players().size();  // the game controls the rest of the team
         for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
             friends.push_back(co_await loadAiPlayer(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],
                                                     Data::arenaAliasTeamChGen[i]));
@@ -136,7 +137,7 @@ void ArenaHandler::ResetHandleData() {
     TeamListReset();
 }
 
-// --- Its end, and the ways between
+// --- The result, and the ways between the scenes
 
 Task ArenaHandler::GetArenaInfo() {
     co_await ServerFunction::Arena().ArenaPlayerInfo();

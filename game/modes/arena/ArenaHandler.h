@@ -15,7 +15,7 @@ class ArenaHandler {
 public:
     // --- The match, from the choice of its kind on
     static int GetArenaType();  // for the server: 0 alone, 1 with companions, 2 three against three; -1 none
-    static int GetMaxPlayer();  // that its room holds
+    static int GetMaxPlayer();  // how many players its room holds
     static std::string GetMatchString();
     static std::string GetRoomString();
     static int GetRating(), GetWin(), GetDefeate(), GetLevel();
@@ -23,28 +23,28 @@ public:
     static std::string GetTierNumber(int rating);                          // "3", "2", "1" within a tier
 
     // --- Who fights. The matching screen settles it, the field reads it.
-    static inline int isUser = 0;         // 1: the game leads the others, from those players' data
-    static inline bool isMaster = false;  // of the matching room: makes the field's
+    static inline int isUser = 0;         // 1: the opponents are characters that the game controls
+    static inline bool isMaster = false;  // this player is the master of the matching room, and makes the field's
     static inline bool MatchingDone = false;
     static inline int PlayerCountForWait = 0;  // players who come to the field, this one too
     static inline std::vector<PlayerId> roomBluePlayer, roomRedPlayer;
-    // Whom the game leads. Foes: one, or three; beside the player: two, or none.
+    // Characters that the game controls: one or three opponents, and two on the player's side, or none.
     static inline std::vector<std::shared_ptr<AIPlayerData>> enemyAiData, aliasAiData;
-    static void SetPlayerCustomProperties();  // what others read of this player in a room
-    static void GetEnemyPlayer();             // fills opponents and own side from the two lists
+    static void SetPlayerCustomProperties();  // what other games read about this player in a room
+    static void GetEnemyPlayer();             // fills the names in `ArenaStaticData` from these two lists
     static Task GetAiData();                  // asks the server for opponents; costs a ticket
-    static Task AiDataSet();                  // and loads them
-    // How the field loads a character that it will lead.
+    static Task AiDataSet();                  // loads the opponents' characters, and those on the player's side
+    // Loads another player's character, so that the game can control it. Set by the field.
     static inline std::function<TaskOf<std::shared_ptr<AIPlayerData>>(int id, std::string name, int gender)>
         loadAiPlayer;
     static void TeamListReset();
     static void ResetHandleData();
 
-    // --- Its end, and the ways between
+    // --- The result, and the ways between the scenes
     static inline int judg = 1;            // 1 won, 0 lost
-    static inline bool isReMatch = false;  // the lobby goes on to matching at once
-    // The kind of match whose opponents have been drawn, and so paid for. It waits for its fight, also after a lost
-    // line.
+    static inline bool isReMatch = false;  // the arena's lobby opens the matching panel at once
+    // The kind of match for which opponents were drawn, and paid for; -1: none. They stay until their fight begins,
+    // also after a lost connection.
     static inline int drawn = -1;
     static bool HasDrawnOpponents() { return drawn >= 0 && drawn == GetArenaType(); }
     static bool HasTicket() {
@@ -54,6 +54,6 @@ public:
     static void ToArena();
     static void ToArenaMatch();
     static void ToLobby();
-    static Task GetArenaInfo();  // the own record
+    static Task GetArenaInfo();  // the player's own record
     static Task ArenaWinResult();
 };

@@ -37,7 +37,7 @@ void ArenaLobbyScreen::OnFirstFrame() {
 
 TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
-    if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new day may have brought a season
+    if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
     pages[list] = {}, opened = -1;
     co_return co_await LoadMoreRanks(list);
 }
@@ -68,7 +68,7 @@ Task ArenaLobbyScreen::ShowMoreRanks(int tab) {
     UIScreenManager::Redraw();
 }
 
-// --- What is seen
+// --- Drawing the panel
 
 static std::string Tickets() {
     if (Data::ArenaFreeTicketCount < 1) return Format(Localization::Localize("Total {0}"), Data::ArenaTicketCount);
@@ -108,7 +108,7 @@ void ArenaLobbyScreen::Redraw() {
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
-    bool isKnown = Data::StartTime.milliseconds;  // else the own record is still on its way
+    bool isKnown = Data::StartTime.milliseconds;  // else the player's record is still on its way
     for (auto& text : {ticketCount, winningText, rating, record, winPer, tierName, seasonTimerLeft})
         text->node->SetActive(isKnown);
     tierIcon->node->SetActive(isKnown);
@@ -152,7 +152,8 @@ void ArenaLobbyScreen::OnClickMatchingStart() {
     StartTask(Work(Match()));
 }
 Task ArenaLobbyScreen::Match() {
-    if (!ArenaHandler::HasTicket()) co_await ArenaHandler::GetArenaInfo();  // the own record may still be on its way
+    // The player's record may still be on its way.
+    if (!ArenaHandler::HasTicket()) co_await ArenaHandler::GetArenaInfo();
     if (!ArenaHandler::HasTicket())
         co_return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
     ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);

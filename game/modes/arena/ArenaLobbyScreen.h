@@ -1,4 +1,5 @@
-// How the player stands in one kind of match, who stands where, what the season pays, and the way into a match.
+// The panel of one kind of match: the player's record, the ranking, the season's rewards, and the button that begins a
+// match.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/items/ListScreen.h"
@@ -31,7 +32,7 @@ private:
     };
     struct Page {
         List<Rank> ranks;
-        bool more = true;  // may follow
+        bool more = true;  // more ranks may follow
     };
     TaskOf<bool> LoadMoreRanks(int tab);
     Task ShowMoreRanks(int tab);
@@ -39,6 +40,6 @@ private:
     Task BuyTickets();
     void ShowRewards();
     Page pages[3];
-    int opened = -1;  // the list that is seen
+    int opened = -1;  // the list that was shown last
     bool isLoadingMore = false;
 };

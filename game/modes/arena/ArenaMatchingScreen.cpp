@@ -27,18 +27,18 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
-static bool hadTooFewPlayers = false;  // by a room of too few: he reads so, once
+static bool hadTooFewPlayers = false;  // a room with too few players has sent this one away; the panel says so once
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
 
-// --- What is seen
+// --- Drawing the panel
 
 static Sprite Face(int gender) { return Sprites::Find("arenabundle", gender ? "bigFemale" : "bigMale"); }
 
 void ArenaMatchingScreen::OnFirstFrame() {
     ArenaHandler::ResetHandleData();
     Data::m_eTeam = eTeam::none, Data::posIndex = -1;
-    Data::m_eMatchKind = Data::is3VS3     ? eMatchKind::is3vs3  // whoever was met the last time
+    Data::m_eMatchKind = Data::is3VS3     ? eMatchKind::is3vs3  // the last match may have changed it
                          : Data::is1cVS1c ? eMatchKind::is1vs1c
                                           : eMatchKind::is1vs1;
     headTxt->text = ArenaHandler::GetMatchString();
@@ -78,11 +78,11 @@ void ArenaMatchingScreen::ShowSides() {
     ShowTeam(*enemyTeamList, Data::arenaEnemyTeamName, Data::arenaEnemyTeamLevel);
 }
 
-// --- A room
+// --- Finding a room
 
 static bool IsGuidedFight() {
     return Data::useSampleOpponent && Data::useSampleOpponent();
-}  // nobody else is drawn into it
+}  // the guide's fight, into which no other player comes
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
     constexpr int apart = 30;  // levels
@@ -90,7 +90,7 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
     DateTime oldest;
     for (auto& room : rooms) {
         DateTime made;
-        auto told = [&](const char* name) {  // nothing if another game tells a number
+        auto told = [&](const char* name) {  // "" if another game has sent no text
             const Value* value = FindProp(room.props, name);
             auto* text = value ? std::get_if<std::string>(value) : nullptr;
             return text ? *text : "";
@@ -112,10 +112,11 @@ Task ArenaMatchingScreen::Matching() {
     int players = ArenaHandler::GetMaxPlayer();
     const RoomEntry* found = nullptr;
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
-    // Of two who begin at once one looks again before he makes a room, and finds the other's.
+    // Two players who begin at once look for different times: one of them finds the other's room before he makes his
+    // own.
     double until = Time::RealNow() + double(Random(0.f, longestLook));
     if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealNow() >= until; });
-    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // the scene connects
+    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet: the scene takes care of that
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
@@ -134,17 +135,19 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
     Room().SetRoomProps({{"RoomEnable", std::string(closed ? "False" : "True")}});
 }
 
-// --- The match
+// --- Making the match
 
-// Of two who have begun in the same instant each has a room, and one of these is the first on both lists.
+// Whether to leave this room for an older one. Two players who have begun in the same instant have a room each, and
+// both see the same one as the oldest.
 static bool MustSwitchRoom() {
     if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return false;
     auto* first = ArenaMatchingScreen::Search(*Room().RoomList(), ArenaHandler::GetMaxPlayer());
     return first && first->name != Room().GetRoom()->name;
 }
 
-// Others are met if they come soon. For a team's fight one alone begins as soon. A whole side waits a little longer, or
-// six who come one after the other would never meet; anybody else waits for more players, but not for ever.
+// How often to look for players (every 0.3 seconds) before the game fills the match. A player alone waits a short time,
+// also for a team's fight. A complete side waits longer, or six players who come one after the other would never meet.
+// With any other number it waits longest.
 static int PollsBeforeAiFill(int looks) {
     constexpr int soon = 5, late = 17, longest = 67;  // 1.5, 5 and 20 seconds
     if (!Data::is3VS3 || Here() == 1) return soon;
@@ -186,12 +189,12 @@ Task ArenaMatchingScreen::MatchingStart() {
     co_await WaitngForField();
 }
 
-// With those whom the game leads. False: there are none, and the player knows why.
+// Fills the match with characters that the game controls. False: there are none, and the player has read why.
 TaskOf<bool> ArenaMatchingScreen::FillWithAi() {
     int here = Here();
     CloseRoom();
-    isMatchSettled = true;  // a ticket is being taken
-    if (Here() > here) {    // somebody came in at the last moment
+    isMatchSettled = true;  // the way back is closed: a ticket is being taken
+    if (Here() > here) {    // a player has come in at the last moment
         isMatchSettled = false;
         CloseRoom(false);
         co_return true;
@@ -205,12 +208,12 @@ TaskOf<bool> ArenaMatchingScreen::FillWithAi() {
                          std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
                          std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
-    if (!Data::is3VS3) co_await KickExtraPlayers();  // whoever was on the way in as the room closed
+    if (!Data::is3VS3) co_await KickExtraPlayers();  // players who came in while the room was closing
     Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
 }
 
-// A side comes whole or alone: who is too many searches anew.
+// Sends away players who do not fit in: a side has three players, or one alone. They search again.
 Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;
@@ -221,7 +224,7 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
     co_await Until([stay, until] { return Here() <= stay || Time::RealNow() > until; });
 }
 
-// The master divides the players as they came; all wait until they know their side.
+// The room's master puts the players on sides in the order in which they came. Every game waits until it knows its own.
 TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     constexpr double longest = 10;
     ArenaHandler::PlayerCountForWait = Here();
@@ -232,7 +235,8 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
         Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
     double until = Time::RealNow() + longest;
-    auto knowsFoes = [] {  // those whom the game leads: guests ask for them by the master's word
+    // The opponents that the game controls: the other games load them when the room's master names them.
+    auto knowsFoes = [] {
         return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
     };
     co_await Until(
@@ -246,7 +250,7 @@ Task ArenaMatchingScreen::WaitngForField() {
     constexpr double longest = 5;
     const RoomPlayer* master = Room().Master();
     if (!Room().GetRoom() || !master) co_return LeaveToLobby("The match could not be made. Please try again.");
-    bool alone = ArenaHandler::isUser && Here() == 1;  // then nobody else needs to see the fight
+    bool alone = ArenaHandler::isUser && Here() == 1;  // the fight needs no room
     GameInformation::currentRoom =
         alone ? "" : Room().GetRoom()->name + "_" + std::to_string(PropAs<int>(master->props, "PlayerID"));
     ArenaHandler::isMaster = Room().IsMaster();
@@ -267,7 +271,7 @@ void ArenaMatchingScreen::LeaveToLobby(const std::string& message) {
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
-// --- What the room's master tells
+// --- Messages from the room's master
 
 static bool IsCallFromMaster() { return Room().Master() && Room().CallerActor() == Room().Master()->actor; }
 

@@ -1,5 +1,5 @@
-// Finds the others of the next match: joins the oldest room of players of a near level, or makes one and waits. Who is
-// missing after two seconds is replaced by characters that the game leads.
+// Finds the players of the next match: joins the oldest room of a similar level, or makes one and waits. If too few
+// players come, characters that the game controls take their places.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
@@ -11,11 +11,11 @@ public:
     Ref<Image> myFace, enemyFace;
     Ref<Node> myTeamList, enemyTeamList, BackPanel;
 
-    void OnClickBackButton();  // until the opponents are drawn
+    void OnClickBackButton();  // does nothing once opponents are drawn
     void OnFirstFrame() override;
     void OnBack() override { OnClickBackButton(); }
 
-    static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int maxPlayers);  // none fits: none
+    static const RoomEntry* Search(const std::vector<RoomEntry>& rooms, int maxPlayers);  // null if none fits
 
 private:
     Task MatchingStart();
@@ -31,7 +31,7 @@ private:
     bool isMatchSettled = false;
 };
 
-// One for each player in the matching room; what its master tells comes through his.
+// Each player in the matching room has one. The room's master sends messages through his own.
 class PhotonNetworkMovement_ArenaLobby : public Component {
 public:
     static void SendCall(const char* call, RoomTarget target, Values arguments = {});

@@ -27,13 +27,13 @@ void ArenaSelectScreen::OnFirstFrame() {
 static void Choose(bool& mode, eMatchKind kind) {
     Data::is1VS1 = Data::is1cVS1c = Data::is3VS3 = false;
     mode = true, Data::m_eMatchKind = kind;
-    Data::ArenaMyRank = 0;  // each has its own
+    Data::ArenaMyRank = 0;  // each kind of match has its own ranking
     SoundManager::PlayButtonTapSFX();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);
 }
 void ArenaSelectScreen::OnClick1VS1() { Choose(Data::is1VS1, eMatchKind::is1vs1); }
 void ArenaSelectScreen::OnClick1CVS1C() {
-    if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)  // only that list tells all of the team
+    if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)  // only that request brings all data of the team
         CoroutineHandler::Instance()->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
     Choose(Data::is1cVS1c, eMatchKind::is1vs1c);
 }

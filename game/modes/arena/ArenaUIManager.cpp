@@ -15,7 +15,7 @@ CALLS(ArenaUIManager, GotoLobby)
 void ArenaUIManager::Show(const std::string& name) { UIScreenManager::Instance()->Show(name); }
 
 void ArenaUIManager::SetPlayerCurrency() {
-    if (UIScreenManager::working) return;  // what is being bought is told first
+    if (UIScreenManager::working) return;  // while a panel is buying something, its result comes first
     goldText->text = ToText(GameInformation::PlayerGold(), "N0");
     diaText->text = ToText(GameInformation::PlayerGem(), "N0");
 }
@@ -29,5 +29,5 @@ void ArenaUIManager::OnFrame() {
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
     if (!Input::BackPressed() || Scenes::Active() != "ArenaLobby") return;
     if (BackKey::CloseTopmostWindow()) return;
-    if (!UIScreenManager::Instance()->HasPanelInFront()) GotoLobby();  // not out of a match
+    if (!UIScreenManager::Instance()->HasPanelInFront()) GotoLobby();  // the matching panel is left by its own button
 }

@@ -1,4 +1,5 @@
-// The scene "ArenaLobby": opens its panels, keeps the purse above them and the line alive.
+// The scene "ArenaLobby": opens its panels, shows gold and diamonds above them, and reconnects if the connection is
+// lost.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/core/Game.h"

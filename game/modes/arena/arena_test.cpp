@@ -124,7 +124,7 @@ TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
     PlayAs("rich");
     ArenaHandler::ToArena();
     Tap("yellowBanner"), WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
-    Data::StartTime = {};  // as for whoever has just come
+    Data::StartTime = {};  // as for a player who has just come
     UIScreenManager::Redraw(), Loop::Run(2);
     for (const char* untold : {"seasonTimerLeft", "ticketCount", "record", "tierName"})
         EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/" + std::string(untold))) << untold;

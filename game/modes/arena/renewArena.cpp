@@ -1,4 +1,4 @@
-// The arena on the server: the own record, opponents, results, ranks.
+// The arena's requests to the server: the player's record, opponents, results and ranks.
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -11,7 +11,8 @@ using Data = ArenaStaticData;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-static bool IsGuidedFight() { return Data::useSampleOpponent && Data::useSampleOpponent(); }  // of which nobody hears
+// The server hears nothing of the guide's fight.
+static bool IsGuidedFight() { return Data::useSampleOpponent && Data::useSampleOpponent(); }
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
     Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
@@ -103,14 +104,14 @@ struct renewArena : Arena_Instance {
                       .root = "arenaStart",
                       .form = {{"type", Mode()},
                                {"players", ArenaHandler::isUser ? "0" : "1"},
-                               {"paid", paid ? "1" : "0"}},  // somebody was drawn before a player came
+                               {"paid", paid ? "1" : "0"}},  // opponents were drawn and paid for before a player came
                       .quiet = true,
-                      .failedTryCodes = {noTicketCode},  // its result will tell
+                      .failedTryCodes = {noTicketCode},  // not shown now: the result will say so
                       .take = ReadTickets});
     }
     Task ArenaClear(int judg) override {
         if (IsGuidedFight()) co_return void(Data::plusScore = 1000);
-        Data::StartTime = {};  // what else is known of the own record no longer holds
+        Data::StartTime = {};  // the rest of the player's record no longer holds
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
@@ -162,7 +163,7 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
     }
 };
-static const bool recordResetRegistered =  // the next one has its own
+static const bool recordResetRegistered =  // the next character has its own record
     ResetWithCharacter(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
                        Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
 static const bool here = ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, renewArena>();

@@ -26,7 +26,7 @@ FIELDS(AIControlEvent_Arena, PhotonControl, hpBarImage, nameText, HitEffect, pla
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running", *dying = "[Battle] Dying";
 constexpr float reach = 3, level = .5f;
 
-// --- Coming
+// --- Entering the field
 
 Ref<Node> AIControlEvent_Arena::Make(int side, int aiDataIndex) {
     return Here::Make("AIPlayerArena_Photon", {side, aiDataIndex}, true);
@@ -71,7 +71,7 @@ Task AIControlEvent_Arena::InsteadStart() {
 void AIControlEvent_Arena::SpawnCompanions() {
     auto& stage = GeneratorParent::forestGenerator;
     if (!ArenaStaticData::is1cVS1c || !stage || !Here::IsRoomMaster()) return;
-    Vec3 corner = ArenaField::Inside({ArenaField::StartX(side), 0});  // the upper one of its side
+    Vec3 corner = ArenaField::Inside({ArenaField::StartX(side), 0});  // the upper corner on its side
     const PetStoreData coming{.x = corner.x, .y = corner.y, .z = corner.z};
     for (auto& slot : aiPlayerData->petEquipSlotArray)
         if (slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED)
@@ -84,7 +84,7 @@ Numbers AIControlEvent_Arena::CombatStats() const {
     now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
     now.defence = aiPlayerData ? aiPlayerData->defence : 0;
     now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
-    return now;  // it neither aims nor dodges
+    return now;  // hit rate and dodge stay 0
 }
 const ArenaPlayerData& AIControlEvent_Arena::Data() const {
     return aiPlayerData ? aiPlayerData->aiArenaData : PhotonControl::Data();
@@ -95,7 +95,7 @@ void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
     Hits::RivalHitsFighter(*this, other);
 }
 
-// Its shield lasts as long as it says.
+// Ends the protection that a companion gave, once its time is over.
 void AIControlEvent_Arena::OnFrame() {
     if (absorbSeconds > 0) absorbSeconds -= Time::delta;
     if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
@@ -107,7 +107,7 @@ static bool IsFightRunning() {  // the fight is not decided yet
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
 
-// --- What it does: a row for each status
+// --- What it does in each status
 
 Task AIControlEvent_Arena::NowStatus() {
     using Habit = Task (AIControlEvent_Arena::*)();
@@ -133,7 +133,7 @@ Task AIControlEvent_Arena::Wait() {
     co_await NextFrame();
 }
 
-// It runs to a free place first, begins with a skill, or waits until the other one moves.
+// How it begins the fight: it runs aside, strikes with a skill first, or waits until its target moves.
 Task AIControlEvent_Arena::FirstPattern() {
     enum { Run, Casts, Waits };
     int pattern = Chance::Whole(Run, Waits);
@@ -156,7 +156,7 @@ Task AIControlEvent_Arena::WaitPattern() {
     }
 }
 
-// Whoever it has chosen, until he falls.
+// Keeps its target until that one has fallen, then chooses another at random.
 Ref<Node> AIControlEvent_Arena::Target() {
     std::vector<Ref<Node>> alive;
     for (auto& foe : BattleField::OpponentsOf(side)) {
@@ -191,7 +191,7 @@ Task AIControlEvent_Arena::Move() {
     Vec3 to = ArenaField::Inside(destination, there), at = root->Position();
     Vec3 next = MoveTowards({at.x, at.y, 0}, {to.x, to.y, 0}, speed * Time::delta);
     Face(to);
-    root->SetPosition({next.x, next.y, next.y});  // who stands higher stands farther away
+    root->SetPosition({next.x, next.y, next.y});  // a fighter higher on the screen is farther away
     PlayAnim(runs, true);
     if (Distance(next, {to.x, to.y, 0}) <= there && Arrived()) m_status = Status::Idle, runAwayRate = 2;
     co_await NextFrame();
@@ -204,7 +204,7 @@ bool AIControlEvent_Arena::Arrived() {
     return false;
 }
 
-// Behind whom it flees from, or below.
+// Flees to a place left of its target, or below it.
 void AIControlEvent_Arena::RunAway() {
     if (!Target()) return;
     auto away = [](float whole) { return Chance::Whole(0, 1) ? -whole * float(Chance::Whole(15, 29)) * .01f : 0; };
@@ -228,11 +228,11 @@ void AIControlEvent_Arena::PlayVoice(const std::string& sound) {
     MemoryPool_Sound::Instance()->NewItem(std::to_string(voice) + sound);
 }
 
-// One blow to four.
+// Strikes one to four times.
 Task AIControlEvent_Arena::Attack() {
     constexpr struct {
-        int minDraw;  // of eleven draws, for this one to follow
-        float waits;  // of its motion
+        int minDraw;  // this blow follows if the draw from 0 to 10 is at least this
+        float waits;  // until the next blow, as a share of the motion
         int firstVoice, lastVoice;
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);
@@ -290,7 +290,7 @@ void AIControlEvent_Arena::InstantiateSkillEffect(const std::string& skillName) 
     if (buttons) buttons->instantiateSkillEffect(skillName, true, node->Parent());
 }
 
-// --- Struck
+// --- Being hit
 
 void AIControlEvent_Arena::TakeDamage(double damage, bool isHitFront, bool) {
     int id = node->Parent()->Get<NetworkView>()->id;
@@ -318,7 +318,7 @@ void AIControlEvent_Arena::ShowShieldHit() {
                    {node->Parent()->Get<NetworkView>()->id, std::string("AbsorbDamage"), 0.});
 }
 
-// From the damage follows what it does next: it strikes back with a skill, or flees.
+// The damage decides what it does next: it strikes back with a skill, flees, or goes on.
 Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     constexpr double hurts = .1, frightens = .2;
     MemoryPool_Sound::Instance()->NewItem("SlashHitEffect");
@@ -349,7 +349,7 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     root->SetPosition(ArenaField::Inside({at.x + (isHitFront ? -back : back), at.y}));
 }
 
-// --- What is seen
+// --- Health bar, effects and damage numbers
 
 void AIControlEvent_Arena::HpSliderChange(float fillamount) {
     hp = double(Clamp01(fillamount)) * (aiPlayerData ? Data().MaxHp : 1);

@@ -1,5 +1,5 @@
-// A fighter that the game moves, on the arena's field: chases, strikes, casts, flees. It is an object of the room: the
-// game that leads decides about it, all others show it, and the next one that leads goes on with it.
+// A fighter in the arena that the game controls in place of a player: it chases, strikes, casts and flees. It belongs
+// to the room: the room's master decides what it does, all other games show it, and a new master goes on with it.
 #pragma once
 #include "engine/core/Shared.h"
 #include "game/battle/player/PhotonControl.h"
@@ -17,7 +17,7 @@ public:
     Shared<AIPlayerData> aiPlayerData;
     Status m_status = Status::Idle;
 
-    static Ref<Node> Make(int side, int aiDataIndex);  // in all games; only who leads does
+    static Ref<Node> Make(int side, int aiDataIndex);  // makes one in all games; only the room's master does
 
     // --- As a fighter
     double Hp() const override { return hp; }
@@ -26,11 +26,11 @@ public:
     void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
     void ShowShieldHit() override;
 
-    // Pays for this skill and begins it: how long it lasts, 0 if it cannot.
+    // Uses a skill if there is mana for it: returns how many seconds it takes, 0 if there is none.
     float DoSkill(const std::string& skillName);
 
-    // --- What others see of it (AI_PhotonController)
-    void HpSliderChange(float fillamount);  // its health is that share
+    // --- What all games show of it; AI_PhotonController calls these in the others
+    void HpSliderChange(float fillamount);  // sets its health to that share of the whole
     void InstantiateHitEffect(const std::string& effect);
     void ShowDamageText(const std::string& kind, double damage);
     void InstantiateSkillEffect(const std::string& skillName);
@@ -41,7 +41,7 @@ public:
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    Task InsteadStart();  // once it is known whom it is like
+    Task InsteadStart();  // begins once the data of its player are loaded
     Task NowStatus();     // does what its status says, again and again
     Task Wait();
     Task Move();
@@ -49,24 +49,24 @@ private:
     Task Skill();
     void SpawnCompanions();
     Task FirstPattern();
-    Task WaitPattern();  // for the other one to move
+    Task WaitPattern();  // until its target moves, for 3 seconds at most
     void ChaseCheck();
     void RunAway();
-    bool Arrived();  // and runs no further
+    bool Arrived();  // whether it stops here; a fleeing fighter may run on
     Ref<Node> Target();
     void Face(Vec3 at);
-    float PlayAnim(const std::string& motion, bool loop);  // its length
+    float PlayAnim(const std::string& motion, bool loop);  // returns the motion's length
     void PlayVoice(const std::string& sound);
     Task Hit(bool isHitFront, double damage);
     void Die(bool isHitFront);
     Vec3 Place() const;
 
-    int aiDataIndex = 0;  // its place among its side's
-    double hp = 1;        // full, until it is known
+    int aiDataIndex = 0;  // its place on its side, 0 to 2
+    double hp = 1;        // until `aiPlayerData` is known, a share of the whole
     float mp = 0;
     Ref<Node> m_target;
     Vec3 destination;
-    bool secondPattern = false;           // it begins with a skill
-    int runAwayRate = 2;                  // one chance in so many that it runs on
-    std::map<std::string, double> ready;  // skills, by the real time from which on they can be used
+    bool secondPattern = false;           // its next attack is a skill
+    int runAwayRate = 2;                  // after fleeing, the chance to run on is one in so many
+    std::map<std::string, double> ready;  // by skill: the real time from which it can be used again
 };

@@ -28,7 +28,8 @@ static void ReadOutfit(Outfit& look, const JSONNode& all) {
     const JSONNode style = all["EquippedCharacter_Style"];
     look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
 
-    constexpr int lastSkin = 936, lastCut = 1100;  // between them costumes are cut for each gender
+    // Shirts and trousers between these ids have a picture for each gender.
+    constexpr int lastSkin = 936, lastCut = 1100;
     for (int i = 0; i < costumes.Count(); i++) {
         std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
         int id = costumes[i]["Equipment_ID"].AsInt();
@@ -49,7 +50,7 @@ static void ReadStats(AIPlayerData& data, const JSONNode& all) {
     now.CriticalRate = stat["CRIT_RATE"].AsFloat(), now.CriticalDamage = stat["CRIT_DMG"].AsFloat();
 }
 
-// The list holds the filled slots only.
+// The server lists the skills of filled slots only.
 static void ReadSkills(AIPlayerData& data, const JSONNode& all) {
     const JSONNode filled = all["Equipped_Skill_Status"], told = all["Equipped_Battle_Skills"];
     for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
@@ -79,7 +80,7 @@ void AIPlayerData::Read(const JSONNode& answer, int charGen) {
     Guard("an opponent's companions", [&] { ReadCompanions(*this, answer); });
 }
 
-// Nobody's: the guide's opponent, who only stands there.
+// An opponent that only stands there: the one in the guide's fight, or in place of a player who no longer exists.
 constexpr const char* sample =
     R"({"Character_Basic_Stat":{"Char_LEVEL":1},
         "CharacterStat":{"HP":1000,"MP":100,"ATKmin":0,"ATK":0,"DEF":10,"DEF2":10,"CRIT_RATE":1,"CRIT_DMG":1}})";
@@ -94,6 +95,6 @@ TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::
     auto isThere = std::make_shared<bool>();
     co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
         [=](const JSONNode& answer) { data->Read(answer, charGen), *isThere = true; }, randID, playerName, false));
-    if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);  // deleted since the draw, say
+    if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);  // the player may have been deleted since he was drawn
     co_return data;
 }

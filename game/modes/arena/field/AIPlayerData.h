@@ -1,6 +1,4 @@
-// Another player's character as an opponent that the game moves: how it looks, what it can do, who comes along.
-//
-//   auto rival = co_await AIPlayerData::AIInitData(id, name, gender);
+// Another player's character that the game controls in the arena: its outfit, stats, skills and companions.
 #pragma once
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/ArenaPlayerData.h"
@@ -20,11 +18,11 @@ public:
     std::string name;
     Outfit look;
     ArenaPlayerData aiArenaData;
-    double defence = 0;  // what protects it
+    double defence = 0;  // reduces the damage of hits; `aiArenaData.Def` is only its armour
     List<Skill> skills;
     List<PetEquipmentSlotData> petEquipSlotArray;
 
-    void Read(const JSONNode& answer, int charGen);  // section by section: a bad one is left out
-    // Asked until it comes; for somebody who is gone, one who only stands there.
+    void Read(const JSONNode& answer, int charGen);  // reads the server's answer; a section with errors is left out
+    // Asks the server until it answers. If that player no longer exists, it returns a character that only stands there.
     static TaskOf<std::shared_ptr<AIPlayerData>> AIInitData(int randID, std::string playerName, int charGen);
 };

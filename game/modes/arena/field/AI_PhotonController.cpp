@@ -15,7 +15,7 @@ void AI_PhotonController::OnCreated() {
     if (view && !view->observed.Contains(this)) view->observed.Add(this);
 }
 
-// Only changes travel: a motion that begins once more is told by an empty name before it.
+// Only changes are sent. So if the same motion begins again, an empty name is sent first.
 std::string AI_PhotonController::Motion() {
     std::string motion = fighter->player->AnimationName();
     auto* figure = fighter->player->State();

@@ -1,5 +1,5 @@
-// A fighter that the game moves on the arena's field, as all games in the room know it: who leads tells what it plays
-// and whether it stands, and by calls what happens to it.
+// Keeps a fighter that the game controls the same in all games of the room. The room's master sends its motion and
+// state, and calls these functions for what happens to it.
 #pragma once
 #include "game/multiplayer/Base_PhotonMovement.h"
 
@@ -10,12 +10,12 @@ public:
     void WriteStream(Values& values) override;
     void CustomTick(const StreamData& item) override;
 
-    // --- From who leads
+    // --- Called by the room's master
     void AiInstantiateSkillEffect(std::string skillName, int Id);
     void AiInstantiateHitEffect(std::string skillName, int Id);
     void AiInstantiateDamageText(int Id, std::string DamageTypeName, double takeDamage);
     void UpdateHpBar(int Id, float fillamount);
-    void Player_RDamage(double returnDamage, int Id);  // to who has struck it
+    void Player_RDamage(double returnDamage, int Id);  // some of the damage goes back to the fighter that struck it
     void AI_RDamage(double returnDamage, int Id) { Player_RDamage(returnDamage, Id); }
     void Pet_RDamage(double returnDamage, int Id) { Player_RDamage(returnDamage, Id); }
 
@@ -24,8 +24,8 @@ public:
 private:
     std::string Motion();
     std::string told;
-    float lastPlaybackTime = 0;      // how far its motion was
-    bool restartNextMotion = false;  // the next one begins anew, whatever plays
+    float lastPlaybackTime = 0;      // how far its motion had played at the last look
+    bool restartNextMotion = false;  // even if the same motion is already playing
     Ref<AIControlEvent_Arena> fighter;
     Ref<NetworkView> view;
 };

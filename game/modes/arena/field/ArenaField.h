@@ -1,4 +1,4 @@
-// The arena's field: two sides fight for twenty seconds, or until one is out. Who they are `ArenaHandler` tells.
+// The arena's field: two sides fight for 20 seconds, or until one has fallen. `ArenaHandler` knows who fights.
 #pragma once
 #include "engine/core/Shared.h"
 #include "game/core/Game.h"
@@ -7,12 +7,12 @@ class AIPlayerData;
 
 namespace ArenaField {
 
-Shared<AIPlayerData> AiDataAt(int side, int index);  // of whom the game moves
-float StartX(int side);                              // where it comes in
+Shared<AIPlayerData> AiDataAt(int side, int index);  // of a fighter that the game controls
+float StartX(int side);                              // where that side comes in
 Vec2 Size();
-Vec3 Inside(Vec3 position, float margin = 0);  // so far from its edges; depth follows height
-Color ColourOf(int side);                      // of names and health: friends or foes
+Vec3 Inside(Vec3 position, float margin = 0);  // the nearest place on the field, so far from its edges
+Color ColourOf(int side);                      // of that side's names and health bars: own or opponents
 std::string SkillVoiceSound(const std::string& skill,
-                            int gender);  // one who has none of his own borrows another skill's
+                            int gender);  // the cry for a skill; who has none of his own takes another skill's
 
 }  // namespace ArenaField

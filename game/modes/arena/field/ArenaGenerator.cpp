@@ -1,5 +1,5 @@
-// Drives the arena's fight: waits for everybody, counts down, looks each second whether a side is out, and tells how it
-// ended.
+// The arena's fight: waits for all players, counts down, checks each second whether a side has fallen, and decides who
+// has won.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -57,7 +57,7 @@ std::string ArenaField::SkillVoiceSound(const std::string& skill, int gender) {
     return !gender && skill == "Tornado Slash" ? "Sword Cannon" : skill;
 }
 
-static int FirstAllyIndex() {  // players stand before them
+static int FirstAllyIndex() {  // the places before it are the players'
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
 }
@@ -81,7 +81,7 @@ public:
     void Init(PlayerController& who) override {
         Take({0, 3.5f, -10}, who.parent->Position().x);
         if (auto camera = Camera::Main()) camera->size = 7.8f;
-        who.ChangeFlipX(ArenaField::StartX(OwnSide()) < 0);  // it looks at the others
+        who.ChangeFlipX(ArenaField::StartX(OwnSide()) < 0);  // the character faces its opponents
     }
     void Run(PlayerController& who) override {
         constexpr float widest = 10, lowest = -9, highest = 6.5f;
@@ -92,7 +92,7 @@ public:
     }
 
 private:
-    void Watch(float widest) {  // whoever has fallen sees how the others go on
+    void Watch(float widest) {  // a fallen player watches the others' fight
         float sum = 0;
         int alive = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
@@ -101,7 +101,8 @@ private:
     }
 };
 
-// It strikes from beside, and casts whatever is ready, also in the middle of a blow.
+// Auto play in the arena: the character strikes from beside its target, and uses each skill that is ready, also during
+// a blow.
 class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
         constexpr float nearest = 1, farthest = 4, beside = 3, there = .25f;
@@ -119,7 +120,7 @@ class ArenaAutoPlay : public AutoPlay {
         }
         if (strikes) return;
         float x = to.x + (at.x < to.x ? -beside : beside);
-        if (x < left || x > right) x = 2 * to.x - x;  // between him and the field's edge nobody has room
+        if (x < left || x > right) x = 2 * to.x - x;  // no room between target and field's edge: take its other side
         auto way = [](float far) { return far > there ? 1 : far < -there ? -1 : 0; };
         who.Play("[Battle] Running", true, GameInformation::PlayerMovementSpeedTimescale);
         who.Walk(way(x - at.x), way(to.y - at.y));
@@ -131,15 +132,16 @@ class ArenaAutoPlay : public AutoPlay {
 class ArenaGenerator : public ForestGenerator_Base {
 public:
     explicit ArenaGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
-        GameInformation::monsterNeedTokill = 1;  // it goes on
+        GameInformation::monsterNeedTokill = 1;  // 0 would mean that the fight is over
         areAllReady = false;
-        MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // of the last fight
+        MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // may be left from the last fight
         PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllReady = true; };
-        GameOverScreen::elsewhere = [this] { this->driver.Revive(); };  // no button opens that panel here
+        // Gets the player up again if `GameOverPanel` asks for it; no button opens that panel here.
+        GameOverScreen::elsewhere = [this] { this->driver.Revive(); };
     }
     ~ArenaGenerator() override {
         GameOverScreen::elsewhere = {};
-        GameInformation::MaxHp = usualMaxHp;  // who has lost his line hears no result
+        GameInformation::MaxHp = usualMaxHp;  // for a player without connection, who gets no result
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -149,7 +151,7 @@ public:
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
         GameInformation::CurHp = GameInformation::MaxHp, driver.HpSliderChange();
-        if (!Here::IsSolo())  // whoever has told this is ready
+        if (!Here::IsSolo())  // this also tells the others that the player is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
         co_await WaitForPlayers();
         if (Here::IsRoomMaster()) {
@@ -159,12 +161,12 @@ public:
         }
         double until = Time::RealNow() + patience;
         while (!Alive(OtherSide()) && Time::RealNow() < until) co_await NextFrame();
-        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);  // so that all are known
+        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);  // to note who stands at the beginning
     }
 
     void Init() override {
         if (driver.miniMap) driver.miniMap->SetActive(false);
-        driver.StageNameLabel = {};  // it has no title
+        driver.StageNameLabel = {};  // the arena shows no title
         if (!driver.timeAttack) return;
         ShowClock();
         away = driver.timeAttack->node->Parent()->Parent()->FindDeep("Away");
@@ -173,7 +175,7 @@ public:
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
         if (!driver.entranceComplete || driver.isIncreaseExp) return;
-        if (auto own = PlayerController::playerController()) own->StartBattling();  // no companion rests
+        if (auto own = PlayerController::playerController()) own->StartBattling();  // or companions would rest
         driver.UpdatePetUseSkill();
         driver.UpdateHPMP();
         driver.UpdateAttackCombo();
@@ -182,7 +184,7 @@ public:
 
     void ShowClock() { driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00"); }
 
-    // For who has lost the room meanwhile, too, the others' fight has gone on.
+    // The clock goes on while this game has no connection, as the others fight on.
     void UpdateEndTime() override {
         constexpr float between = 1, silent = 2;  // seconds
         double now = Time::RealNow(), since = std::exchange(lastUpdateTime, now);
@@ -190,7 +192,7 @@ public:
         seconds -= Here::IsSolo() || since == 0 ? Time::delta : float(now - since);
         for (auto& side : lastSeenStanding)
             for (auto& one : side.second)
-                if (wasAway) one.second = now;  // they have to come back to this game, too
+                if (wasAway) one.second = now;  // fighters get time again to appear in this game
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
@@ -200,7 +202,7 @@ public:
         if (away) away->SetActive(!Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
-    void GameOver() override {}  // who has fallen watches, and may leave
+    void GameOver() override {}  // a fallen player watches, and may leave
     void SlowMotionWhenDying() override {
         if (auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel")) hud->node->SetActive(true);
     }
@@ -214,7 +216,8 @@ public:
     }
 
 private:
-    // The master waits until all who were to come are ready, half a minute at most; all others for his word.
+    // The room's master waits until all expected players are ready, for 30 seconds at most. The other games wait until
+    // he says so.
     static Task WaitForPlayers() {
         constexpr double longest = 30;
         if (Here::IsSolo()) co_return;
@@ -237,13 +240,15 @@ private:
         auto all = BattleField::Of(Combatant::Character);
         return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
     }
-    // A player is the same one when he comes back; the own name is told only to others.
+    // Tells fighters apart. A player goes by his name, as he gets a new figure when he reconnects; the own player's
+    // name is empty here.
     using Fighter = std::pair<std::string, const Node*>;
     static Fighter FighterKey(const Ref<Node>& root) {
         auto player = root->Get<PhotonNetworkMovement_Arena>();
         return player ? Fighter{player->playerName, nullptr} : Fighter{"", root.Get()};
     }
-    // Who has left standing may come back.
+    // Whether nobody is left on that side. A player whose figure is gone still counts for 10 seconds, as he may
+    // reconnect.
     bool IsDefeated(int side) {
         double now = Time::RealNow();
         auto& all = lastSeenStanding[side];
@@ -258,7 +263,8 @@ private:
         return all.empty();
     }
 
-    // Nobody is hurt any more. What the others have suffered last is still on its way; then all games say the same.
+    // Stops the fight in this game. The result waits half a second for the last hits from other games, so that all
+    // agree.
     void Close(bool tooLate = false) {
         driver.entranceComplete = false;
         if (away) away->SetActive(false);
@@ -275,13 +281,13 @@ private:
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
-    // As the first has told whose fight was over: who comes back after it, or is a little behind, finds others standing
-    // or gone, and with their usual health.
+    // The side that has won by the first game that was done; 0: none was. Other games follow it: after a lost
+    // connection, or a moment later, they would count differently.
     static int Winner() {
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? PropAs<int>(room->props, "Winner") : 0;
     }
-    static double Left(int side) {  // shares of health
+    static double Left(int side) {  // the sum of its fighters' shares of health
         double sum = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
             if (auto fighter = one.side == side ? one.body->Get<PhotonControl>() : Ref<PhotonControl>())
@@ -289,9 +295,9 @@ private:
         return sum;
     }
 
-    // Nothing is decided without the others. Who has missed too much of the fight goes home, and wins nothing.
+    // A game without connection decides nothing. After 10 seconds its player goes home without a result.
     Task DisconnectionCheck() {
-        if (Here::IsSolo()) co_return;  // no line is needed, however long the phone sleeps
+        if (Here::IsSolo()) co_return;  // a fight without other players needs no connection
         double seen = Time::RealNow();
         while (Time::RealNow() - seen <= patience) {
             if (Here::Waiting())
@@ -304,7 +310,7 @@ private:
         driver.End(false);
     }
     static void DiconnectingUser() {
-        Here::room.clear();  // there is no way back
+        Here::room.clear();  // so that it does not try to reconnect
         Connecting::Forget();
         DynamicErrorScreen::Say(Localization::Localize("Bad connection") + "\n" +
                                     Localization::Localize("Check your internet and try again later"),
@@ -315,13 +321,13 @@ private:
     const double usualMaxHp = GameInformation::MaxHp;
     static inline bool areAllReady = false;
     float seconds = 20, secondsUntilDefeatCheck = 1;
-    std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when they were last seen
+    std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
     double lastUpdateTime = 0;
-    Ref<Node> away;                              // says that a side waits for somebody
-    bool missedTooMuch = false, missed = false;  // some of the fight
+    Ref<Node> away;                              // tells that a player has lost his connection
+    bool missedTooMuch = false, missed = false;  // part of the fight, by a lost connection
 };
 
-static void Flee() {  // from a fight that runs: it is lost
+static void Flee() {  // leaving a running fight counts as a defeat
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->entranceComplete)
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0));
 }

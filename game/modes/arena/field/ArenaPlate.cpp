@@ -1,5 +1,5 @@
-// Name and health over a fighter's head, in the colour of friends or foes. Where several stand together theirs lie
-// above each other; who has fallen has none.
+// The plate over a fighter's head: name and health, in the colour of its side. Plates that would overlap lie above each
+// other. A fallen fighter has none.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PhotonControl.h"
@@ -35,7 +35,7 @@ private:
         static auto& all = *new List<ArenaPlate*>;
         return all;
     }
-    // One that came before this and lies where it would.
+    // An older plate that would cover this one.
     const ArenaPlate* Below() const {
         constexpr float width = 3.4f;
         for (auto* other : All()) {
@@ -47,7 +47,7 @@ private:
     }
 
     static constexpr float height = .95f;
-    Vec3 place;  // that it is on its way to
+    Vec3 place;  // where the plate is going to
     float lift = 0;
     bool stands = false;
 };

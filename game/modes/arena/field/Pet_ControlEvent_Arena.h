@@ -1,5 +1,4 @@
-// A companion on the arena's field, of the player, of another one or of a fighter whom the game moves: it walks up and
-// down too, and looks for whoever its class is good against.
+// A companion on the arena's field: it also walks up and down, and chooses the opponents that suit its class.
 #pragma once
 #include "game/battle/companions/Pet_ControlEvent.h"
 
@@ -8,7 +7,8 @@ public:
     Pet_ControlEvent_Arena() { givesPermanentBuffs = true; }
     void OnFixedStep() override;
 
-    // What its skill would take from whom it strikes, for the whole fight. Nothing calls this: here skills only hurt.
+    // Lowers the values of the fighter that it has struck, by what its skill says. Nothing calls this: in the arena
+    // skills only hurt.
     using Pet_ControlEvent::CheckDebuff;
     void CheckDebuff(Pet_ControlEvent& struck);
     void CheckDebuff(PhotonControl& struck);
@@ -20,7 +20,7 @@ protected:
     void ChaseEnemy(const Combatant& target) override;
     bool ShowsQuestionMark() const override {
         return false;
-    }  // its player always fights here, also where nobody is in reach
+    }  // its player always fights here, even if no opponent is near
     void ReturnNearPlayer() override;
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;

@@ -24,7 +24,7 @@ void PhotonNetworkMovement_Arena::OnFirstFrame() {
     if (nameText) nameText->text = playerName;
 }
 
-// --- What travels
+// --- What is sent each time
 
 void PhotonNetworkMovement_Arena::State(Exchange& with) {
     if (!m_PlayerController) return;
@@ -61,10 +61,11 @@ void PhotonNetworkMovement_Arena::OnFrame() {
     Ref<Node> plate = nameText->node->Parent();
     Vec3 scale = plate->LocalScale();
     plate->SetLocalScale(
-        {std::copysign(scale.x, node->LocalScale().x), scale.y, scale.z});  // who falls may be mirrored
+        // A falling figure may be mirrored, but its plate must stay readable.
+        {std::copysign(scale.x, node->LocalScale().x), scale.y, scale.z});
 }
 
-// Each blow anew, though it may have the name of the last one.
+// Sends each new motion, also if it has the name of the last one, as two equal blows do.
 void PhotonNetworkMovement_Arena::SendMotion() {
     auto* figure = character->State();
     auto* track = figure ? figure->Current(0) : nullptr;
@@ -80,7 +81,7 @@ void PhotonNetworkMovement_Arena::SendMotion() {
                    stays ? RoomTarget::OthersBuffered : RoomTarget::Others);
 }
 
-// --- Dress: eight names, and the costume from its state
+// --- The outfit: eight names are announced, the costume's come with `State`
 
 void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
     constexpr int names = 8;
@@ -95,7 +96,7 @@ void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int who
     PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
 }
 
-// --- Calls
+// --- Calls from the player's game
 
 void PhotonNetworkMovement_Arena::Player_RDamage(double returnDamage, int Id) { Hits::Returned(Id, returnDamage); }
 void PhotonNetworkMovement_Arena::WaitForPlayerDone() {

@@ -1,22 +1,22 @@
-// A player's character on the arena's field as all games in the room know it. Where it stands its `NetworkTransform`
-// tells, what it plays a call at each change.
+// Keeps a player's character on the arena's field the same in all games of the room. `NetworkTransform` sends where it
+// stands; each new motion is sent by a call.
 #pragma once
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
 class PhotonNetworkMovement_Arena : public PhotonNetworkMovement_Forest {
 public:
-    Ref<Image> hpBarImage;  // over the others' heads
+    Ref<Image> hpBarImage;  // only over other players' heads
     Ref<Text> nameText;
 
     void State(Exchange& with) override;
 
-    // --- From its owner
+    // --- Called by its player's game
     void HpFillAmount(int id, float hpFillAmount);
     void PlayerSetEquipment(std::string Params, int gender, int Id) override;
-    void Player_RDamage(double returnDamage, int Id);  // who has struck its character gets some of it back
+    void Player_RDamage(double returnDamage, int Id);  // some of the damage goes back to the fighter that struck it
     void AI_RDamage(double returnDamage, int Id) { Player_RDamage(returnDamage, Id); }
     void Pet_RDamage(double returnDamage, int Id) { Player_RDamage(returnDamage, Id); }
-    void WaitForPlayerDone();  // the room's master: all are there
+    void WaitForPlayerDone();  // called by the room's master once all players are ready
 
     void OnFirstFrame() override;
     void OnFrame() override;
@@ -32,5 +32,5 @@ private:
     void SendMotion();
     std::string told, upperCostume, lowerCostume, equipment;
     int gender = 0;
-    float lastPlaybackTime = 0;  // how far its motion was at the last look
+    float lastPlaybackTime = 0;  // how far its motion had played in the last frame
 };

@@ -206,14 +206,14 @@ TEST_F(ArenaFight, AFighterOfTheGamesObeysWhoeverPressesItsButtons) {
     PlayAs("rich");
     Enter("yellowBanner");
     WaitForTheStart();
-    Loop::Run(10);  // it has chosen how to begin
+    Loop::Run(10);  // by now it has chosen how to begin
     auto foe = Fighters(false)[0]->node->Get<AIControlEvent_Arena>();
     auto buttons = foe->node->Add<AIController>();
     auto casts = [&](int slot) {
         return foe->player->AnimationName() == "[Skill] " + foe->aiPlayerData->skills[slot].name;
     };
     buttons->OnSkillSlot1Click();
-    buttons->OnSkillSlot2Click();  // one after the other
+    buttons->OnSkillSlot2Click();  // refused, as the first skill still runs
     Loop::Run(20);
     EXPECT_TRUE(casts(0)) << foe->player->AnimationName();
     WaitFor("the end of the skill", [&] { return !buttons->isUseSkill; });
@@ -244,7 +244,7 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
         auto all = team(side);
         return std::any_of(all.begin(), all.end(), [](auto* one) { return one->thisPetInfo->Left() < 1; });
     };
-    GameInformation::SetisAutoPlay(true);  // whom nobody helps is struck out of every blow
+    GameInformation::SetisAutoPlay(true);  // else the opponent's hits interrupt each of the player's blows
     WaitFor("hurt companions on both sides", [&] {
         GameInformation::CurHp = GameInformation::MaxHp;
         return hurt(foes) && hurt(int(Data::m_eTeam));
@@ -275,7 +275,7 @@ TEST_F(ArenaFight, ThreeFightThreeUntilTheTimeIsUp) {
     EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 0) << "companions stay at home";
 }
 
-// Of another player in the room where the match is made.
+// Another player's object in the room where the match is made: it notes when he is sent away.
 struct ForMatching : Component {
     static inline bool isSentAway = false;
     void KickMatch() { isSentAway = true; }
@@ -341,7 +341,7 @@ struct ArenaFightInCompany : ArenaFight {
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
-    GameInfoProperties::SetProperties();  // as a party's news do
+    GameInfoProperties::SetProperties();  // as messages of a party do
     EXPECT_FALSE(PropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three strike one
     GameInformation::SetisAutoPlay(true);
