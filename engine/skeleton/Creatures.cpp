@@ -5,7 +5,7 @@ namespace engine {
 
 namespace {
 
-struct Kind {  // of creature: what its name says, and a colour
+struct Kind {  // what a creature's name says about its look, and its colour
     CreatureRule rule;
     Color skin;
     bool friendly;
@@ -22,7 +22,7 @@ void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
     FillShape(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
 }
 
-// What sits on a head or a body of any kind.
+// Adds horns, a crown and other ornaments to a head or body, as the creature's traits say.
 void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("horns"))
         b.Slot("horns", head, {top.x, top.y + 6}, Part("horns", 84, 62, [](Picture& p) {
@@ -132,7 +132,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
                 return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}});
             });
     });
-    if (kind.Has("heads"))  // one more at each side
+    if (kind.Has("heads"))  // one more above, one below
         b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
     b.Slot("face", head, face);
     AddOrnaments(b, kind, head, {-4, 34});
@@ -161,7 +161,7 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, 38});
 }
 
-// Wings tell it: a bat's, a moth's round ones, a bird's feathers.
+// A bat, moth, bird or dragon, each with its own wings.
 void Flyer(SkeletonBuilder& b, const Kind& kind) {
     Color skin = kind.skin;
     bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
@@ -303,7 +303,7 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, knight ? 44.f : 22.f});
 }
 
-// A robe without feet: shamans, witches, reapers, priests. The staff tells them from afar.
+// A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
 void Robed(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
@@ -451,7 +451,7 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {6, 44});
 }
 
-// A floating crystal that looks at one.
+// A floating crystal with an eye.
 void Stone(SkeletonBuilder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70), armBack = b.Bone("armBack", body, 10, 10),
@@ -484,13 +484,13 @@ std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly)
     static const std::map<std::string, void (*)(SkeletonBuilder&, const Kind&), std::less<>> builders{
         {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", Robed},
         {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
-    std::string_view own = name;  // the same one wherever it shows itself
+    std::string_view own = name;  // "FoxParty", "FoxForest" and "FoxLobby" are the same fox
     for (std::string_view place : {"Party", "Forest", "Lobby"})
         if (own.ends_with(place)) own.remove_suffix(place.size());
     std::uint32_t hash = Hash(own);
     Kind kind{ArtRules::FindCreatureRule(name), {}, friendly};
     auto builder = builders.find(kind.rule.build);
-    if (builder == builders.end()) {  // unknown: always the same one for the same name
+    if (builder == builders.end()) {  // no rule fits: always the same kind for the same name
         constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};
         builder = builders.find(usual[hash % 4]);
         if (hash & 16) kind.rule.traits = {"ears", "cap"};

@@ -15,7 +15,7 @@ static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index
     data.skins[0].Set(0, std::move(picture));
 }
 
-// The pictures one after the other; a motion that lasts much longer repeats them.
+// Shows the effect's pictures one after the other. If the motion must last much longer, it repeats them.
 static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::string_view motion) {
     auto made = std::make_unique<Animation>();
     made->name = motion, made->length = .1f;

@@ -9,13 +9,13 @@ static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& dat
     auto made = GenerateAnimation(data, asked);
     int trail = data.FindSlot("trail");
     bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == trail; });
-    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // what a blow left there is gone
+    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // hides what an attack has left there
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);
     return made;
 }
 
-// They are drawn looking right, but look left as made: `flipX` then means looking right.
+// Figures are drawn looking right, but must look left unless `flipX` is set: adds a root bone that mirrors them.
 static void FlipToLookLeft(SkeletonData& data) {
     for (auto& bone : data.bones) bone.parent++;
     for (auto& slot : data.slots) slot.bone++;
@@ -50,7 +50,7 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
         data = Plant();
     else
         data = MakeCreature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
-    if (auto comma = name.find(','); comma != name.npos) {  // "MaleNormalHair 2,MaleNormalFace 1": who looks so
+    if (auto comma = name.find(','); comma != name.npos) {  // "MaleNormalHair 2,MaleNormalFace 1": hair and face
         Wear(*data, "hair", FigurePartSprite("hair", name.substr(0, comma)));
         Wear(*data, "face", FigurePartSprite("face", name.substr(comma + 1)));
     }

@@ -1,4 +1,4 @@
-// Stand-ins for figures without a file: build, size, weapon and colours follow from the name, and so do the motions.
+// Generates figures that have no file: build, size, weapon, colours and motions follow from the name.
 #pragma once
 #include <memory>
 #include <string_view>
@@ -10,10 +10,10 @@ namespace engine {
 class Figures {
 public:
     static std::shared_ptr<SkeletonData> Make(std::string_view name);
-    static std::shared_ptr<SkeletonData> MakeEffectFigure(std::string_view name);  // none for a creature
-    // How many seconds a motion shall take, where rules depend on it; 0: as it comes.
+    static std::shared_ptr<SkeletonData> MakeEffectFigure(std::string_view name);  // null if the name means no effect
+    // Seconds that a motion must take, as the game's rules depend on it; 0: any time. Set by the game.
     static inline float (*lasts)(std::string_view motion) = nullptr;
-    // A piece of dress by the name of its atlas: what it shows follows from the slot, its colours from the name.
+    // A piece of clothing for a slot. Its colours follow from the name of its atlas.
     static Sprite Dress(std::string_view slot, std::string_view atlas);
 };
 

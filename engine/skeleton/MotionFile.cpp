@@ -1,4 +1,4 @@
-// Motions of people that somebody has written: content/people.motions.
+// Reads the hand-written motions of people in content/people.motions.
 #include <sstream>
 
 #include "engine/data/Files.h"

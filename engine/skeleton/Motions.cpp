@@ -23,12 +23,12 @@ struct Mover {
     void operator()(std::string_view bone, Animation::What what, Keys keys) const {
         int index = data.FindBone(bone);
         if (index < 0) return;
-        for (auto& key : keys) key.time *= animation.length;  // written as parts of the whole
+        for (auto& key : keys) key.time *= animation.length;  // callers give times as fractions of the length
         animation.AddTrack(index, what, std::move(keys));
     }
 };
 
-// Giants strike slowly: one sees it coming.
+// Large figures attack more slowly, so that players see it coming.
 float AttackDurationFactor(const SkeletonData& data) {
     int root = data.FindBone("root");
     float size = root < 0 ? 1 : data.bones[std::size_t(root)].sy;
@@ -53,7 +53,7 @@ void Run(const Mover& move, float reach) {
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
 
-// What a character feels, shown without words. False for a feeling that is shown by a wave.
+// Adds the gestures of an emotion. False for one that has none of its own: then the figure waves.
 bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {
@@ -106,7 +106,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
                 back.push_back({t / times, int(t) % 2 ? 30.f : -38.f});
         move("armFront", Animation::Turn, front), move("armBack", Animation::Turn, back);
     };
-    // Comes out of nothing with a hop, and goes the same way.
+    // The figure appears with a hop, or disappears with one.
     auto hop = [&](bool comes) {
         const char* whole = data.FindBone("hip") < 0 ? "body" : "hip";
         made->length = .9f;
@@ -125,7 +125,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
     } else if (HasAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
-        // Falls on its back; what floats sinks first.
+        // Falls on its back; a figure that floats also sinks.
         move(flies ? "body" : "root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
         move(flies ? "body" : "root", Animation::Y,
              {{0, 0}, {.35f, 10}, {.5f, flies ? -48.f : 28.f}, {1, flies ? -48.f : 28.f}});

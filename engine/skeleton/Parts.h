@@ -1,4 +1,4 @@
-// What made figures are put together from: round pieces with an outline, by the rules of one storybook.
+// The parts of generated figures: round shapes with an outline, all in one storybook style.
 #pragma once
 #include <functional>
 #include <initializer_list>
@@ -13,7 +13,7 @@ inline const Color ink = Color::Hex(0x17323A);
 std::uint32_t Hash(std::string_view text);
 Color ClothColor(std::uint32_t seed);  // storybook colours that go together
 
-// Shapes come last here, as they are the longest. `soft` is the width of the edge, `line` that of the outline.
+// As Fill, but the shape comes last, as it is the longest argument.
 template <class Distance>
 void FillShape(Picture& picture, const Shade& shade, float edgeWidth, const Distance& distance) {
     Fill(picture, distance, shade, edgeWidth);
@@ -49,7 +49,7 @@ struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
     SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultMixSeconds = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
-    int Stand(float size);  // on the ground: makes the shadow, which stays there, and returns "root" beside it
+    int Stand(float size);  // adds a shadow that stays on the ground, and returns the bone "root", which can leave it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
     void Slot(const char* name, int bone, Vec2 at, Sprite sprite) { Slot(name, bone, std::move(sprite), at.x, at.y); }
 };
@@ -62,6 +62,6 @@ std::shared_ptr<SkeletonData> Plant();
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly);
 std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view motion);
 bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion,
-                           Animation& made);  // false if nobody wrote it
+                           Animation& made);  // false if content/people.motions does not have it
 
 }  // namespace engine

@@ -13,7 +13,7 @@ static Color HairColor(std::uint32_t pick) {
 
 const Color metal = Color::Hex(0xC9D6DC);
 
-// Icons show a thing in the colors in which it is worn.
+// The color of a part of equipment, both on a figure and in its icon.
 static Color WornColor(std::string_view look, const std::string& part) {
     std::uint32_t hash = Hash(look);
     return part == "second"    ? ClothColor(hash / 16 + 3)
@@ -82,9 +82,9 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
         });
     if (slot == "hair") {
         std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
-        if (look.find("Hair") != look.npos)  // "...Hair 2": one kind's numbers all differ
+        if (look.find("Hair") != look.npos)  // "...Hair 2": each number of a kind gets another colour
             pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
-        bool isGoddess = look.find("Goddess") != look.npos;  // nobody chooses hers
+        bool isGoddess = look.find("Goddess") != look.npos;  // a colour that no player can choose
         Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);
         return Part(PartKey(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
             FillOutlinedShape(p, hair, [&](Vec2 at) {
@@ -155,7 +155,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     return {};
 }
 
-// What the sword leaves in the air: a crescent before who strikes, or the streak of a thrust.
+// Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
 static void AddSwordTrails(SkeletonBuilder& b, int bone) {
     Color light = Color::Hex(0xFFF6DC), edge = Color::Hex(0xF2BC3D);
     auto paint = [=](Picture& p, const auto& shape) {

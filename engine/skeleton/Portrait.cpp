@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The part of `from` that lies under a point, 0..1 each way from the upper left; clear outside.
+// The pixel of `from` at a point, 0..1 each way from the upper left; clear outside.
 static std::uint32_t At(const Picture& from, float x, float y) {
     if (x < 0 || y < 0 || x >= 1 || y >= 1) return 0;
     return from.At(int(x * float(from.width)), int(y * float(from.height)));
@@ -17,7 +17,7 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
     float det = m.a * m.d - m.b * m.c;
     if (det == 0) return;
     Picture from = part.sprite->draw();
-    constexpr int fine = 3;  // looks for each way of a pixel
+    constexpr int fine = 3;  // samples along each side of a pixel
     for (int y = 0; y < picture.height; y++)
         for (int x = 0; x < picture.width; x++) {
             float sum[4] = {};
@@ -32,7 +32,7 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
         }
 }
 
-// The whole figure as it stands, as large as fits; or head and shoulders.
+// Draws the whole figure as large as fits, or head and shoulders if `face`.
 static void Portrait(Picture& picture, const std::string& name, bool face) {
     std::shared_ptr<SkeletonData> data = Figures::Make(name);
     SkeletonState state(data);
@@ -59,7 +59,7 @@ static void Portrait(Picture& picture, const std::string& name, bool face) {
     float w = float(picture.width), h = float(picture.height),
           scale = (face ? .76f : .94f) * std::min(w / all.Width(), h / all.Height());
     if (face) all.bottom -= .14f * h / scale;  // room for the shoulders
-    float wide = face ? -scale : scale;        // a face looks to the name beside it
+    float wide = face ? -scale : scale;        // a face is mirrored to look right, to the name beside it
     Flat place{
         wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
     each(face ? bust : whole, [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });

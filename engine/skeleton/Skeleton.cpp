@@ -63,7 +63,8 @@ const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
     for (auto& [name, animation] : animations)
         if (name == wanted) return animation.get();
     animations.emplace_back(std::string(wanted),
-                            generateAnimation ? generateAnimation(*this, wanted) : nullptr);  // none is remembered too
+                            // A missing one is remembered, too.
+                            generateAnimation ? generateAnimation(*this, wanted) : nullptr);
     return animations.back().second.get();
 }
 float SkeletonData::Duration(std::string_view wanted) const {
@@ -185,7 +186,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
 
 SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
     world.resize(data->bones.size());
-    if (data->rest.empty())  // whoever made it is done
+    if (data->rest.empty())  // filled by the first figure, when the data is complete
         for (auto& bone : data->bones)
             data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy}), data->parents.push_back(bone.parent);
     for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
@@ -209,7 +210,7 @@ void SkeletonState::SetSkin(std::string_view name) {
 }
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
-    for (auto& slot : shown) slot.animatedAttachmentName = nullptr;  // it may have what the old one had not
+    for (auto& slot : shown) slot.animatedAttachmentName = nullptr;  // the new skin may have what the old one lacked
     isPoseCurrent = false;
     if (attach) SetToSetupPose();
 }
@@ -248,7 +249,7 @@ void SkeletonState::Advance(float seconds) {
     for (std::size_t i = 0; i < tracks.size(); i++) {
         Track& track = tracks[i];
         bool isOver = !track.animation || (track.complete && !track.loop);
-        isPoseCurrent = isPoseCurrent && isOver && !track.before;  // it stands as its last moment left it
+        isPoseCurrent = isPoseCurrent && isOver && !track.before;  // an animation that is over keeps its last pose
         track.mixElapsed += seconds, track.previousAnimationTime += seconds;
         if (track.mixElapsed >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
@@ -262,7 +263,7 @@ void SkeletonState::Advance(float seconds) {
         }
         auto plays = [&] {
             return i < tracks.size() && tracks[i].animation == animation;
-        };  // or a listener set another
+        };  // false if a listener has started another animation
         bool loops = track.loop;
         float rest = track.time;
         if (onEvent && (loops || before < length || before == 0))
@@ -293,7 +294,7 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
         SkeletonData::BoneRestPose &bone = local[t.bone], &rest = data->rest[t.bone];
-        switch (t.what) {  // keys are counted from the pose at rest
+        switch (t.what) {  // keys are relative to the pose at rest
             case Animation::Turn:
                 bone.turn += (rest.turn + value - bone.turn) * weight;
                 break;
@@ -333,7 +334,7 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
 
 void SkeletonState::UpdatePose() {
     if (isPoseCurrent) return;
-    static std::vector<SkeletonData::BoneRestPose> local;  // every figure begins anew, so one is enough for all
+    static std::vector<SkeletonData::BoneRestPose> local;  // shared by all figures, as each one fills it anew
     local = data->rest;
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.mixElapsed / track.mix) : 1;

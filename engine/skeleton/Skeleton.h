@@ -23,7 +23,7 @@ namespace engine {
 
 struct Attachment {
     Sprite sprite;
-    Vec2 edge[4];  // of a plain picture, in the bone's units
+    Vec2 edge[4];  // corners of a plain picture, in the bone's units
     // A mesh, if it has points; its texture coordinates are fractions of the sprite from the upper left.
     std::vector<Vec2> points, uvs;
     std::vector<std::uint16_t> corners;
@@ -39,7 +39,7 @@ struct Skin {
     std::vector<std::pair<int, AttachmentRef>> attachments;  // by slot
     AttachmentRef Find(int slot, std::string_view attachment) const;
     void Set(int slot, AttachmentRef attachment);  // under the attachment's own name
-    mutable std::size_t last = 0;                  // found: effects ask for one picture after the other
+    mutable std::size_t last = 0;                  // index of the attachment found last, where the next search begins
 };
 
 struct SkeletonEvent {
@@ -70,7 +70,7 @@ struct Animation {
     std::vector<SkeletonEvent> events;
 
     void AddTrack(int bone, What what, std::vector<Key> keys);
-    void StretchTo(float seconds);  // to this length, with all that happens in it
+    void StretchTo(float seconds);  // stretches it to this length, with its keys and events
 };
 
 class SkeletonData {
@@ -91,7 +91,7 @@ public:
     std::vector<Slot> slots;
     std::vector<Skin> skins;  // the first is the default one
 
-    // Pictures by region name; fails naming what is wrong.
+    // `findSprite` gives the picture for a "path" in the file. Fails with what is wrong in the file.
     static std::shared_ptr<SkeletonData> Parse(std::string_view json,
                                                const std::function<Sprite(const std::string&)>& findSprite,
                                                float scale = 1);
@@ -103,7 +103,7 @@ public:
     float Duration(std::string_view name) const;                  // 0 if unknown
     void Add(Animation animation);
     std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)>
-        generateAnimation;  // asked once for an unknown one
+        generateAnimation;  // called once for each unknown name
 
 private:
     friend class SkeletonState;
@@ -115,16 +115,17 @@ private:
     mutable std::vector<std::pair<std::string, std::unique_ptr<Animation>>> animations;
 };
 
-// One figure: its own looks, what it plays, and the pose that follows.
+// One figure: its looks, the animations that it plays, and its pose.
 class SkeletonState {
 public:
     struct Track {
         const Animation* animation = nullptr;
-        bool loop = false, complete = false;  // complete: once through at least
+        bool loop = false, complete = false;  // complete: it has reached its end at least once
         float time = 0, mixElapsed = 0, mix = 0;
         const Animation* before = nullptr;  // fades out while this one comes in
         float previousAnimationTime = 0;
-        std::vector<std::uint16_t> keyIndexes;  // the key each track stood at
+        // By track of the animation: the key used last, where the next search begins.
+        std::vector<std::uint16_t> keyIndexes;
     };
 
 private:
@@ -133,9 +134,9 @@ private:
         int bone;
         float alpha = 1;
         Color color;
-        const std::string* animatedAttachmentName = nullptr;  // the name by which an animation last dressed this slot
+        const std::string* animatedAttachmentName = nullptr;  // name of the attachment that an animation set last
     };
-    std::vector<Track> tracks;  // these first, as each frame asks for them
+    std::vector<Track> tracks;  // first, as each frame reads them
     std::vector<Shown> shown;
     bool isPoseCurrent = false;
 
@@ -145,20 +146,20 @@ public:
     explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
     void Set(int track, std::string_view name, bool loop,
-             float mixSeconds = -1);  // starts anew; an unknown name plays nothing
+             float mixSeconds = -1);  // starts anew; below 0: `defaultMixSeconds`; an unknown name plays nothing
     void FadeOutTrack(int track, float mixSeconds = 0);
     void ClearTracks();
     Track* Current(int track = 0) {       // none if it plays nothing
-        auto index = std::size_t(track);  // below 0 is beyond all
+        auto index = std::size_t(track);  // a negative number becomes too large
         return index < tracks.size() && tracks[index].animation ? &tracks[index] : nullptr;
     }
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
-    std::function<void(const Animation&)> onEnd;  // run through; a loop says so each time
+    std::function<void(const Animation&)> onEnd;  // an animation has reached its end; a loop does so each round
 
-    // --- Looks, this figure's own
+    // --- Looks of this figure alone
     void SetSkin(std::string_view name);
-    void SetSkin(Skin skin, bool attach = true);          // one put together from picked attachments
+    void SetSkin(Skin skin, bool attach = true);          // a skin that code has put together
     void SetAttachment(int slot, std::string_view name);  // "" takes it off
     void SetAttachment(int slot, AttachmentRef attachment) {
         shown[std::size_t(slot)].attachment = std::move(attachment),
@@ -170,7 +171,7 @@ public:
     void SetSlotColor(int slot, Color color) { shown[std::size_t(slot)].color = color; }
     void SetToSetupPose();
 
-    // --- Worked out only when asked for
+    // --- The pose, computed only when it is asked for
     void UpdatePose();
     const Flat& BoneTransform(int bone);  // in the figure's units
     void Draw(Painter& painter, const Flat& place, Color color);

@@ -42,7 +42,8 @@ void Skeletons::Forget() { L().known.clear(); }
 
 void SkeletonAnimation::SetData(std::shared_ptr<const SkeletonData> next) { data = std::move(next); }
 
-// An event may give its figure a new state. The old one, which tells it, stays until all have had their turn.
+// A listener may give its figure a new state while the old one is still calling it. So replaced states are kept until
+// all figures have advanced.
 static std::vector<std::shared_ptr<SkeletonState>> replacedStates;
 
 void SkeletonAnimation::Initialize(bool overwrite) {

@@ -6,45 +6,45 @@
 
 namespace engine {
 
-// Where figures come from by name; asks the game's bundles first, then makes a stand-in.
+// Finds figures by name: in the game's bundles, else it generates one.
 class Skeletons {
 public:
     static std::shared_ptr<const SkeletonData> Find(std::string_view name);  // none for an empty name
     using Source = std::function<std::shared_ptr<const SkeletonData>(std::string_view name)>;
     static void SetSource(Source source);
-    static void Forget();  // asks the sources again from now on
+    static void Forget();  // the next Find asks the source again
 };
 
 class SkeletonAnimation : public Graphic {
-    std::shared_ptr<SkeletonState> state;  // first, as each frame asks for it
+    std::shared_ptr<SkeletonState> state;  // first, as each frame reads it
 
 public:
     SkeletonAnimation() { hit = false; }
     bool loop = true, flipX = false;  // flipX turns only the picture
     float timeScale = 1;
-    float raised = 0;            // is drawn so much higher, as if it stood farther back
+    float raised = 0;            // the figure is drawn so much higher, as if it stood further back
     std::string skeleton;        // the figure's name
-    std::string startAnimation;  // from its first moment on
+    std::string startAnimation;  // played from the start
     std::string skin;
 
-    // The name that plays on track 0. Writing the one that already plays restarts nothing; "" clears it.
+    // The animation on track 0. Setting the one that already plays does not restart it; "" stops it.
     std::string AnimationName() const;
     void SetAnimationName(std::string_view name);
     bool IsPlaying(std::string_view name) const;             // on track 0
     bool Ended() const;                                      // what plays there has run through, or nothing plays
-    void SetData(std::shared_ptr<const SkeletonData> data);  // `Initialize` makes it count
+    void SetData(std::shared_ptr<const SkeletonData> data);  // used from the next `Initialize` on
     void Initialize(bool overwrite = true);                  // a new state: listeners and tracks are gone
     SkeletonState* State();                                  // none without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;
-    Event<const std::string&> onEnd;  // a motion has run through, on any track; a loop says so each time
+    Event<const std::string&> onEnd;  // an animation has reached its end, on any track; a loop does so each round
 
     void OnCreated() override { Initialize(false); }
     void OnEnabled() override;
     void OnDisabled() override;
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
-    void PreloadArt(Painter& offscreenPainter, const Flat& place) override;  // also of other motions
+    void PreloadArt(Painter& offscreenPainter, const Flat& place) override;  // also for motions that do not play yet
     Vec3 BonePosition(std::string_view bone);                                // in the world
     static void AdvanceAll();
 
