@@ -52,7 +52,7 @@ static void WinAStage() {
     WaitForScene("Lobby");
 }
 
-// Of the traveller who waits in every local world: it proves his name.
+// Signs in as the traveller, a player in every local world. The room service checks his name with this id.
 static std::string SignInAsTraveller() {
     std::string phone = "traveller";
     phone.resize(32, '0');
@@ -69,7 +69,8 @@ bool Demo::Play(const std::string& into) {
     picture = folder + "/stuck.png";
     return Guard("Playing by itself", [] {
         WaitToSee("Accept");
-        if (Node::FindActive("Comic")) SavePicture("comic"), Tap("Comic");  // who waits for the first pictures reads it
+        // A comic is shown while the first downloads run.
+        if (Node::FindActive("Comic")) SavePicture("comic"), Tap("Comic");
         SavePicture("terms");
         Tap("m_Login_Toggle");
         Tap("Accept");
@@ -87,7 +88,7 @@ bool Demo::Play(const std::string& into) {
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
         SavePicture("arrival");  // the first picture can take so long that the room gives up on this game
         Loop::Run(60);
-        Tap("Skip");  // all of the first words
+        Tap("Skip");  // skips all of the guide's first words
         WaitToSee("SkipGuide");
         SavePicture("guide");
         Tap("SkipGuide");
@@ -100,7 +101,7 @@ bool Demo::Play(const std::string& into) {
         friendly.Connect("0.1");
         int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
-        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // it needs no eyes
+        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // the friend's game draws nothing
         friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
         Input::Press("Left", 50);

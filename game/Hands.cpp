@@ -25,7 +25,7 @@ namespace Hands {
 
 struct WaitTimer {
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
-    int frames = 0;  // a busy machine takes longer for them
+    int frames = 0;  // counted too, as a busy machine takes longer for them
     bool IsLongerThan(double seconds) {
         std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
         return ++frames > seconds * Loop::minWaitFramesPerSecond && waited.count() > seconds;
@@ -63,12 +63,12 @@ void WaitForScene(const std::string& name) {
     WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
     Loop::Run(2);
 }
-static bool IsWaitingForAnswer() {  // else a panel at work waits for the player's own
+static bool IsWaitingForAnswer() {  // a panel at work may also wait for the player, not for an answer
     bool asks = UIScreenManager::working && !CustomUtility::g_setURL.empty();
     return asks || Node::FindActive("LoadingWindowPanel2");
 }
 void WaitForAnswers() {
-    constexpr int atEase = 20;  // frames: one question may follow another
+    constexpr int atEase = 20;  // frames: one request may follow another
     Loop::Run(atEase);
     if (IsWaitingForAnswer())
         Loop::RunUntil([free = 0]() mutable { return (free = IsWaitingForAnswer() ? 0 : free + 1) > atEase; }, 10);
@@ -89,7 +89,7 @@ void WaitForWave() {
 }
 
 void RestartGame() {
-    CancelRequests();  // as a new process
+    CancelRequests();  // as in a new process
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;

@@ -25,7 +25,8 @@ void GameStart::Prepare() {
             if (!root->IsKeptAcrossScenes()) Localization::Translate(*root.Get());
     });
     Input::Start();
-    ArtRules::FindCreatureRule("");  // read now, not in the first frame; so are the fonts of nearly all texts
+    // Read now, so that the first frame does not wait for them: the art's rules, and the fonts of nearly all texts.
+    ArtRules::FindCreatureRule("");
     Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
 }
 

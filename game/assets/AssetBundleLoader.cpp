@@ -73,7 +73,7 @@ int AssetBundleLoader::GetSpriteAtlasSpriteCount(std::string_view file) {
     return bundle ? int(bundle->All("sprite").size()) : 0;
 }
 
-// The first bundle that holds it; the named one, if one is named.
+// The first bundle that has the asset. With `file` only that bundle is searched.
 static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string_view file, std::string_view name,
                                                                      std::string_view kind) {
     for (auto& [key, bundle] : Loaded())

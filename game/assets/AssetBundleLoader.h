@@ -12,14 +12,15 @@ class AssetBundleLoader {
 public:
     static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also makes its panels known
     static const Bundle* Find(std::string_view file);
-    static std::optional<std::string> Text(std::string_view file, std::string_view name);  // with or without its ending
+    // `name` with or without its ending
+    static std::optional<std::string> Text(std::string_view file, std::string_view name);
     // None if the bundle lacks it. Short sounds stay ready for the next time.
     static std::shared_ptr<const AudioClip> Sound(std::string_view file, std::string_view name);
-    static std::optional<JSONNode> Json(std::string_view file, std::string_view name);  // a text of data
+    static std::optional<JSONNode> Json(std::string_view file, std::string_view name);  // a text that holds JSON
     // A picture of a bundle; one of this edition's language ("..._th") wins.
     static engine::Sprite Sprite(std::string_view file, std::string_view name);
-    static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many there are to choose from
-    static void Connect();                                        // hangs the bundles into the engine's look-ups
+    static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many sprites the bundle has
+    static void Connect();                                        // makes the engine look for art in the bundles
     static int Count();
     static inline int changes = 0;  // grows when a bundle comes or all go
     static void Clear();

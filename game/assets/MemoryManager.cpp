@@ -23,7 +23,7 @@ FIELDS(MemoryManager, Component, box, title, body, countdown)
 void MemoryManager::OnCreated() {
     if (instance) return;
     instance = this;
-    // What the room says while the player is between two scenes waits for the next one.
+    // Messages from the room that arrive between two scenes wait for the next scene.
     Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().HoldMessages(true); }, this);
     Scenes::OnLoaded(
         [](const std::string& scene) {
@@ -81,7 +81,7 @@ bool MemoryManager::WatchDualLogin(Component& taskOwner) {
         if (isDuplicateAccount) return true;
         isDuplicateAccount = true;
         DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit);
-        instance->StartTask([]() -> Task {  // whatever scene comes meanwhile
+        instance->StartTask([]() -> Task {  // on this object, as it outlives scenes
             co_await RealSeconds(3);
             Loop::Quit();
         }());
@@ -120,7 +120,7 @@ Task MemoryManager::CheckDualLogin() {
                               [asked = loginCount](const std::string& text) {
                                   JSONNode answer;
                                   int code = JSON::Parse(text, "CheckDualLogin", answer);
-                                  bool isOld = asked != loginCount;  // it was this game that has signed in since
+                                  bool isOld = asked != loginCount;  // this game itself has signed in again since
                                   if (answer.HasKey("retCode") && code < 1 && !isOld) isDualLogin = true;
                               });
 }

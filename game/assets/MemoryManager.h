@@ -1,4 +1,5 @@
-// Watches over the whole run: how long it was played, whether the account plays elsewhere, whether the servers close.
+// Exists as long as the game runs: knows how long it was played, frees unused art, and ends the game if the account
+// plays elsewhere or the servers close.
 #pragma once
 #include "game/core/Game.h"
 
@@ -8,14 +9,14 @@ public:
     Ref<Text> title, body, countdown;
 
     static Ref<MemoryManager> Instance() { return instance; }
-    static void Out();  // ends the game, and says how long it was played
+    static void Out();  // ends the game, and reports how long it was played
     static Task CheckDualLogin();
-    // Each frame while the character is somewhere: looks every 30 s whether the account plays elsewhere, too. True once
-    // it does: the player has been told, and the game ends in a moment.
+    // Called in each frame while a character is in play: asks the server every 30 s whether the account also plays
+    // elsewhere. True once it does: the player has been told, and the game ends in a moment.
     static bool WatchDualLogin(Component& taskOwner);
-    void ServerCheck();         // ends the game in ten seconds, after saying so
-    void MemoryOver();          // the phone runs out of it: panels close, and what nobody uses goes
-    void UnloadUnusedAssets();  // at most every ten seconds; by itself every ten minutes and in each new scene
+    void ServerCheck();         // the servers close: says so, and ends the game after ten seconds
+    void MemoryOver();          // the phone runs out of memory: closes panels and frees unused art
+    void UnloadUnusedAssets();  // at most every ten seconds; called every ten minutes and in each new scene
 
     void OnCreated() override;
     void OnFrame() override;

@@ -1,4 +1,4 @@
-// Tables that arrive while the game starts, for whoever owns them.
+// Readers for tables that are loaded while the game starts. The features that own the tables add them.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"

@@ -44,7 +44,7 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(Skeletons::Find("Hero")->skins[0].Find(0, "Leaf")->sprite, leaf);
     std::string error;
     auto before = SetLogWatcher([&](bool, std::string_view line) { return error = line, false; });
-    EXPECT_TRUE(AssetBundleLoader::Sprite("art", "Broken"));  // drawn by rule, and said once
+    EXPECT_TRUE(AssetBundleLoader::Sprite("art", "Broken"));  // drawn by a rule instead, with one error line
     SetLogWatcher(before);
     EXPECT_EQ(error.substr(0, 44), "sprite art/Broken: the picture is damaged: U") << error;
     AssetBundleLoader::Clear();
@@ -132,7 +132,7 @@ object Chime
     EXPECT_TRUE(effects->AnimObj[0]->Child(1)->Active());
     effects->AnimObj[0]->Destroy();
     Loop::Run(1);
-    effects->StartTask(effects->LoadAll());  // made anew
+    effects->StartTask(effects->LoadAll());  // made again, as it was destroyed
     effects->StartTask(effects->LoadAnim(1, true));
     Loop::Run(2);
     EXPECT_EQ(effects->AnimObj[0]->Position().x, 9);

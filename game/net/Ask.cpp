@@ -14,7 +14,7 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
-// --- What many answers carry
+// --- Values that many answers carry
 
 static auto& Readers() {
     static auto& readers = *new std::multimap<std::string, AnswerPartReaders::Reader, std::less<>>;
@@ -22,7 +22,8 @@ static auto& Readers() {
 }
 bool AnswerPartReaders::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
 
-// Scripts call the purse by many names; only one whole number is a balance.
+// Takes over a balance. Scripts use many names for it, and some use these names for other things: only a whole number
+// is a balance.
 static void ReadBalance(std::string name, const JSONNode& value) {
     std::transform(name.begin(), name.end(), name.begin(),
                    [](unsigned char letter) { return char(std::tolower(letter)); });
@@ -50,7 +51,7 @@ void AnswerPartReaders::Read(const JSONNode& answer) {
         auto [first, last] = Readers().equal_range(answer.Key(i));
         for (auto reader = first; reader != last; ++reader) try {
                 reader->second(answer[i], answer);
-            } catch (const std::exception& failure) {  // the others are read all the same
+            } catch (const std::exception& failure) {  // the other values are read all the same
                 std::string why = reader->first + ": " + failure.what();
                 LogError(why);
                 EmailSender::ErrorPush(why);
@@ -60,13 +61,13 @@ void AnswerPartReaders::Read(const JSONNode& answer) {
 
 ANSWER_PART(CharacterStat) { GameStatsInfo::UpdateStatsInfo(part); }
 
-// --- Asking
+// --- Requests
 
 struct QueuedRequest {
     Request request;
     Answer answer;
     bool done = false;
-    std::optional<Connecting> covers;  // until the bags are fresh
+    std::optional<Connecting> covers;  // shown until the bags are loaded again
 };
 static std::deque<std::shared_ptr<QueuedRequest>> waiting;  // the first is under way
 static TaskHandle work;
@@ -86,12 +87,12 @@ static void TellRefusal(const Request& request, int code) {
     else {
         using Bags = ServerFunction::Error;
         std::string told = ErrorCodes::ErrorString(code);
-        if (Bags::BagOfErrorCode(code) == Bags::InventoryType::ERROR)  // a full one is no fault of the game's
+        if (Bags::BagOfErrorCode(code) == Bags::InventoryType::ERROR)  // a full bag is not an error to report
             EmailSender::ErrorPush(lastRefusal + ": " + told);
     }
 }
 
-// `anyOtherCode` among the failures: each code that nobody has words for.
+// `anyOtherCode` in `failedTryCodes` stands for all codes without a text.
 static bool IsFailedTry(const Request& request, int code) {
     return request.failedTryCodes.Contains(code) ||
            (request.failedTryCodes.Contains(Request::anyOtherCode) && !request.words.contains(code) &&
@@ -123,12 +124,13 @@ static void Read(QueuedRequest& asked, const std::string& text) {
         request.take(data);
 }
 
-static Task ShowConnectingIfSlow(std::shared_ptr<QueuedRequest> asked) {  // a panel at work takes no taps
+// A panel at work ignores taps, so a slow request must show why.
+static Task ShowConnectingIfSlow(std::shared_ptr<QueuedRequest> asked) {
     co_await RealSeconds(1);
     if (!asked->done && UIScreenManager::working) asked->covers.emplace();
 }
 
-// What cannot be read is asked for once more: it is repeated, not done again. Only then is it a failure.
+// An unreadable answer is asked for once more. As the request keeps its number, the server only repeats the answer.
 static Task Do(std::shared_ptr<QueuedRequest> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
@@ -139,7 +141,7 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
     for (int tries = 1; tries == 1 || (tries == 2 && IsUnreadable(asked->answer)); tries++) {
         asked->answer = {};
         auto take = [asked, tries](const std::string& text) {
-            BagReloader::markStale(asked->request.bags);  // also when it was refused: they may be why
+            BagReloader::markStale(asked->request.bags);  // also after a refusal: outdated bags may have led to it
             try {
                 Read(*asked, text);
             } catch (const std::exception& failure) {

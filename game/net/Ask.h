@@ -1,13 +1,15 @@
-// A request that changes something. It waits its turn, and goes on when the asker is gone. A lost answer is asked for
-// again with the same number ("request"), and the server repeats it: nobody pays twice.
+// Requests that change something on the server. They run one after another, and go on even if the panel that asked has
+// closed. If an answer is lost, the request is sent again with the same number ("request"), and the server repeats its
+// answer: nobody pays twice.
 //
 //   Answer answer = co_await Ask({"Blacksmith/Fuse", "fusion", {{"itemID", id}}, .bags = renewInventory::Weapons});
 //   if (!answer) co_return;  // the player knows why
 //
-// Balances are read by any of their names (gold, dia, gem, diamond, stamina...): who tells a gain notes the balance
-// first. What else many answers carry (stats, bags, option lines) is read by its owner, wherever it comes:
+// The balances in an answer (gold, dia, gem, diamond, stamina...) are taken over at once: code that shows a gain must
+// note the balance before it asks. Other values that many answers carry (stats, bags, option lines) are read by the
+// feature that owns them, whatever the request was:
 //
-//   ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, true); }  // `part`: that alone
+//   ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, true); }  // `part`: only that value
 #pragma once
 #include <climits>
 #include <map>
@@ -17,26 +19,26 @@
 #include "game/core/Game.h"
 
 struct Request {
-    static constexpr int anyOtherCode = INT_MIN;  // code, in `words`
+    static constexpr int anyOtherCode = INT_MIN;  // a key of `words`, for all other codes
 
-    const char *script, *root;                         // literals; no root: the answer's first member
-    FormFields form;                                   // after "uuid"
-    int bags = 0;                                      // bits of those it changes (64: companions): fresh afterwards
-    bool quiet = false;                                // without the loading window
-    std::map<int, std::string> words{};                // what a code means here
-    bool isCodeOptional = false;                       // an answer without a code is a yes
-    List<int> failedTryCodes{};                        // codes of a try that was made and failed: read, not told
-    std::function<void(const JSONNode& data)> take{};  // also when the asker is gone: never capture [&]
+    const char *script, *root;           // literals; no root: the answer's first member
+    FormFields form;                     // sent after "uuid"
+    int bags = 0;                        // bits of the bags that change (64: companions); they are loaded again
+    bool quiet = false;                  // without the loading window
+    std::map<int, std::string> words{};  // messages for the player, by code
+    bool isCodeOptional = false;         // an answer without a code means success
+    List<int> failedTryCodes{};          // codes of a try that was made and failed: no message, `take` runs
+    std::function<void(const JSONNode& data)> take{};  // also runs once the panel has closed: never capture [&]
 };
 struct Answer {
-    int code = INT_MIN;  // none came
-    JSONNode data;       // what stands under `root`; missing, with code 0: it could not be read
+    int code = INT_MIN;  // INT_MIN: no answer came
+    JSONNode data;       // the part under `root`; missing, with code 0: the answer could not be read
     explicit operator bool() const { return code >= 1; }
 };
-TaskOf<Answer> Ask(Request request);  // a refusal has been told
+TaskOf<Answer> Ask(Request request);  // if the request is refused, the player has read why
 inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
 inline std::string lastAnswer;        // "Tests/Pay: {...", its first 300 letters
-void CancelRequests();                // the character leaves: what still waits would be done to the next one
+void CancelRequests();                // when the character leaves: open requests would act on the next one
 
 struct AnswerPartReaders {
     using Reader = void (*)(const JSONNode& part, const JSONNode& all);

@@ -1,8 +1,8 @@
-// The bags that requests change, for whoever keeps them.
+// How `Ask` has bags loaded again that a request has changed. The inventory sets both functions.
 #pragma once
 #include "game/core/Game.h"
 
 struct BagReloader {
     static inline std::function<void(int bags)> markStale;
-    static inline std::function<Task(int bags)> loadStale;  // those that are not fresh
+    static inline std::function<Task(int bags)> loadStale;  // loads those that are marked
 };

@@ -62,7 +62,7 @@ bool CharacterData::Add(const char* section, Reader reader) {
 
 void CharacterData::Read(const std::string& section, const JSONNode& all) {
     auto [first, last] = Readers().equal_range(section);
-    // A null has not come, but for this one: it says that the character is in no guild.
+    // A section that is null counts as missing, except for this one: null says that the character is in no guild.
     JSONNode told = all[section == "guildInfo" || all.HasKey(section) ? section : "none"];
     for (auto reader = first; reader != last; ++reader) try {
             reader->second(told, all);
@@ -112,9 +112,9 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
             action(answer);
             if (isMine) ReadLevelOffers(answer["IAPLevelPopupList"]);
         });
-        if (*answered || (*heard && !isMine)) break;  // who was refused may be gone for good
+        if (*answered || (*heard && !isMine)) break;  // another player's character may have been deleted
         if (!*heard &&
-            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // given up: the player leaves from here
+            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // given up: the player is led out of play now
             co_await Until([] { return false; });
         Log("the character's data did not come; asking again");
         co_await Seconds(1.5f);

@@ -1,5 +1,5 @@
-// Everything that the server knows of the character who enters play: one answer in sections, read one after another,
-// one a frame. Whoever owns the data reads its section:
+// Loads all that the server knows of the character who enters play: one answer in sections, of which one is read in
+// each frame. The feature that owns the data reads its section:
 //
 //   CHARACTER_SECTION(EquippedPotions) { for (...) section[i]["..."] ... }
 //
@@ -11,19 +11,21 @@
 class CharacterData {
 public:
     using Reader = std::function<void(const JSONNode& section, const JSONNode& all)>;
-    static bool Add(const char* section, Reader reader);  // several may read one
+    static bool Add(const char* section, Reader reader);  // a section can have several readers
 
-    // Asks for the character and reads it; `progress` is told how far it is. Throws what a reader threw.
-    // The tutorial's road leaves out what comes into play later.
+    // Asks for the character and reads all sections; `progress` gets the part that is done. Throws what a reader threw.
+    // For the tutorial, sections that are not needed yet are left out.
     static Task Load(std::function<void(float part)> progress, bool forTutorial = false);
     static void Read(const std::string& section, const JSONNode& all);
-    // The request alone; repeated until it is answered well, as long as the caller lives. Another's may be refused.
+    // Only the request, repeated until it succeeds or its caller ends. For another player's character (not `isMine`) a
+    // refusal ends it, too.
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);
 
     static inline bool isComplete = false;     // the character in play has been read to the end
-    static inline bool isForTutorial = false;  // it is read for the tutorial's road
-    static inline std::vector<std::function<Task()>> tasksAfterInventory;  // the companions' list, in its place
+    static inline bool isForTutorial = false;  // it was loaded for the tutorial
+    // Run after the section "getCharacterUpgrade": loads the companions.
+    static inline std::vector<std::function<Task()>> tasksAfterInventory;
 };
 
 #define CHARACTER_SECTION(name)                                            \

@@ -93,7 +93,8 @@ const std::map<int, std::string>& ErrorCodes::PurchaseTexts() {
 std::string ErrorCodes::ErrorString(int code) {
     if (code == int(eError::Success)) return {};
     std::string text = ToString(code);
-    if (code == -5 || code == int(eError::LoginFailure)) {  // this phone may not go on
+    // The servers close, or the account plays elsewhere: the game must end.
+    if (code == -5 || code == int(eError::LoginFailure)) {
         if (!UIScreenManager::isInstance())
             MemoryManager::Out();
         else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {

@@ -1,9 +1,9 @@
-// Requests of an older kind: signed with the account's number, answered in plain text. They carry a number, too: a lost
-// answer is asked for again, and the server repeats it.
+// Requests to older scripts, which know the account by its number and answer in plain text. If an answer is lost, the
+// request is sent again with the same number, and the server repeats its answer.
 #pragma once
 #include "game/net/WWWUtility.h"
 
 namespace OlderRequest {
-FormFields Sign(FormFields fields = {});  // idnum, chargen, codec, then `more`
+FormFields Sign(FormFields fields = {});  // adds idnum, chargen and codec before the fields
 Task Post(std::string script, FormFields fields, EchoFunction onAnswer);
 }  // namespace OlderRequest

@@ -12,7 +12,7 @@ struct ServerArea {
     virtual ~ServerArea() = default;
 };
 
-// Those with headers of their own, in their features' folders:
+// Areas that have headers of their own, in their features' folders:
 struct Achievement_Instance;
 struct BlackSmith_Instance;
 struct Friend_Instance;
@@ -31,7 +31,7 @@ struct Skill_Instance;
 struct Story_Instance;
 
 struct Arena_Instance : ServerArea {
-    virtual Task ArenaStart() { return {}; }  // whoever leaves from here on has lost
+    virtual Task ArenaStart() { return {}; }  // a player who leaves after this has lost
     virtual Task ArenaClear(int judg) = 0;
     virtual Task ArenaMyRanking() = 0;
     virtual Task ArenaPlayerInfo() = 0;

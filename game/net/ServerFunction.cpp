@@ -72,7 +72,7 @@ static std::string BagFullText(const std::string& bag) {
 }
 void Error::ErrorWindow(const std::string& text, int code) {
     constexpr const char* bags[] = {"Weapon",      "Armor",    "Companion",
-                                    "Consumables", "Material", "Accessory"};  // from -38
+                                    "Consumables", "Material", "Accessory"};  // by code, from -38 down
     if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
         return normalError(text);
     bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);
@@ -94,7 +94,8 @@ void Error::InventoryItemFull(InventoryType bag) {
 
 Error::InventoryType Error::BagOfErrorCode(int code) {
     using enum InventoryType;
-    constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};  // from -38 on
+    // By code, from -38 down.
+    constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};
     return code <= -38 && code >= -44 ? bags[-38 - code] : ERROR;
 }
 

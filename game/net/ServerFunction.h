@@ -1,8 +1,4 @@
-// The one door to the game server for screens and flows: an object for each area, and a few calls of its own.
-//
-//   co_await ServerFunction::Mail().LoadMail(this);
-//
-// An area's feature provides it:  static const bool here = ServerFunction::Provide<Mail_Instance, renewMail>();
+// How panels and other features reach the game server: an object for each area, and a few requests without an area.
 #pragma once
 #include <memory>
 
@@ -44,15 +40,16 @@ public:
     static Skill_Instance& Skill() { return Get<Skill_Instance>(); }
     static Story_Instance& Story() { return Get<Story_Instance>(); }
 
-    static constexpr const char *openSlot = "OPENED", *fullSlot = "FULL";  // what a gemstone's socket says of itself
+    // The server's names for the state of a gemstone's socket.
+    static constexpr const char *openSlot = "OPENED", *fullSlot = "FULL";
 
-    // --- Its own calls. Each goes on by itself, also when whoever waits for it is gone.
-    static Task StartSavePlayerStamina(int type);  // 1: a point came back
+    // --- Requests without an area. They go on even if the panel that waits for them closes.
+    static Task StartSavePlayerStamina(int type);  // loads stamina and its timer from the server
     static inline std::vector<std::function<void()>> onStaminaChanged;
     static Task ClearAllTutorial(std::function<void(const std::string&)> action);  // the player skips the guide
     static Task CheckEventReward();
 
-    // --- The popups for what often goes wrong
+    // --- Messages about common errors
     struct Error {
         enum class InventoryType { Weapons, Armor, Companion, Material, Accessory, Costume, Item, ERROR };
         static void GoldErrorPopup();
@@ -78,9 +75,9 @@ public:
         static void InventoryFull(InventoryType bag);
         static void InventoryFull(int code) { InventoryFull(BagOfErrorCode(code)); }
         static void InventoryItemFull(InventoryType bag);
-        static InventoryType BagOfErrorCode(int code);  // of the code that says it is full
+        static InventoryType BagOfErrorCode(int code);  // the bag that this code calls full; else ERROR
         static void ErrorWindow(int code);
-        static void ErrorWindow(const std::string& text, int code);  // what the code means, and of which bag
+        static void ErrorWindow(const std::string& text, int code);  // `text`: what the code means; a full bag is named
         static std::string GetInventoryString(InventoryType bag);
         static void IAPError(int code);  // of a purchase
     };

@@ -57,14 +57,14 @@ static void HandleAnswer(const EchoFunction& echo, const std::string& url, const
         }
 }
 
-static int abandonCount = 0;  // how often
+static int abandonCount = 0;  // requests from before the last change are abandoned
 void WWWUtility::AbandonRequests() {
     abandonCount++;
     g_setURL.clear();
     Connecting::Forget();
 }
 
-// The right to post to an address. Only one has it at a time.
+// A request's right to use an address. Only one request has it at a time.
 class Claim {
 public:
     explicit Claim(const std::string& url) : url(url) {}
@@ -89,14 +89,14 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int window = 4;
-    const int tries = patience;  // what is on its way keeps its own, and its end
+    const int tries = patience;  // the values from now on: others may be set before this request ends
     const auto giveUp = onRequestGivenUp;
     std::optional<Connecting> covers;
     Claim claim(url);
     if (waitsForTurn) co_await Until([&] { return claim.Take() || claim.IsAbandoned(); });
     for (int failures = 0; failures < tries; failures++) {
         if (failures > 0) co_await RealSeconds(2);
-        if (!claim.Take()) co_return;  // another has asked the same meanwhile
+        if (!claim.Take()) co_return;  // another request has taken the address meanwhile
         std::string answer = co_await Try(url, form);
         if (claim.IsAbandoned()) co_return;
         if (!answer.empty()) {
@@ -110,13 +110,13 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
     if (giveUp) giveUp();
 }
 
-// The ids that the present one has replaced since the account signed in.
+// Unique ids that were replaced since the account signed in: forms that are still waiting may hold them.
 struct EarlierIds {
     std::string present;
     std::set<std::string> ids;
 
     void SetCurrentId(const std::string& id) {
-        if (present != GameInformation::userUniqueID) ids.clear();  // of another sign-in
+        if (present != GameInformation::userUniqueID) ids.clear();  // they belong to another sign-in
         ids.insert(GameInformation::userUniqueID);
         present = id;
     }
@@ -144,7 +144,7 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct BlockedRequests {
-        bool hasOpenedWindow = false;  // the window; another's stays
+        bool hasOpenedWindow = false;  // the loading window: only then it is closed here
         BlockedRequests() { m_bUUIDChange = true; }
         ~BlockedRequests() {
             m_bUUIDChange = false;
@@ -163,7 +163,7 @@ Task WWWUtility::UUIDChange() {
     std::string old = GameInformation::userUniqueID;
     auto request = Http::Post(Url("Login/ChangeUUID"), {{"uuid", old}});
     co_await request;
-    if (GameInformation::userUniqueID != old) co_return;  // somebody else signs in by now
+    if (GameInformation::userUniqueID != old) co_return;  // another account signs in by now
     const HttpAnswer& answer = request->Answer();
     if (answer.error.empty()) try {
             JSONNode node;
@@ -171,7 +171,7 @@ Task WWWUtility::UUIDChange() {
                 std::string id = node["uuid"].ToString();
                 earlierIds.SetCurrentId(id);
                 GameInformation::SetUserUniqueID(id);
-                RoomClient& room = RoomClient::Game();  // there it proves the name, also after a lost line
+                RoomClient& room = RoomClient::Game();  // the room service checks the player's name with this id
                 if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);
             } else
                 EmailSender::ErrorPush("Change UUID Failure");

@@ -10,34 +10,36 @@ using EchoFunction = std::function<void(const std::string& answer)>;
 
 class WWWUtility {
 public:
-    // Waits until the answer was handled or the request given up. Run it on the shared runner, or await it: the post
-    // goes on by itself, also when whoever waits is gone. A second request for an address in flight ends at once.
+    // Sends the form, and waits until its answer was handled or the request given up. The request goes on even if the
+    // task that waits for it ends. A second request to an address that has not answered yet ends at once.
     static Task CreateWWW(std::string url, FormFields form, EchoFunction onAnswer = {}, bool waitsForTurn = false);
     static Task Post(std::string script, FormFields form, EchoFunction onAnswer = {}) {
         return CreateWWW(Url(script), std::move(form), std::move(onAnswer));
     }
-    // For what differs by the form, or is needed to go on: waits for its turn at the address instead.
+    // For requests that differ in their forms, or must not be lost: waits until the address is free.
     static Task PostInTurn(std::string script, FormFields form, EchoFunction onAnswer) {
         return CreateWWW(Url(script), std::move(form), std::move(onAnswer), true);
     }
 
-    // As often as it takes, then the answer goes to `echo`. One that insists keeps its address until then.
+    // Like `CreateWWW`, but ends with the task that runs it. With `waitsForTurn` the address stays taken until the
+    // answer comes.
     static Task Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn = false);
 
     // Opens an answer: what stands under `root`. Shows the message of an error code and fails with it.
     static JSONNode Open(const std::string& answer, std::string_view root);
 
-    // Renews the account's unique id; requests wait meanwhile. One try: the old id stays good.
+    // Renews the account's unique id, while other requests wait. Tries once: if that fails, the old id stays valid.
     static Task UUIDChange();
     static std::string Url(std::string_view script);  // of "Login/ServerList", say
-    static void AbandonRequests();  // the character leaves: what is under way is neither tried again nor heard
+    // For when the character leaves: open requests are not sent again, and their answers are ignored.
+    static void AbandonRequests();
 
-    static inline std::function<void(const std::string& why)> onBadAnswer;  // one that could not be handled
+    static inline std::function<void(const std::string& why)> onBadAnswer;  // an answer could not be handled
     static inline std::function<void()> onRequestGivenUp;                   // tells the player and leads out
 
     static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
-    static inline bool m_bUUIDChange = false;  // a renewal is under way
+    static inline bool m_bUUIDChange = false;  // the unique id is being renewed
 
     // Ways out of a server that does not answer.
     static void ExitGame();

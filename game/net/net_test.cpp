@@ -82,7 +82,7 @@ TEST(Requests, AreTaggedByKeyAndData) {
 
 TEST(Requests, SayHowLongAgoSomebodyWasThere) {
     DateTime::SetClock([] { return DateTime::Of(2024, 3, 1, 12); });
-    serverTimeOffset = {};  // a game before has been told
+    serverTimeOffset = {};  // another test may have set it
     std::pair<const char*, const char*> cases[] = {{"2024-03-01 11:15:30", "44 minutes ago"},
                                                    {"2024-03-01 02:00:00", "10 hours ago"},
                                                    {"2024-02-23 11:00:00", "7 days ago"},

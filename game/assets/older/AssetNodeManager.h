@@ -1,4 +1,5 @@
-// Fills the picture, figure or sound beside it from the chaos gate's bundle or the friends'. For objects of templates.
+// Gives the Image, SkeletonAnimation or AudioSource on the same node its art, from the bundle of the chaos gate or of
+// the friends. For objects of templates.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/core/runtime/Singleton.h"
@@ -13,7 +14,7 @@ public:
     ESoundType m_eSoundType = ESoundType::END;  // a sound is filled only if it says which it is
     std::string m_strName;
 
-    static engine::Sprite GetSprite(EBundleKinds kind, const std::string& name);  // of the buttons' bundle alone
+    static engine::Sprite GetSprite(EBundleKinds kind, const std::string& name);  // for the kind BUTTON only
     void OnCreated() override;
 
 private:

@@ -58,7 +58,7 @@ std::string ImageAsset::SkeletonBundle(std::string_view kind) {
                               {"Occupation", "occupationbundle"},
                               {"PetSkele", "petskelebundle"}};
     if (auto other = others.find(kind); other != others.end()) return other->second;
-    auto number = [&](std::string_view word) {  // behind it, or 0
+    auto number = [&](std::string_view word) {  // the number behind that word, or 0
         return kind.starts_with(word) ? std::atoi(std::string(kind.substr(word.size())).c_str()) : 0;
     };
     if (int n = number("PetSkele")) return "petskelebundle" + std::to_string(n);
@@ -102,7 +102,7 @@ void ImageAsset::FillSkeleton() {
     if (!figure) return;
     for (const char* idle : {"[Battle] Idle", "[Character Select] Idle", "[Normal] Idle"})
         if (animationName == idle) animationName += "1";
-    for (const char* sex : {"Male", "Female"})  // one figure moves for both
+    for (const char* sex : {"Male", "Female"})  // all battle figures of a sex are one
         if (skeletonDataAssetName.find(std::string(sex) + "BattleSkeleton") != std::string::npos)
             skeletonDataAssetName = std::string("PVP_") + sex;
     if (skeletonDataAssetName == "GachaSummoningCards") skeletonDataAssetName = "SummoningCards";

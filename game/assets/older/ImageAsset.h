@@ -1,5 +1,5 @@
-// Fills the picture, figure or sound beside it from a bundle, once, when its object is made. For objects built by code;
-// templates name their art themselves.
+// Gives the Image, SkeletonAnimation or AudioSource on the same node its art from a bundle, once, when the object is
+// made. For objects built by code; templates name their art themselves.
 #pragma once
 #include "game/core/Game.h"
 
@@ -18,7 +18,7 @@ public:
     std::string audioBundle, audioClipName;
 
     static std::string ImageBundle(std::string_view kind);     // its file; empty for an unknown kind
-    static std::string SkeletonBundle(std::string_view kind);  // as well
+    static std::string SkeletonBundle(std::string_view kind);  // the same for figures
     void OnFirstFrame() override;
 
 protected:
@@ -36,5 +36,5 @@ public:
 
 protected:
     void FillImage() override;
-    std::string Skin(const engine::SkeletonData& data) const override;  // the first that wears something
+    std::string Skin(const engine::SkeletonData& data) const override;  // the first skin is empty, so the second one
 };

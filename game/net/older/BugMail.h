@@ -1,4 +1,4 @@
-// A mail about a fault, ready to be filled in, in the phone's mail program.
+// Opens a bug report in the phone's mail program, for the player to complete.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// The values of the character in play, asked for alone. Usually they come with all the rest.
+// Asks only for the values of the character in play. Usually CharacterData loads them with everything else.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"

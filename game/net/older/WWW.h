@@ -1,5 +1,4 @@
-// Plain requests, for what needs neither the waiting window nor another try. A form keeps a readable list of its
-// fields.
+// Requests that show no waiting window and are not repeated. A form also lists its fields as readable text.
 #pragma once
 #include "engine/net/Http.h"
 #include "game/core/Game.h"
