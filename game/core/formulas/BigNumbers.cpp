@@ -19,7 +19,7 @@ static double PowerOfThousand(std::size_t power) {
     return powers[power];
 }
 
-struct Band {  // the unit by its thousands: 1 is K
+struct Band {  // a unit, as a power of 1000: 1 is K
     std::size_t thousands = 0;
     std::string Suffix() const {
         constexpr const char* single[] = {"", "K", "M", "G", "T"};

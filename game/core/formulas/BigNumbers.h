@@ -4,10 +4,11 @@
 
 namespace GameFormulas {
 
-std::string DamageViewType(double d_damage);          // the largest units red
+std::string DamageViewType(double d_damage);          // units from T on are red
 std::string DamageViewTypeTwo(double d_damage);       // every unit yellow: damage in battle
 std::string DamageViewTypeNotColor(double d_damage);  // plain
 std::string DetailWindowDamageViewType(double d_damage, bool isUseColor = false, bool existComma = false);
-double DetailWindowRoundingUnit(double value);  // in which that is shown: what is rounded to it adds up in view, too
+// The unit that DetailWindowDamageViewType shows: numbers rounded to it also add up for the reader.
+double DetailWindowRoundingUnit(double value);
 
 }  // namespace GameFormulas

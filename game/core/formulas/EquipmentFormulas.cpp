@@ -31,7 +31,7 @@ int StarConversion(std::string_view starName) {
     return found == std::end(names) ? 0 : int(found - std::begin(names));
 }
 
-// The tables begin with a material as good as the piece; what is worse than their last entry counts as that.
+// By how many grades the material is below the piece, as the index into a table of N chances.
 template <std::size_t N>
 static std::size_t GradeGap(const float (&)[N], int upgrade, int material) {
     return std::size_t(std::clamp(upgrade - material, 0, int(N) - 1));
@@ -44,7 +44,8 @@ float EquipmentChanceUpgradePercentage(std::string_view upgradeStar, std::string
 
 float EquipmentChanceUpgradePercentage(const EquipmentItem& upgrade, const EquipmentItem& material) {
     constexpr float chances[] = {1, .5f, .25f, .15f, .1f, .05f};
-    constexpr float losses[] = {.1f, .05f, .03f, .01f, .01f, .01f};  // for each five levels that the material is below
+    // For each five levels that the material is below the piece.
+    constexpr float losses[] = {.1f, .05f, .03f, .01f, .01f, .01f};
     std::size_t gap = GradeGap(chances, int(upgrade.itemGrade), int(material.itemGrade));
     int steps = std::clamp((upgrade.itemLevel - material.itemLevel) / 5, 0, 3);
     return chances[gap] - losses[gap] * float(steps);
@@ -54,7 +55,7 @@ float EquipmentChanceUpgradePercentage(const EquipmentItem& upgrade, const Equip
 
 enum Attribute { Attack = 1, ArmorPoints = 9 };
 
-static float GemstoneStat(const EquipmentItem& item, Attribute wanted) {  // only the first such gemstone counts
+static float GemstoneStat(const EquipmentItem& item, Attribute wanted) {  // only the first gemstone of that kind counts
     for (auto& socket : item.sockets)
         if (socket.gemstoneAttrbID == wanted) return socket.gemstoneAttrbStat;
     return 0;

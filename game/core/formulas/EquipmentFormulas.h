@@ -24,7 +24,7 @@ int StarConversion(std::string_view starName);  // "TWOSTAR" is 2; 0 for an unkn
 float EquipmentChanceUpgradePercentage(std::string_view upgradeStar, std::string_view materialStar);
 float EquipmentChanceUpgradePercentage(const EquipmentItem& upgradeItem, const EquipmentItem& materialItem);
 
-// Of the piece's own value, or of the one given.
+// What gemstones add to the piece's own value, or to the value that is given.
 double armorPointsGemstoneBonus(const ArmorItem& armorItem, double armorPointsValue = 0);
 double armorPointsGemstoneBonus2(const ArmorItem& armorItem, std::int64_t armorPointsValue = 0);
 double WeaponGemstoneBonusAttack(const WeaponItem& weaponItem, double weaponValue = 0);

@@ -39,9 +39,9 @@ double SkillDamage(double totalDamage, float skillDamagePercentage, int skillAtt
 inline double ArenaPvPDamage(double dealer_ATK, double receiver_DEF) { return dealer_ATK - receiver_DEF; }
 inline double PetTotalDamage(double petAttack, double monsterDef) { return petAttack - monsterDef; }
 double TotalMonsterDamage(double monsterAttack, double playerDef);
-// In the raid, what a monster's animation is called decides how hard it hits.
+// In a raid, the name of the monster's animation decides which ratio applies.
 double MonsterSkillDamage(double monsterAttack, std::string_view animName, const SkillDamageRatios& skillRatios);
-// Whether a companion's hit misses: the stronger the monster and the fewer its stars, the more often.
+// Whether a companion's hit misses: the stronger the monster and the fewer stars the companion has, the more often.
 bool MissChanceDamagePetToMonster(int petStar, int monsterLevel);
 
 }  // namespace GameFormulas

@@ -13,10 +13,10 @@ using Other = OtherPlayerGameStatsInfo;
 
 using Target = std::variant<int*, float*, double*>;
 enum class Read {
-    Plain,     // as exact as where it goes
-    Whole,     // without a fraction
-    Single,    // no more exact than a float
-    Required,  // must be there, as a number or as the text of one
+    Plain,     // as exact as the target's type
+    Whole,     // cut to a whole number
+    Single,    // as exact as a float
+    Required,  // as a number or its text; an error if it is missing
 };
 struct Stat {
     const char* key;
@@ -77,7 +77,7 @@ void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
 }
 
 Task GameStatsInfo::UpdateStatsInfoToPHP() {
-    if (Scenes::Active() == "ArenaField") co_return;  // the health for its fight would end
+    if (Scenes::Active() == "ArenaField") co_return;  // the answer would end the health that holds in the arena's fight
     co_await WWWUtility::Post(
         "LoadPlayerData_SP/Player_Basic/Character_Stat", {{"uuid", userUniqueID}},
         [](const std::string& text) { UpdateStatsInfo(WWWUtility::Open(text, "Character_Stat")); });

@@ -1,4 +1,4 @@
-// The character's stats as the server works them out, and those of a player who is looked at.
+// The character's stats as the server works them out, and those of another player whose data are shown.
 #pragma once
 #include <map>
 
@@ -9,9 +9,9 @@ struct GameStatsInfo {
     // Answers carry a stat object whenever an operation has changed the stats. Health and mana are full again, but in a
     // fight they are only capped.
     static void UpdateStatsInfo(const JSONNode& jsonData);
-    static Task UpdateStatsInfoToPHP();  // asks for them
+    static Task UpdateStatsInfoToPHP();  // asks the server for the stats
 
-    static inline std::vector<std::function<void()>> onChanged;  // screens that show them, the ranking
+    static inline std::vector<std::function<void()>> onChanged;  // called after each change, for panels that show stats
 };
 
 struct OtherPlayerGameStatsInfo {
@@ -27,7 +27,7 @@ struct OtherPlayerGameStatsInfo {
                         otherPlayerHitRate = 0, otherPlayerAddBossDamage = 0;
     static inline std::map<std::string, float> WeaponOption, ShirtOption, PantsOption, GauntletOption, ShoesOption;
 
-    static void Read(const JSONNode& jsonData);  // a stat object, as above
+    static void Read(const JSONNode& jsonData);  // reads a stat object like the one above
     static void DictionaryClear();
     static void AddGemstoneBonus(int bonusTypeID, float bonusValue);
 };

@@ -64,7 +64,7 @@ TEST(GameStatsInfo, GemstonesOfAnotherPlayerAddUp) {
     Other::otherPlayerHpBonus = 0;
     for (float value : {.05f, .05f, 0.f, -.05f}) Other::AddGemstoneBonus(15, value);
     EXPECT_FLOAT_EQ(Other::otherPlayerHpBonus, .1f);
-    Other::Read(JSONNode::Parse(R"({"STR": 3, "ATKmin": "1.5"})"));  // shown as far as it came
+    Other::Read(JSONNode::Parse(R"({"STR": 3, "ATKmin": "1.5"})"));  // stats before the first missing one are kept
     EXPECT_EQ(Other::otherPlayerAttackMin, 1.5);
     EXPECT_EQ(Other::otherPlayerMaxHp, 0);
 }

@@ -1,4 +1,4 @@
-// A price list of armour: entry n of every list of a place is its n-th piece.
+// A price list of armour, with lists for each part of the body: entry n of all of them describes the same piece.
 #pragma once
 #include "game/core/Game.h"
 

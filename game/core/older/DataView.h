@@ -1,13 +1,13 @@
 #pragma once
 #include "game/core/runtime/CustomUtility.h"
 
-// What shows an object: its view of the kind U.
+// Finds the component of class U that shows an object.
 template <class U>
 struct DataView {
     static Ref<U> GetView(const Ref<Node>& object) { return CustomUtility::GetComponent<U>(object); }
 };
 
-// Every error on its way to the caller passes here.
+// Calls a function; its exceptions pass EditorDebug on their way to the caller.
 struct TryCatch {
     static void EditorDebug(const std::exception&) {}
     static decltype(auto) Try(auto&& call, auto&&... arguments) {

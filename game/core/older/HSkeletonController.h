@@ -1,4 +1,4 @@
-// A figure's motions by kind, as its template names them.
+// Names of a figure's animations by their kind, as its template sets them.
 #pragma once
 #include "game/core/Game.h"
 
@@ -30,6 +30,6 @@ public:
 
 class HSkeletonController : public CompanionAnimations {
 public:
-    Ref<SkeletonAnimation> Figure();  // on the same node, if none was named
+    Ref<SkeletonAnimation> Figure();  // `skeletonAnimation`, or else the one on the same node
     bool SetAnimation(int trackIndex, HAnimationState animationState, bool loop, float mixDuration = 0);
 };

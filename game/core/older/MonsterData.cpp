@@ -24,7 +24,7 @@ static TaskOf<List<std::string>> Fetch(std::string url) {  // nothing if it fail
     co_return Split(answer.body, ',');
 }
 
-static List<int> ParseWholeNumbers(const List<std::string>& texts) {  // without those that are none
+static List<int> ParseWholeNumbers(const List<std::string>& texts) {  // leaves out texts that are no numbers
     List<int> numbers;
     for (auto& text : texts) try {
             numbers.Add(ParseInt(text));

@@ -1,9 +1,9 @@
-// Tables of monsters, weapons and stages apart from the stages' own answers.
+// Older tables of monsters, weapons and stages. Today each stage's answer brings its own monsters.
 #pragma once
 #include "game/core/Game.h"
 
 struct MonsterData {
-    using Traits = Dict<std::string, std::string>;  // by name of the monster
+    using Traits = Dict<std::string, std::string>;  // by the monster's name
 
     List<std::string> MonsterNameList;
     Traits MonsterNameDic, MonsterAttackTraitDic, MonsterSpeedTraitDic, MonsterHpTraitDic;

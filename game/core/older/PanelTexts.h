@@ -1,4 +1,4 @@
-// For texts that a panel carries from the start.
+// Components for the fixed texts of a panel.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,7 +9,7 @@ public:
     void OnFirstFrame() override;
 };
 
-class TranslationString : public Component {  // translates these when it starts
+class TranslationString : public Component {  // translates the texts in `m_textArray` when it starts
 public:
     List<Ref<Text>> m_textArray;
     int m_changeCount = 0;

@@ -1,4 +1,4 @@
-// Sounds of single monsters: none has one of its own yet.
+// Names of each monster's own sounds. All are still empty.
 #pragma once
 #include <string_view>
 

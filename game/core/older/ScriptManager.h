@@ -1,4 +1,4 @@
-// What classes want done when a part of the game starts, in an order told in one place.
+// Runs what classes have registered for the start of a part of the game, in an order that is set in one place.
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,11 +7,13 @@ public:
     enum class CallType { Begin, Init };
     static ScriptManager& Instance();
 
-    // Once for each class: a second one of the same class changes nothing.
+    // Each class can add one action and one task; later ones are ignored.
     void Add(CallType when, std::string_view classType, std::function<void()> action);
     void AddTask(CallType when, std::string_view classType, std::function<Task()> task);
-    bool Sort(const List<std::string>& classes);  // classes that it leaves out go with its last one
-    Task Start();  // all that begins, then all that is initialised; tasks after actions, one after another
+    // Sets the order; classes that are not in the list run along with its last one.
+    bool Sort(const List<std::string>& classes);
+    // Runs all of CallType::Begin, then all of Init; in each first the actions, then the tasks one by one.
+    Task Start();
 
 private:
     template <class T>

@@ -1,10 +1,10 @@
-// For a sounding object outside the pool.
+// For an object that plays a sound without the sound pool.
 #include "engine/sound/AudioSource.h"
 #include "game/core/Game.h"
 
 class SoundInstanceManager : public Component {
 public:
-    void Stop();  // one that loops also goes away
+    void Stop();  // also destroys the object if its sound loops
     void DestroyObject();
 };
 FIELDS(SoundInstanceManager, Component)

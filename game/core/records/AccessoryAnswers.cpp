@@ -1,5 +1,5 @@
-// Accessories as the server tells of them: those in the bag, the character's worn ones and those of companions differ
-// in a few keys only.
+// Reads accessories from the server's answers. Those in the bag, those that the character wears and those that
+// companions wear differ in a few keys.
 #include "engine/data/Format.h"
 #include "game/core/records/AccessoryItem.h"
 #include "game/core/records/AnswerFields.h"
@@ -33,7 +33,7 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
         PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
 
-    if (worn && !AccessoryType) {  // told only of what lies in the bag
+    if (worn && !AccessoryType) {  // the server sends the type only for accessories in the bag
         bool first = node["InventoryAccessoryNum"].AsInt() == 1;
         AccessoryType = node["CompanionID"].AsInt() ? (first ? 3 : 4) : first ? 2 : 1;
     }

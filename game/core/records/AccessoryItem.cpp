@@ -64,7 +64,7 @@ std::string AccessoryItem::GetBackgroundString(AccessoryGrade grade) {
 // --- Texts
 
 struct OptionNames {
-    const char *main, *character, *companion;  // "": this kind does not come there
+    const char *main, *character, *companion;  // "": there is no such option
 };
 constexpr OptionNames names[] = {
     {"None", "", ""},

@@ -4,11 +4,11 @@
 
 struct AccessoryItem : ParentInventorySlotData {
     enum class ItemStatus {
-        EMPTY,  // lies in the bag
+        EMPTY,
         UNEQUIPPED,
         EQUIPPED,
         SIZE,
-        SELECT,     // on the work bench of an accessory screen
+        SELECT,     // chosen in a panel of the accessory smith
         CEQUIPPED,  // worn by a companion
         UNCEQUIPPED
     };
@@ -35,7 +35,7 @@ struct AccessoryItem : ParentInventorySlotData {
     };
 
     struct AccessoryOption {
-        enum Place { Main, Sub, Unlimited };  // which numbers the server gives the kinds depends on it
+        enum Place { Main, Sub, Unlimited };  // each has its own numbers for the kinds of options
 
         ItemOptions OptionKinds = ItemOptions::None;
         double Value = 0;
@@ -54,8 +54,8 @@ struct AccessoryItem : ParentInventorySlotData {
 
     AccessoryItem() { slotState = SlotState::FULL; }
 
-    std::string ItemName;   // also of its picture; empty: a free slot
-    int InventoryID = 0;    // of this very piece; `itemID` is its kind
+    std::string ItemName;   // also names its picture; "": a free slot
+    int InventoryID = 0;    // identifies this one accessory; `itemID` is its kind
     int AccessoryType = 0;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
     ItemStatus Status = ItemStatus::UNEQUIPPED;
     AccessoryGrade Grade = AccessoryGrade::None;
@@ -69,12 +69,12 @@ struct AccessoryItem : ParentInventorySlotData {
     List<AccessoryOption> SubOptions, UnlimitedOptions;  // the latter are shown as imprints
     UnlimitOptionGrade unlimitOptionGrade = UnlimitOptionGrade::None;
 
-    void Read(const JSONNode& node, bool worn);  // from the bag's answer, or that of who wears it
+    void Read(const JSONNode& node, bool worn);  // worn: the answer is about a worn accessory, not one in the bag
 
     bool IsForCompanion() const { return AccessoryType > 2; }
-    void SetGrade(AccessoryGrade grade);  // and the highest level that goes with it
+    void SetGrade(AccessoryGrade grade);  // sets the highest level, too
     void SetMaxLevel() { SetGrade(Grade); }
-    static std::string GetBackgroundString(AccessoryGrade grade);  // its frame
+    static std::string GetBackgroundString(AccessoryGrade grade);  // name of the grade's frame
 
     // Texts in the player's language.
     std::string MainOptionContents(ItemOptions kind, double value) const;  // "Attack power + 12%"

@@ -1,9 +1,10 @@
-// Records filled from answers by a table:
+// Fills records from the server's answers, with a table of keys and fields:
 //
 //   constexpr AnswerField<PetItem> fields[] = {{"Heal_HP", &PetItem::PetAdditionalHpToPlayer}, ...};
 //   ReadFields(pet, node, fields);
 //
-// A field that the answer lacks reads as 0 or "", and is an error, unless it says `ReadFields<allowMissing>`.
+// If the answer lacks a field, it becomes 0 or "", and an error is logged unless the call says
+// `ReadFields<allowMissing>`.
 #pragma once
 #include <variant>
 
@@ -20,7 +21,7 @@ struct AnswerField {
 
 constexpr bool allowMissing = true;
 
-// `text` is how texts are taken: as they were meant, or the way they were written.
+// `readText` is the function of JSONNode that reads the texts.
 template <bool lacksSome = false, class Record, std::size_t N>
 void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> (&fields)[N],
                 std::string (JSONNode::*readText)() const = &JSONNode::AsText) {

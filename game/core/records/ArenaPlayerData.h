@@ -1,4 +1,5 @@
-// A fighter as a fight among players begins: its values, skills and companions. Each game tells the room its own.
+// A fighter's stats, skills and companions as a fight between players begins. Each game sends its own player's to the
+// room.
 #pragma once
 #include "game/core/Game.h"
 
@@ -8,23 +9,24 @@ struct ArenaPlayerData {
         float SkillMultiplierUsed = 0;
         int SkillAttackMethod = 0;
     };
-    struct Companion {  // the first fields of its record
+    struct Companion {  // a part of PetItem
         int itemID = 0, equipmentId = 0, petLevel = 0;
         std::string petName, petType;
     };
     int Level = 0;
-    double Def = 0, MaxHp = 0, Hp = 0;  // Def: armour points, not what protects
+    double Def = 0, MaxHp = 0, Hp = 0;  // Def is ArmorPoints, not Defense
     float MaxMp = 0, Mp = 0;
     double AttackMin = 0, AttackMax = 0;
     float HitRate = 0, Dodge = 0, CriticalRate = 0, CriticalDamage = 0;
     float StunRate = 0, FreezenRate = 0, PoisonRate = 0, SkillDamageBonus = 0;
     std::string Team2;
     int Team = 0;
-    float AddSkillBonusDMG = 0, AddCritRate = 0;  // by its companions
+    float AddSkillBonusDMG = 0, AddCritRate = 0;  // what the fighter's companions add
     List<SKILL> EquipSkills;
     List<Companion> petItem;
 
-    SKILL Skill(int id) const;                                  // all 0 without it
-    static ArenaPlayerData Converter(const std::string& data);  // what another game has told; fails on nonsense
+    SKILL Skill(int id) const;  // all fields are 0 if the fighter lacks the skill
+    // Reads what another game has sent; fails on impossible values.
+    static ArenaPlayerData Converter(const std::string& data);
     std::string Text() const;
 };

@@ -1,4 +1,5 @@
-// The arena: how the player stands there, whom it meets, who leads. Its requests write this, its screens read it.
+// The arena's state: the player's record, the chosen kind of fight, opponents, ranking. Its requests write it, its
+// panels read it.
 #pragma once
 #include <array>
 
@@ -17,12 +18,14 @@ struct ArenaStaticData {
     static constexpr const char *Arena_Clear_Screen = "ArenaClearScreen", *Arena_Field_Scense = "ArenaField",
                                 *Arena_Lobby_Scense = "ArenaLobby", *Arena_Select_Screen = "ArenaSelectPanel",
                                 *Arena_Lobby_Screen = "ArenaLobbyPanel", *Arena_Matching_Screen = "MatchingPanel";
-    static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;  // alone, by companions, three against three
-    static inline eMatchKind m_eMatchKind = eMatchKind::none;             // set with these; whose rating counts
-    static inline eTeam m_eTeam = eTeam::none;                            // the own side in this fight
-    static inline int posIndex = -1;                                      // and the place in it
+    // The chosen kind of fight: one against one, the same with companions, three against three.
+    static inline bool is1VS1 = false, is1cVS1c = false, is3VS3 = false;
+    // The kind of fight and of opponents, "_Ai" for absent players whom the game plays. Decides which rating counts.
+    static inline eMatchKind m_eMatchKind = eMatchKind::none;
+    static inline eTeam m_eTeam = eTeam::none;  // the player's side in this fight
+    static inline int posIndex = -1;            // the player's place in his team; -1: not known yet
 
-    // --- The player's record, for each of the three
+    // --- The player's record, for each of the three kinds of fights
     static inline int ArenaMedal = 0, ArenaTicketCount = 0, ArenaFreeTicketCount = 0;
     static inline int ArenaRating1 = 0, Arena1Win = 0, Arena1Defeate = 0, Arena1WinningCount = 0;
     static inline int ArenaRating1c = 0, Arena1cWin = 0, Arena1cDefeate = 0, Arena1cWinningCount = 0;
@@ -37,14 +40,14 @@ struct ArenaStaticData {
     static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel;
     static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
-    static inline bool MachingFail = false;                 // none could be drawn
-    static inline std::function<bool()> useSampleOpponent;  // a guided fight brings its own opponent
+    static inline bool MachingFail = false;                 // no opponent was found
+    static inline std::function<bool()> useSampleOpponent;  // true in a lesson's fight, whose opponent it sets
 
-    // --- A list of ranks, row by row
+    // --- The ranking, row by row
     static inline List<int> ArenaRank, ArenaRankID, ArenaRankGender, ArenaRankPoint;
     static inline List<std::string> ArenaRankName;
     static inline int ArenaMyRank = 0;
-    static inline bool ArenaRankUpdate = false;  // it is new
+    static inline bool ArenaRankUpdate = false;  // a new ranking has been loaded
 
-    static inline int plusScore = 0;  // of the last fight
+    static inline int plusScore = 0;  // rating won or lost in the last fight
 };

@@ -8,7 +8,7 @@ struct BuildData {
     std::string appName, appVersionName;
     int buildVersion = 0, appVersion = 0;
     bool isLive = false;
-    int serverState = 0;  // the state of the server that means maintenance
+    int serverState = 0;  // the server's state that means maintenance
     LocateType locate = LocateType::Korea;
 
     static const BuildData& Instance();
@@ -17,5 +17,5 @@ struct BuildData {
 
 struct ClientVersion {
     static std::string OPEN_URL();  // the store page of this edition; empty opens nothing
-    static std::string OPEN_SNS();  // its community page
+    static std::string OPEN_SNS();  // this edition's community page
 };

@@ -1,4 +1,4 @@
-// The version of each bundle that the server wants, by the names under which it tells them.
+// The version of each bundle that the server wants players to have, by the server's name for the bundle.
 #pragma once
 #include "game/core/Game.h"
 

@@ -63,7 +63,7 @@ void ChannelInfo::Write(bool createIfMissing) const {
     Guard("the channel's file", [&] { Files::Write(path, out.bytes, true); });
 }
 
-// Behind the end there may be more, of an earlier and longer name.
+// Bytes behind the end are ignored: they are left from an earlier, longer name.
 std::optional<ChannelInfo> ChannelInfo::Read() {
     auto bytes = Files::Read(Files::DataPath(file));
     if (!bytes) return {};

@@ -7,5 +7,5 @@ struct ChannelInfo {
     std::string ChannelName;
 
     static std::optional<ChannelInfo> Read();
-    void Write(bool createIfMissing = false) const;  // also: where there is no file yet
+    void Write(bool createIfMissing = false) const;  // createIfMissing: also if there is no file yet
 };

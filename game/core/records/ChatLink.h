@@ -1,10 +1,11 @@
-// What others ask of the chat, whose client fills these.
+// What other code needs of the chat. The chat's window sets these functions.
 #pragma once
 #include <functional>
 #include <string>
 
 struct ChatLink {
-    static inline int selectedItemIndex = 0;  // who reads what is written: 0 all here, 1 the party, 5 a dungeon
-    static inline std::function<void(const std::string& name)> StartWhisperTo = [](auto&) {};  // opens the field for it
+    static inline int selectedItemIndex = 0;  // the chosen tab of ChatUI, which decides who gets the player's messages
+    // Opens the input field for a private message to this player.
+    static inline std::function<void(const std::string& name)> StartWhisperTo = [](auto&) {};
     static inline std::function<void(const std::string& sender, const std::string& text)> AddChat = [](auto&, auto&) {};
 };

@@ -1,4 +1,4 @@
-// Standing in the guild.
+// A player's rank in his guild.
 #pragma once
 
 enum class GUILD_GRADE { NONE, MASTER, SUBMASTER, MEMBER, COUNT };

@@ -10,7 +10,7 @@ static bool Contains(std::string_view text, std::string_view part) { return text
 
 // --- Records
 
-// Packs of diamonds go by their number; during an event some come on top.
+// The server names packs of diamonds by how many they hold. The "OPEN" ones, for events, hold some more.
 struct Diamonds {
     const char *name, *picture;
     int count, more = 0;
@@ -54,7 +54,8 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .optionValue2 = items[i]["stat2"].AsDouble()});
     bool saysAll = std::ranges::find(diamonds, item.SpriteName, [](auto& pack) { return std::string(pack.picture); }) !=
                    std::end(diamonds);
-    if (item.Explanation.empty() && !saysAll) item.Explanation = item.Contents();  // speaks for itself
+    // Packs of diamonds need no explanation.
+    if (item.Explanation.empty() && !saysAll) item.Explanation = item.Contents();
     return item;
 }
 std::string ShopItem::Contents() const {
@@ -68,7 +69,8 @@ std::string ShopItem::PuchaseCountString() const {
     return Format("{0} ({1}/{2})", Localization::Localize("Number of purchases"), CurCount, MaxCount);
 }
 
-IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {  // "openFrom" ends with the number of the step before
+// "openFrom" ends with the number of the product that must be bought first.
+IAPDiaProduct IAPDiaProduct::Of(const JSONNode& entry) {
     auto from = Split(entry["openFrom"].AsText(), '.');
     ShopItem item = ShopItem::Of(entry);
     bool isSold = item.CurCount && item.CurCount >= item.MaxCount;
@@ -120,7 +122,7 @@ const ShopItem* IAPInformation::NameToFind(std::string_view title) {
 }
 
 namespace {
-struct Steps {  // the first is sold, the next one only shown
+struct Steps {  // products that are sold one after another: the first is on sale, the next one is shown
     std::string name, id, next;
     ShopItem item;
     bool Take(const std::string& product, const JSONNode& entry) {
@@ -134,7 +136,7 @@ struct Steps {  // the first is sold, the next one only shown
 };
 }  // namespace
 
-static std::string CleanProductId(std::string id) {  // as some servers write it
+static std::string CleanProductId(std::string id) {  // some servers send quotes and line ends in it
     for (std::string_view mark : {"\"", "\r\n", "\\r", "\\n"})
         for (auto at = id.find(mark); at != id.npos; at = id.find(mark)) id.erase(at, mark.size());
     return id;
@@ -168,7 +170,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
             if (!Contains(id, "99999")) gems.Set(id, ShopItem::Of(entry));
         } else if (Contains(id, "pack")) {
             packs.Set(id, ShopItem::Of(entry));
-        } else if (Contains(id, "cooperative")) {  // the first that may be bought: the later ones once those before are
+        } else if (Contains(id, "cooperative")) {  // only the first that can be bought now is sold
             bool isLater = !entry["openFrom"].AsText().empty();
             togetherCount++;
             isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;

@@ -1,20 +1,20 @@
-// What is sold for money, by the places where it is offered. Filled from the two lists of the server.
+// What is sold for money, in one list for each place that offers it. Two answers of the server fill the lists.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
 namespace SHOP {
 
-struct Item {  // in a product
+struct Item {  // a thing in a product
     std::string Name, Type;
     int Count = 0;
-    double optionValue1 = 0, optionValue2 = 0;  // of pieces to wear
+    double optionValue1 = 0, optionValue2 = 0;  // of weapons and armour
 };
 
 struct ShopItem {
     int itemIndex = 0;
     std::string itemID, SpriteName, TitleName, Explanation;  // the last two in the player's language
-    int MaxCount = 0, CurCount = 0;                          // purchases
+    int MaxCount = 0, CurCount = 0;                          // purchases that are allowed, and made
     bool canBuy = false;
     float Price = 0;  // in the currency of where the game is sold
     List<Item> ItemList;
@@ -24,10 +24,10 @@ struct ShopItem {
     std::string Contents() const;  // in the player's language
 };
 
-struct IAPDiaProduct {  // diamonds that are sold step by step
+struct IAPDiaProduct {  // a pack of diamonds that opens once the pack before it has been bought
     std::string prodId, spriteName;
     bool possibleBuy = false;
-    int limitLevel = 0;  // the step before, until this one is sold
+    int limitLevel = 0;  // the number of the pack before it; 0 once this one is sold out
     float price = 0;
     std::string contents;  // in the player's language
     static IAPDiaProduct Of(const JSONNode& entry);
@@ -38,11 +38,11 @@ struct CostumeItem {  // one costume, or several that are sold together
     struct PartItem {
         std::string PartName;
         PART_TYPE PartType = PART_TYPE::NONE;
-        float Option_Atk = 0, Option_Hp = 0, Option_Mp = 0, Option_Def = 0;  // shares
+        float Option_Atk = 0, Option_Hp = 0, Option_Mp = 0, Option_Def = 0;  // shares: .05 is 5 %
     };
     std::string ProdId;
     int ProdPrice = 0;
-    bool IsExist = false;  // the account has it
+    bool IsExist = false;  // the account owns the costume
     bool IsRecommand = false;
     List<PartItem> PartList;
 
@@ -59,7 +59,7 @@ struct CostumeItem {  // one costume, or several that are sold together
 
 struct IAPInformation {
     using Products = Dict<std::string, SHOP::ShopItem>;  // by product id, in the server's order
-    static inline std::string currency;                  // the sign of all prices, if they came with one
+    static inline std::string currency;  // the currency's sign for all prices; "" if the server has sent none
     static inline Products GemItemList, m_shopItemList, m_BuffList;
     static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
     static inline List<SHOP::ShopItem> specialProdList;
@@ -68,15 +68,16 @@ struct IAPInformation {
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
     static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the current ones
-    // What is offered to those who come from a dungeon of many.
+    // The package that is offered in the temple's hall.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID;
-    // For a time, for a day, by class
+    // Products that are sold for a limited time, once a day, for a class, every day, during an event.
     static inline Products shopItemList2, dailyItemList, classItemList, everydayItemList, eventItemList;
 
-    static SHOP::ShopItem* IDToFind(std::string_view id);             // among the packs
-    static const SHOP::ShopItem* NameToFind(std::string_view title);  // there, then among those for a time
+    static SHOP::ShopItem* IDToFind(std::string_view id);             // searches m_shopItemList
+    static const SHOP::ShopItem* NameToFind(std::string_view title);  // searches m_shopItemList, then shopItemList2
 
-    // A list as a whole, or nothing of it. Both tell the ids that the phone's store has to know.
+    // Replace all lists that the answer fills, or none if it is damaged. They return the ids that the phone's store
+    // needs.
     static List<std::string> ReadPackages(const JSONNode& answer);
     static List<std::string> ReadFixedTermProducts(const JSONNode& answer);
 };

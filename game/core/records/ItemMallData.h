@@ -8,6 +8,7 @@ struct ItemMallData {
         slotDescription;
     bool isBestValue = false, buyPossible = true;
     int slotId = 0, price = 0, moneyType = 0;
-    int curRemainCount = 0, maxRemainCount = 0;  // the raid market counts what was bought; -1: no limit
-    std::string IAP_ID;                          // of what is sold for money
+    // Purchases left, and allowed; -1: no limit. In the raid's shop, curRemainCount holds the purchases made.
+    int curRemainCount = 0, maxRemainCount = 0;
+    std::string IAP_ID;  // the product's id in the phone's store; "": not sold for money
 };

@@ -16,14 +16,14 @@ struct ParentInventorySlotData {
     enum class SlotState { EMPTY, OCCUPIED, FULL, LOCKED, SIZE };
     enum class SlotSelect { EMPTY, SELECT, SIZE };
 
-    int itemID = 0;       // of this very piece, given by the server
-    int equipmentId = 0;  // of its kind, in the catalogue
+    int itemID = 0;       // identifies this one piece; given by the server
+    int equipmentId = 0;  // its kind in the catalogue, the same for all such pieces
     int slotIndex = 0;
     SlotState slotState = SlotState::EMPTY;
     SlotSelect slotSelected = SlotSelect::EMPTY;
 };
 
-// --- Worn things
+// --- Weapons, armour and gemstones
 
 struct GemStoneItem {
     enum class GemStoneStatus { EMPTY, FULL, LOCKED, OPENED, SIZE };
@@ -71,7 +71,7 @@ struct GemStoneItem {
     int gemStoneIndex = 0;
 };
 
-// Of a weapon or armour piece. Other players and servers know the six by their words: "gemstoneName_One"...
+// A socket of a weapon or armour piece. In answers and between games the six have words: "gemstoneName_One"...
 struct GemstoneSocket {
     static constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
 
@@ -92,7 +92,7 @@ struct TierOption {
         int level = 0;
         float value = 0;  // a share: 0.05 is 5 %
         int type = 0;
-        std::string optionName;  // a key for the texts; no two lines of a piece share one
+        std::string optionName;  // a text's key; no two lines of a piece have the same
         TierOptionType kind = TierOptionType::EMPTY;
     };
     int inventoryType = 0;  // 1 weapon, 2 shirt, 3 trousers, 4 gauntlet, 5 shoes
@@ -100,7 +100,7 @@ struct TierOption {
     int addOptionCount = 0;
     List<Line> lines;
 
-    void AddOption(const Line& line);  // or replaces the one of that name
+    void AddOption(const Line& line);  // replaces a line with the same name
 };
 
 struct EquipmentItem : ParentInventorySlotData {
@@ -115,7 +115,7 @@ struct EquipmentItem : ParentInventorySlotData {
     EquipmentType equipType = EquipmentType::Weapon;
     int requiredLevel = 0, itemLevel = 0;
     int itemUpgradeLevel = 0, itemMaxUpgradeLevel = 0;
-    int currentExp = 0, requiredExp = 0, expGiven = 0;  // `expGiven` goes to the piece it is used up for
+    int currentExp = 0, requiredExp = 0, expGiven = 0;  // expGiven: what another piece gains by using this one up
     int displayType = 0;                                // 0 ordinary, 1 to 4 the higher tiers
     std::string bonusOneName, bonusTwoName, bonusThreeName, bonusFourName, bonusFiveName;
     float bonusOneStat = 0, bonusTwoStat = 0, bonusThreeStat = 0, bonusFourStat = 0, bonusFiveStat = 0;
@@ -129,9 +129,9 @@ struct EquipmentItem : ParentInventorySlotData {
     List<GemStoneItem> gemStoneItemData;
     float hitRate = 0;
 
-    List<TierOption::Line> lines;  // only of pieces that are not one's own
+    List<TierOption::Line> lines;  // filled only for other players' pieces
 
-    void OpenSockets();                                             // the first `currentGemstoneSlot` of them
+    void OpenSockets();  // marks the first `currentGemstoneSlot` sockets as open
     void SetGemstone(int socketNumber, const GemstoneSocket& gem);  // 1 to 6
 };
 
@@ -172,15 +172,16 @@ struct ArmorItem : EquipmentItem {  // and costumes
           nextDefenseBonus = 0, nexthPBonus = 0, nextmPBonus = 0;
     int nextStaminaBonus = 0;
 
-    // What the answers for worn and for kept costumes have in common; `type` is the server's word for the place.
+    // Reads what the answers on worn costumes and on those in the bag have in common; `type` is the server's word for
+    // the part of the body.
     void ReadCostume(const JSONNode& node, std::string_view type, const std::string& name, int gender);
-    // Those of the list that are this costume's, now or at its next upgrade level.
+    // Reads this costume's bonuses from a list that has those of all costumes.
     void ReadBonuses(const JSONNode& list, bool forNextLevel);
 };
 
-// --- Things that come in numbers
+// --- Potions, materials and jewels
 
-struct Item : ParentInventorySlotData {  // potions above all
+struct Item : ParentInventorySlotData {  // mostly potions
     enum class ItemStatus { EMPTY, UNEQUIPPED, EQUIPPED, SIZE };
     enum class ItemType { EMPTY, CONSUMEABLE, MISC, USEABLE, SIZE };
     enum class ItemGrade { EMPTY, ONESTAR, TWOSTAR, THREESTAR, FOURSTAR, FIVESTAR, SIXSTAR, SIZE };
@@ -226,7 +227,7 @@ struct MaterialItem : ParentInventorySlotData {
     };
 
     std::string materialName, materialDescription;
-    int equipmentSlot = 0;  // the place it is meant for
+    int equipmentSlot = 0;  // the kind of equipment that it is meant for
     int bonus_ID = 0;
     float bonus_rate = 0;
     int materialSellPrice = 0, materialCount = 0, materialType_ID = 0, material_EquipmentID = 0;
@@ -272,5 +273,5 @@ struct ItemString {
     static constexpr const char* starGrade[] = {"NONE",     "ONESTAR",  "TWOSTAR", "THREESTAR",
                                                 "FOURSTAR", "FIVESTAR", "SIXSTAR", "SEVENSTAR"};
 
-    static ItemGrade Grade(std::string_view word);  // -1 for a word that is none
+    static ItemGrade Grade(std::string_view word);  // -1 if there is no such word
 };

@@ -1,4 +1,4 @@
-// Lists of records as texts of their own: {"list": [...]}.
+// Reads and writes lists of records as JSON: {"list": [...]}.
 #pragma once
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Json.h"
@@ -17,7 +17,7 @@ struct JsonData {
     }
 };
 
-// The same under two names: "Items", an array, which alone is read, and "listItems".
+// The same with two keys: "Items" for an array, "listItems" for a List. Only "Items" is read.
 struct JsonHelper {
     template <class T>
     static List<T> FromJson(std::string_view json) {

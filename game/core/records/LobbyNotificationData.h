@@ -1,4 +1,4 @@
-// What is new since the player last looked, as the phone remembers it.
+// What is new since the player last looked, as stored on the phone.
 #pragma once
 
 struct LobbyNotificationData {

@@ -9,12 +9,12 @@ using K = MonsterKind;
 constexpr bool needed = true;
 namespace {
 struct Column {
-    const char *inStage, *alone;  // its names in the two kinds of answers
+    const char *inStage, *alone;  // the column's keys in the answers on a stage and on a single monster
     std::variant<int K::*, double K::*, float K::*> number;
-    bool isNeeded = false;  // without it nobody goes there; any other that is no number is 0
+    bool isNeeded = false;  // the stage cannot begin if this is no number; other columns become 0
 };
 }  // namespace
-// In the order in which they travel.
+// In the order in which games send them to each other.
 constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Monster_HP", "HP", &K::health},
                               {"Monster_AttackMIN", "Attack_Min", &K::attackMin},
@@ -30,7 +30,7 @@ constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
 static_assert(std::size(columns) == K::numbers);
 
-// --- Between games
+// --- To and from other games
 
 std::vector<Value> MonsterKind::Data() const {
     std::vector<Value> data;
@@ -71,14 +71,14 @@ MonsterKind MonsterKind::Alone(const JSONNode& monster) {
     return kind;
 }
 
-// A list, or a text with commas.
+// The answer has a list, or a text with commas.
 static std::string Plain(const JSONNode& told) {
     std::string text = told.ToString();
     std::erase_if(text, [](char c) { return c == '[' || c == ']'; });
     return text;
 }
 
-// "15,35/0": of two waves.
+// "15,35/0" has two waves: two monsters in the first, one in the second.
 static List<List<int>> Places(const std::string& text) {
     List<List<int>> places;
     for (auto& wave : Split(text, '/')) {

@@ -1,9 +1,9 @@
-// What a player gets for charging, for spending diamonds and for new levels: steps, each with its rewards.
+// Rewards for money spent, for diamonds spent and for new levels. Each list has steps, each step its rewards.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 
 struct RewardListCheck {
-    int need_Point = 0, RewardCheck = 0;  // points, diamonds or the level it takes; not 0: received
+    int need_Point = 0, RewardCheck = 0;  // the money, diamonds or level that it takes; not 0: received
 };
 struct ItemData {  // the rewards of one step, one entry each in every list
     List<int> itemID, itemType, starGrade;
@@ -22,7 +22,7 @@ struct PlayerRewardData {
     List<RewardListCheck> rewardListCheck;
     List<GemRewardListCheck> gemrewardListCheck;
     List<LevelUPItemRewardListCheck> levelListCheck;
-    List<Shared<EquipmentItem>> firstItem;  // of the first charge
+    List<Shared<EquipmentItem>> firstItem;  // rewards for the first purchase
     List<ItemData> itemData;
     List<GemItemData> gemItemData;
     List<LevelUPItemData> levelItemData;

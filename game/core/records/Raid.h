@@ -11,6 +11,7 @@ struct TeamMainData {
 };
 struct TeamMemberData {
     std::string name;
+    // The player's number (r_id), and the view id of his character in the room (p_id).
     int r_id = 0, p_id = 0, gender = 0, level = 0;
 };
 struct PlayerDamageData {

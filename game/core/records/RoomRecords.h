@@ -1,4 +1,4 @@
-// What players of one room tell each other about who fights beside and against them.
+// What the games in one room tell each other about companions and monsters.
 #pragma once
 #include <tuple>
 

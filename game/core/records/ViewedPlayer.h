@@ -1,17 +1,17 @@
-// Another player who is looked at. While there is one, panels that show the own things load and show theirs, which lie
-// in records of their own.
+// The other player whose details are shown. While there is one, panels for the player's own things load and show the
+// other player's, which are kept in records of their own.
 #pragma once
 #include <optional>
 #include <string>
 #include <vector>
 
-struct OtherCharacter {  // as servers know it; "-1" for what they do not
+struct OtherCharacter {  // another player, as the server knows him; "-1": unknown
     std::string number, gender, name;
 };
 
 struct ViewedPlayer {
-    static inline std::optional<OtherCharacter> who;  // none: the player's own things
-    static inline std::vector<void (*)()> forget;     // what is known of whoever was looked at before
+    static inline std::optional<OtherCharacter> who;  // none: panels show the player's own things
+    static inline std::vector<void (*)()> forget;     // clear what was loaded of the player shown before
     static void Begin(OtherCharacter other) {
         for (auto empty : forget) empty();
         otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;
@@ -22,11 +22,12 @@ struct ViewedPlayer {
         otherPlayerInfoClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
     }
 
-    // What of theirs is looked at.
+    // Which of the other player's details are shown.
     static inline bool otherPlayerInfoClicked = false, otherPlayerRankingClicked = false;
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
     static inline std::string otherPlayerRankingName, otherPlayerPower;
     static inline int otherPlayerLevel = 0, hair = 0, face = 0;
-    static inline bool otherPlayerSetGuildMember = false;  // of the own guild, whose officer looks
+    // The other player is in the player's guild, and the player may change his rank.
+    static inline bool otherPlayerSetGuildMember = false;
     static inline int otherPlayerGuildGrade = 0;
 };

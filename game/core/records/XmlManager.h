@@ -1,4 +1,5 @@
-// Small tables kept as XML files: each record is an element with one element a field, and the first names the record.
+// Reads and writes small tables in XML files. A record is an element with an element for each field; the first is its
+// name.
 #pragma once
 #include "game/core/Game.h"
 
@@ -10,7 +11,7 @@ struct XmlData {
     explicit XmlData(int fields) : m_arrContents(std::size_t(fields)), m_nArrCount(fields) {}
 };
 
-struct XmlCompanionInfoIllustrated : XmlData {  // how a companion is described, from "CompanionInfo.xml"
+struct XmlCompanionInfoIllustrated : XmlData {  // a companion's description, from "CompanionInfo.xml"
     enum eXmlCompanionInfoIllustrated {
         INFO_NAME,
         INFO_TYPE,
@@ -42,7 +43,7 @@ public:
     static void CreateXml(const std::string& strFileName, const std::string& strNodeName, const XmlData& pInfo,
                           const List<std::string>& tInfo_contents);
 
-    static std::string& m_strFilePath();  // their folder, among the game's resources
+    static std::string& m_strFilePath();  // the folder of these files
 
 private:
     static void Read(const std::string& strFileName, const std::function<XmlData&()>& next);

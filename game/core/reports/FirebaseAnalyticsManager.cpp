@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "game/core/state/Account.h"
 
-struct Parameter {  // a name may come twice
+struct Parameter {  // an event may have two of the same name
     const char* name;
     JsonValue value;
 };
@@ -26,7 +26,7 @@ void Manager::LevelUp(int level) { Send("level_up", {{"level", level}}); }
 void Manager::Level10() { Send("level10"); }
 void Manager::Level20() { Send("level20"); }
 
-// Twice for each clear: the first clear's second event has one score less.
+// Sends two events for each clear. Both have the score twice; only the second event of a first clear has it once.
 void Manager::StageClear(int level, int stage, int firstClear) {
     int player = GameInformation::UserIDRandNumber;
     for (bool once : {false, firstClear != 0})

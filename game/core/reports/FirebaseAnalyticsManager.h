@@ -1,4 +1,4 @@
-// What players do, told to the analytics service. One operation for each event.
+// Reports to the analytics service what players do, with one function for each event.
 #pragma once
 #include <string_view>
 

@@ -24,7 +24,7 @@ void Nswitch::CallNswitch() {
 // --- The community's panel
 
 void NaverManager::OnCreated() {
-    if (instance) return node->Destroy();  // a scene brought another one along
+    if (instance) return node->Destroy();  // a new scene has brought a second one
     instance = this;
     node->KeepAcrossScenes();
 }

@@ -9,7 +9,7 @@ public:
     void OnFirstFrame() override;
 };
 
-class Nswitch : public SingletonParent {  // a second tracker, told once
+class Nswitch : public SingletonParent {  // reports the installation to a second service, once
 public:
     void CallNswitch();
     void OnCreated() override { node->KeepAcrossScenes(); }
@@ -45,5 +45,5 @@ class FireBasePush : public SingletonParent {
 public:
     void OnCreated() override;
     void OnDestroyed() override;
-    static void OnMessage(PushMessage& message);  // called by the service of the phone
+    static void OnMessage(PushMessage& message);  // called when the phone receives a push message
 };

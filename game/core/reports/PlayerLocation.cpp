@@ -24,7 +24,7 @@ Ref<PlayerLocation> PlayerLocation::Instance() {
     if (!instance) {
         instance = Node::Create("(Instance) PlayerLocation")->Add<PlayerLocation>();
         Scenes::OnLoaded([](const std::string& scene) { instance->OnSceneLoaded(scene); }, instance);
-        auto again = [](const JSONNode&) {  // the server forgets it with the line
+        auto again = [](const JSONNode&) {  // when the connection is back, as the server has forgotten the scene
             if (instance->m_alreadyRun) TellScene();
         };
         EventClient::Game().On("YOUR_NAME", again, instance);
@@ -67,7 +67,7 @@ std::string PlayerLocation::Where() {
 }
 
 Task PlayerLocation::SendLocation() {
-    if (userUniqueID.empty()) co_return;  // nobody plays
+    if (userUniqueID.empty()) co_return;  // nobody is signed in
     co_await WWWUtility::Post("Check/OnlinePlayTime_Check", {{"uuid", userUniqueID}, {"location", Where()}},
                               [](const std::string& answer) {
                                   JSONNode node;

@@ -5,12 +5,12 @@
 class PlayerLocation : public Component {
 public:
     static Ref<PlayerLocation> Instance();
-    void Init();  // by the hub whenever it starts; reports begin once the tutorial is done
+    void Init();  // called whenever the village starts; reports begin once the tutorial is done
 
     void OnCreated() override { node->KeepAcrossScenes(); }
     void OnDisabled() override;
 
-    static inline std::function<bool()> isInJungle;  // which of the mine's two places is open
+    static inline std::function<bool()> isInJungle;  // whether the scene "Mine" shows the jungle
 
     static std::string Where();
 

@@ -20,7 +20,7 @@ void StaminaTimer::Restart() {
     End();
     Node::Create("StaminaTimer")->Add<StaminaTimer>();
 }
-static const bool ends = ResetWithCharacter(End);  // the next one has its own
+static const bool ends = ResetWithCharacter(End);  // the next character gets a timer of his own
 
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");
@@ -45,7 +45,7 @@ void StaminaTimer::OnFrame() {
 void StaminaTimer::UpdateStaminaTimer() {
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
     if (CurrentStaminaTimer < MaxStaminaTimer) {
-        CurrentStaminaTimer += Time::unscaledDelta;  // however fast a fight runs
+        CurrentStaminaTimer += Time::unscaledDelta;  // however fast the fight runs
         return;
     }
     CurrentStaminaTimer = 0;

@@ -4,9 +4,9 @@
 
 class StaminaTimer : public Component {
 public:
-    static void Restart();  // for the character that enters play, once its data is there
+    static void Restart();  // called once the data of the character in play are loaded
 
-    void Init();  // has the server settle what has passed since the last time
+    void Init();  // asks the server for the stamina of the time since the last count
 
     void OnCreated() override;
     void OnFirstFrame() override { Init(); }
@@ -19,7 +19,7 @@ private:
     float chat_repPoints_timer = 0;
 };
 
-class StaminaTimerDisplay : public Component {  // the time to the next point, while there is one to come
+class StaminaTimerDisplay : public Component {  // shows the time to the next point; empty when stamina is full
 public:
     Ref<Text> displayTimer;
     void ShowTimer();

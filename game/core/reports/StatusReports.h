@@ -18,5 +18,5 @@ public:
 
 class SavePlayerStat {
 public:
-    static Task UpdatePlayerStatusOffline();  // when the application quits during a battle or on the world map
+    static Task UpdatePlayerStatusOffline();  // the character has left play, or the game quits
 };

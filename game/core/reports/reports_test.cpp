@@ -86,7 +86,7 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::secondsPerStamina - 20, .stamina = 10});
     PlayerStamina = 10, PlayerMaxStamina = 50, CurrentStaminaTimer = -920, MaxStaminaTimer = 300;
     Chat_RepPoints_CurrentCooldown = 1, Chat_RepPoints_ConstCooldown = 60, isChat_RepPoints_Ready = false;
-    StaminaTimer::Restart();  // the time away is settled at once
+    StaminaTimer::Restart();  // the server adds the points of the time away at once
     Hands::WaitFor("the points", [] { return PlayerStamina == 13; });
     EXPECT_NEAR(CurrentStaminaTimer, 20, 3);
 
@@ -118,7 +118,7 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
 
     sandbox::Character full{.staminaAt = sandbox::ServerTime() - 200, .stamina = sandbox::maxStamina};
-    sandbox::RegenerateStamina(full);  // nothing is counted ahead for what is used next
+    sandbox::RegenerateStamina(full);  // time at full stamina does not count towards the next point
     EXPECT_NEAR(double(full.staminaAt), double(sandbox::ServerTime()), 2);
 }
 

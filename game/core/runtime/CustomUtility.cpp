@@ -45,14 +45,14 @@ void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std:
         std::int64_t number = 0;
         try {
             number = ParseLong(text);
-        } catch (const Failure&) {  // none
+        } catch (const Failure&) {  // no number
         }
         numbers.Add(number);
     }
 }
 void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers) {
     for (std::string text : texts) {
-        std::erase(text, ',');  // thousands
+        std::erase(text, ',');  // commas between thousands
         numbers.Add(ToDoubleOr0(text));
     }
 }

@@ -9,14 +9,14 @@
 
 namespace CustomUtility {
 
-// The record's JSON text under the key. Its field names are the format: earlier runs must stay readable.
+// Stores the record as JSON text under the key. Renaming its fields would make stored records unreadable.
 template <class T>
 bool Save(std::string_view key, const T& data) {
     Settings::SetText(key, ToJson(data));
     return true;
 }
 template <class T>
-std::optional<T> Load(std::string_view key) {  // none if there is none or it cannot be read
+std::optional<T> Load(std::string_view key) {  // nothing if there is no such record, or a damaged one
     T data;
     return Settings::Has(key) && FromJson(data, Settings::GetText(key)) ? std::optional<T>(data) : std::nullopt;
 }
@@ -25,7 +25,7 @@ std::string GetJsonSerializableString(const T& data) {
     return ToJson(data);
 }
 
-// The first one on, below or above the object; none if there is none.
+// The first component of class T on the object, below it or above it; null if there is none.
 template <class T>
 Ref<T> GetComponent(const Ref<Node>& object) {
     if (!object) return {};
@@ -33,7 +33,7 @@ Ref<T> GetComponent(const Ref<Node>& object) {
     return found ? found : object->GetInParents<T>();
 }
 
-// Gives the object a component like that one, or makes its own one equal: in all listed fields.
+// CopyComponent gives the object a component of that class, if it has none, and copies all listed fields into it.
 void CopyFields(const Component& from, Component& to);
 template <class T>
 Ref<T> CopyComponent(const Ref<T>& component, const Ref<Node>& object) {
@@ -52,13 +52,13 @@ namespace Util {
 // The first active object of that name at or below this one; says so in the log if there is none.
 Ref<Node> FindGetChildObject(Ref<Node> from, std::string_view name);
 void ReleaseList_GameObject(List<Ref<Node>>& objects);  // destroys them and empties the list
-// Each text as a number, 0 for what is none, behind one another in the list.
+// Each appends the texts' numbers to the list, 0 for a text that is no number.
 void SetListInt_IntArrayFromStringArr(const List<std::string>& texts, List<int>& numbers);
 void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std::int64_t>& numbers);
 void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers);
 
 enum class EAddComponent { IMAGE, TEXT, END };  // END: nothing
 Ref<Node> Add(Ref<Node> object, EAddComponent component = EAddComponent::END);
-Ref<Node> Create(const Ref<Node>& parent, EAddComponent component = EAddComponent::END);  // a new one below it
+Ref<Node> Create(const Ref<Node>& parent, EAddComponent component = EAddComponent::END);  // a new object below `parent`
 
 }  // namespace Util

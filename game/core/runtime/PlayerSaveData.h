@@ -1,4 +1,4 @@
-// Options that belong to the phone, not to the account. Whoever changes one saves the record at once.
+// Options that belong to the phone, not to the account. Call Save after changing one.
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,7 +7,7 @@ enum class SpeedType { NONE, X1, X2, X3 };  // of a stage
 struct StoryPlaying {  // a story scene that was played
     int area = 0, number = 0, timing = 0, classJob = 0;
 };
-struct EventCheckDate {  // an event banner hidden for a day, since when
+struct EventCheckDate {  // an event banner that the player has hidden for a day, and that day
     std::string date, name;
 };
 
@@ -22,12 +22,13 @@ public:
     List<StoryPlaying> isStoryPlaying;
     List<EventCheckDate> EventPanelCheckDate;
     SpeedType ForestSpeedType = SpeedType::NONE;
-    std::string giftWaits;  // whom the day's gift has not been shown yet, and the day: intro and guide may come first
+    std::string giftWaits;  // the character and the day whose attendance gift has not been shown yet; "": it has
 
-    static PlayerSaveData playerSaveData;  // the one that everybody reads and writes
-    void init();                           // the defaults; keeps PushMessage
-    static bool Load();                    // at start-up; false if it was damaged, so that the defaults hold
-    // When the own character appears in a shared scene: read anew. True if the gathering place is now to be announced.
+    static PlayerSaveData playerSaveData;  // the options in use
+    void init();                           // sets the defaults, but keeps PushMessage
+    static bool Load();                    // called at start-up; false if the record was damaged, and the defaults hold
+    // Reads the options again as the village opens. True once, from level 10 on: the player is then told of the
+    // gathering place.
     static bool Reload(int playerLevel);
     static void Save();
 

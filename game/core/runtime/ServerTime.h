@@ -1,9 +1,10 @@
-// What time it is where the servers stand: their dates are meant so, whatever clock and country the phone has.
+// The servers' time. All dates that they send are in it, whatever the phone's clock and time zone say.
 #pragma once
 #include <optional>
 
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 
-inline std::optional<TimeSpan> serverTimeOffset;  // of the phone's universal time; told on entering play
+// To be added to the phone's UTC time; known once a character has entered play.
+inline std::optional<TimeSpan> serverTimeOffset;
 inline DateTime ServerNow() { return serverTimeOffset ? DateTime::UtcNow() + *serverTimeOffset : DateTime::Now(); }

@@ -9,7 +9,7 @@ class SingletonParent : public Component {};
 template <class T>
 class Singleton : public SingletonParent {
 public:
-    // None once the application quits, so that nothing is made during shut-down.
+    // Null once the application quits, so that nothing is made during shut-down.
     static Ref<T> Instance() {
         if (m_bAppClosing) return {};
         if (m_pInstance) return m_pInstance;
@@ -28,7 +28,7 @@ private:
     static inline bool m_bAppClosing = false;
 };
 
-// Made when first asked for, without a search. The first one created counts, and may stand in a scene.
+// A service that is made when first asked for. If scenes bring some, the first one created is the instance.
 template <class T>
 class MonoSingleton : public SingletonParent {
 public:
@@ -45,7 +45,7 @@ protected:
     static inline Ref<T> instance;
 };
 
-// The same, but the last one created counts: each scene brings its own.
+// The same, but the last one created is the instance: each scene brings its own.
 template <class T>
 class Single : public MonoSingleton<T> {
 public:

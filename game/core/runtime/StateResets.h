@@ -1,8 +1,8 @@
-// What ends with a place, with a character, or with the account, says so in one line beside it, and nothing of one is
-// left for the next:
+// Resets values when the player leaves a place, a character or the account, so that the next one begins without them.
+// One line beside a value is enough; it gets back what it was at the start of the game, or a function clears it:
 //
-//   inline const bool offersResetRegistered = EndsWithCharacter(adLevelPopUpList, buyCount);     // back to what they
-//   began with static const bool bagsEnd = EndsWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
+// inline const bool offersResetRegistered = ResetWithCharacter(adLevelPopUpList, buyCount);
+// static const bool bagsResetRegistered = ResetWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
 #pragma once
 #include <concepts>
 #include <functional>
@@ -14,12 +14,12 @@ struct StateResets {
         Character,
         CharacterLeaves,
         Account
-    };  // known: before the character's data come, as its channel
+    };  // CharacterLeaves: only as he leaves, for values that are set before the next one's data are loaded
     static bool Add(When when, std::function<void()> forget);
 
-    static void RunForPlace();  // on every way out of it, while its room still hears
+    static void RunForPlace();  // on every way out of a place, while the player is still in its room
     static void RunForCharacter(
-        bool characterLeaves);  // also first thing when the next one enters play: but for what is known
+        bool characterLeaves);  // true as a character leaves, false before the next one's data are loaded
     static void RunForAccount();
 
     template <class... T>
