@@ -32,14 +32,15 @@ struct BuffData {  // one effect of a buff; the unit depends on the type, mostly
     float value;
 };
 struct Buff {
-    // the kind of buff, and the set of its effects: the character has only one buff with each set
+    // BuffId: the kind of buff. BuffDataId: its effects; the character has only one buff for each BuffDataId.
     int BuffId = 0, BuffDataId = 0;
     double Duration = 0;  // seconds left
     BuffDurationType DurationType = BuffDurationType::NONE;
     // what happens to the time when the same buff is given again
     BuffDurationRenewalType RenewalType = BuffDurationRenewalType::NONE;
     std::string Description, IconSpriteName;
-    bool IsServerCheck = false, Persistence = false, IsBuff = false;  // IsBuff: false if it harms
+    // IsServerCheck: the server keeps its time. IsBuff: false if it harms the character.
+    bool IsServerCheck = false, Persistence = false, IsBuff = false;
     List<BuffData> effects;
 
     bool TimedByServer() const { return IsServerCheck && DurationType == BuffDurationType::COUNTDOWN; }

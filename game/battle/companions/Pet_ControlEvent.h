@@ -19,7 +19,7 @@ enum class PetKind { Fighter, Tanker, Assassin, Archer, Mage, SupportBuff, Suppo
 
 class Pet_ControlEvent : public Component, public PetSupport {
 public:
-    // Skill: a skill that no hit interrupts; others are an Attack, too
+    // Skill is only for skills that no hit interrupts; all others count as Attack
     enum class PetBehaviourEvent { Attack, Hit, Dying, Skill, Clear };
 
     struct Attack {
@@ -34,7 +34,7 @@ public:
     bool hasSkill1 = false, hasSkill2 = false;  // it shoots; its skill has a second shot
     bool disRegardSkill1 = false;               // its attacks shoot, but its skill has no first shot
     bool isSkillBaseOnDistance = false;         // its skill aims at a place ahead, not at a fighter
-    // no hit stops its skill; no hit throws monsters during it
+    // no hit stops its skill; while the skill goes on, no hit throws the monsters in it
     bool isSkillSuperArmor = false, willIgnoreBounce = false;
     bool isFindingRangeToAttack = false;  // walks up and down beside its player instead of fighting
     bool useSpineEventSound = false;      // sounds come from events in its motions

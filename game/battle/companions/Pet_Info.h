@@ -11,7 +11,7 @@ struct PetNumbers {  // calculated by its owner's game, and sent to the others w
     double petDef = 0, Defence = 0;  // its own defence; what gear and bought buffs add
     int petLevel = 1, petStar = 1;
     float CriticalRate = 0;                              // a share
-    double CriticalDamage = 0, SkillDamage = 0;          // a share on top of 1.25; in percent
+    double CriticalDamage = 0, SkillDamage = 0;          // a share on top of 1.25; percent
     float HitRate = 0, Dodge = 0, DamageReflection = 0;  // in percent
 
     // `withOwnBuffs`: with the buffs that this player has bought

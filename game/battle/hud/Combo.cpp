@@ -1,4 +1,4 @@
-// Blows that follow each other, and critical ones.
+// The combo counter, and the banners of critical hits.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
@@ -23,7 +23,7 @@ void ForestGenerator::TotalAttackCombo() {
     if (AttackCombo % milestone == 0) combo20Counter++;
     maxCombo = std::max(maxCombo, AttackCombo);
     auto manager = UIScreenManager::Instance();
-    if (manager->HasPanelInFront()) return;  // it would lie over what is read
+    if (manager->HasPanelInFront()) return;  // the counter would cover what the player reads
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
@@ -41,10 +41,10 @@ void ForestGenerator::UpdateAttackCombo() {
     UIScreenManager::Instance()->ForceHide(panel);
 }
 
-// --- The banner of a critical hit slides in; the one before it gives way upwards
+// --- The banner of a critical hit slides in; the banner before it moves up and fades
 
 void ForestGenerator::CriticalAnimation() {
-    if (!criticalHitCanvas || !criticalHit || isPause) return;  // it would lie over the question whether to leave
+    if (!criticalHitCanvas || !criticalHit || isPause) return;  // a banner would cover the question whether to leave
     auto& banners = criticalHitCanvas->Children();
     Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
     Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());

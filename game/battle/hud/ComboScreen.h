@@ -1,4 +1,4 @@
-// How many blows have met in a row, and the banners of critical ones.
+// Counts hits that quickly follow each other, and shows banners for critical ones.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -8,7 +8,7 @@ public:
     Ref<Text> combo;
 };
 
-class CriticalHit : public Component {  // a banner; off again it is free for the next hit
+class CriticalHit : public Component {  // the banner of a critical hit; used again once it is off
 public:
     void CallingCritSlideRight();
     void CallingCritSlideUp();

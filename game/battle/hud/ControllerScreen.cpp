@@ -66,7 +66,7 @@ void ControllerScreen::OnFrame() {
 // Some moves carry the player forward, as far as the next wall.
 void ControllerScreen::MoveForward(PlayerController& player, float step) {
     Mover& body = *player.controller;
-    bool ground = body.grounded;  // it neither lands nor leaves the ground
+    bool ground = body.grounded;  // this move neither lands the character nor lifts him off the ground
     body.Move({player.player->flipX ? step : -step, 0, 0});
     body.grounded = ground;
 }
@@ -80,7 +80,7 @@ void ControllerScreen::ReturnCamera() {
     cameraMove = at != prevCamera;
 }
 
-// --- The blow
+// --- The attack button
 
 void ControllerScreen::OnAttackClick() {
     auto player = PlayerController::playerController();
@@ -97,13 +97,13 @@ void ControllerScreen::OnAttackClick() {
     isUseCombo = true;
     AirAttackPlaying = false;
     if (isUseSkill) EndSkill();
-    if (!isCanAttack) return;  // it will follow the one that goes on
+    if (!isCanAttack) return;  // this attack follows the one that is going on
     player->BeginAttack();
     player->isPressJump = false;
     player->AttackPressGround();
 }
 
-// Neither frozen nor struck nor lying, and nothing lies over the fight.
+// Not while the character is frozen, hit, lying or dead, nor while something covers the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
     if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete ||
@@ -113,7 +113,7 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }
 
-// A blow, another skill or a fall may cut it short.
+// At the end of a skill, or when an attack, another skill or a fall interrupts it.
 void ControllerScreen::EndSkill() {
     castTask.Stop();
     isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;
@@ -128,7 +128,7 @@ void ControllerScreen::ResetActions() {
     isCanAttack = isReadyToLand = true;
 }
 
-// --- Up, then down with the sword: a blow in the air, right after running upwards
+// --- The special combo: an attack in the air, right after the stick was pushed upwards
 
 Task ControllerScreen::SpecialCombo(float windowSeconds) {
     co_await Seconds(windowSeconds);

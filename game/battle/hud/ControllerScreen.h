@@ -1,5 +1,5 @@
-// The battle buttons: blow, four skills, two potions. It also holds what the player does with them just now, which
-// decides what else may begin.
+// The battle buttons: attack, four skills, two potions. The class also holds which action is going on, as that decides
+// which others may begin.
 #pragma once
 #include <array>
 
@@ -14,27 +14,28 @@ struct SkillMove;
 
 class ControllerScreen : public Component {
 public:
-    // --- What goes on
+    // --- The action that is going on
     bool isUseSkill = false, isSkillCanAttack = false, isCanNormalAttackDuringSkill = false;
     bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
     bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
     bool isReadyToLand = true;
-    bool isDying = false, checkDie = false;  // it has fallen; the stage has heard of it
+    bool isDying = false, checkDie = false;  // the player has died; the stage has been told
     bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false;
     std::string skillNameUsed;  // "" when none
     float skillMultiplierUsed = 0;
     int skillAttackMethod = 0;
     Ref<Node> skillEffectsSpawned, swordCannon;
-    std::array<float, 4> skillSlotTimer{}, skillOrigSlotTimer{};  // seconds until a button can be used again
+    // seconds until a button works again; the whole cooldown
+    std::array<float, 4> skillSlotTimer{}, skillOrigSlotTimer{};
     int totalSkillEquipped = 0, curUsedSkillIndex = 0;
-    bool cameraMove = false;  // back to its place after a skill
+    bool cameraMove = false;  // the camera goes back to its place after a skill
     Vec3 prevCamera{0, 3.5f, 0};
 
     // --- Its widgets
-    std::array<Ref<ClipPlayer>, 4> skillAnim;  // on each button, beside the picture whose name is the skill's
+    std::array<Ref<ClipPlayer>, 4> skillAnim;  // one for each button, on the node whose `Image` shows the skill
     std::array<Ref<Image>, 4> skillCooldown;
     std::array<Ref<Text>, 4> skillCooldownText;
-    std::array<Ref<Node>, 8> SkillCoolReset;  // flashes, by the skill's place among the eight
+    std::array<Ref<Node>, 8> SkillCoolReset;  // the flash when a skill can be used again, by its slot
     Ref<Node> dimSkillCanvas, m_pAutoRepeat, HPpotionList, MPpotionList, HPpotionContent, MPpotionContent, HPpotionBtn,
         MPpotionBtn;
     Ref<ClipPlayer> skillSlideAnim;
@@ -53,18 +54,19 @@ public:
     void ShowMPPotion();
     void ResetHPPotion();
     void ResetMPPotion();
-    static bool ClosePotionLists();  // false: none was open
+    static bool ClosePotionLists();  // closes both lists of potions; false: none was open
 
-    void ResetActions();                    // nothing holds the character: every button may begin anew
-    std::string SkillOf(int button) const;  // "" for an empty one
+    void ResetActions();                    // ends every action, so that all buttons work again
+    std::string SkillOf(int button) const;  // name of the button's skill; "" if it has none
     bool HasManaFor(const std::string& skillName) const;
     void ShowSkills();
     static void ShowPotions();
     virtual void DoSkill(const std::string& skillName, int button);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
-    Task SpecialCombo(float windowSeconds);  // the window for it is open so long
+    Task SpecialCombo(float windowSeconds);  // closes the time window for the special combo after so long
 
-    void SetDrawingOrder(bool playerHasFallen);  // a party's lie over all panels but that of who has fallen
+    // in a party the buttons lie above other panels, but not while the player is dead
+    void SetDrawingOrder(bool playerHasFallen);
     void OnFirstFrame() override;
     void OnFrame() override;
 
@@ -81,7 +83,7 @@ private:
 
     void InitSkills();
     void Show(int button, const std::string& skillName);
-    TaskHandle castTask;  // times the skill that goes on
+    TaskHandle castTask;  // runs until the skill is over
     Task SkillTimer(const SkillMove& move, bool ground);
     Task DashForward(const SkillMove& move);
     Task DashToEnemy(const SkillMove& move);

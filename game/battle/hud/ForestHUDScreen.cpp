@@ -31,7 +31,8 @@ CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggl
 void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
-    if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));  // lists them, too
+    // "teamInfo" lists the party, too
+    if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));
     if (channelText) channelText->text = ChannelName(HubRoomName());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
     if (SceneName == "ArenaField")
@@ -39,7 +40,7 @@ void ForestHUDScreen::Show() {
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
-void ForestHUDScreen::OnLateFrame() {  // what is read at the end would cut the bars
+void ForestHUDScreen::OnLateFrame() {  // the display would cover parts of the results
     auto screens = UIScreenManager::Instance();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : 1;
@@ -54,7 +55,7 @@ void ForestHUDScreen::InitializePlayerData() {
     InitializeEXPSlider();
 }
 
-// Halves go to the even number.
+// Rounds to whole points; halves go to the even number.
 static std::string Points(double now, double most) {
     return now < 1 ? "0" : GameFormulas::DetailWindowDamageViewType(std::min(Round(now), most));
 }

@@ -1,4 +1,4 @@
-// What lies over a fight: name, health, mana, money, the way to the pause.
+// The display over a fight: name, health, mana, money, and the pause button.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -11,7 +11,7 @@ public:
 
     void Show() override;
     void OnLateFrame() override;
-    void InitializePlayerData();  // health and mana are full again
+    void InitializePlayerData();  // also fills health and mana
     void ShowHp();
     void ShowMp();
     void ShowMoney();

@@ -1,4 +1,4 @@
-// The word with which a stage begins. It goes when its clip has ended.
+// The word "START" at the beginning of a stage. It disappears when its clip ends.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

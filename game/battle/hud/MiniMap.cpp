@@ -14,7 +14,7 @@ void MiniMap::OnFirstFrame() {
     if (Mode::Now().hasSingleTile) node->SetActive(false);
 }
 
-// From the camera's middle: as far as four screens lie to each side.
+// The strip reaches 54 units to each side of the camera.
 float MiniMap::Place(float x) const {
     constexpr float reach = 54;
     auto camera = Camera::Main();
@@ -39,7 +39,7 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
     return mark;
 }
 
-// --- A mark
+// --- A monster's mark
 
 void Forest_MiniMap::OnFrame() {
     if (enemy && !info) info = enemy->Get<EnemyInfo>();
@@ -51,6 +51,6 @@ void Forest_MiniMap::OnFrame() {
     auto own = PlayerController::playerController();
     float gap = own ? own->parent->Position().x - x : 0;
     if (gap == 0) return;
-    Axisint = gap > 0 ? 1 : 2;  // it looks at the player
+    Axisint = gap > 0 ? 1 : 2;  // the picture looks at the player
     node->Get<Image>()->flipX = gap > 0;
 }

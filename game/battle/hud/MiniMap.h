@@ -6,11 +6,11 @@ class EnemyInfo;
 
 class MiniMap : public Component {
 public:
-    Ref<Node> player;  // its own mark
+    Ref<Node> player;  // the player's mark
 
     static Ref<MiniMap> Get() { return instance; }
-    Ref<Node> AddMonster(Ref<Node> monster);  // its root; the mark goes with it
-    float Place(float x) const;               // of a place in the world, on the strip
+    Ref<Node> AddMonster(Ref<Node> monster);  // `monster` is its root; the mark disappears with it
+    float Place(float x) const;               // x on the strip for an x in the world
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
@@ -19,10 +19,10 @@ private:
     static inline Ref<MiniMap> instance;
 };
 
-class Forest_MiniMap : public Component {  // a mark
+class Forest_MiniMap : public Component {  // the mark of a monster
 public:
     int Axisint = 0;  // 1: the player is to its right, 2: to its left
-    Ref<Node> enemy;  // its body; "GdIndicator" for the next wave's
+    Ref<Node> enemy;  // the monster's body; named "GdIndicator" for the next wave
     void OnFrame() override;
 
 private:

@@ -1,4 +1,4 @@
-// On with the stage, which stands still for who is alone there, or home.
+// The pause menu: go on with the stage, or back to the village. Time stands still only if the player is alone there.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

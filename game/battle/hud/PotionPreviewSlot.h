@@ -1,4 +1,4 @@
-// A sort of potion that the bag offers for a slot of the fight.
+// One kind of potion from the bag, to choose for a potion button of the fight.
 #pragma once
 #include "engine/core/Shared.h"
 #include "game/core/Game.h"

@@ -1,4 +1,4 @@
-// Drinking potions, and how long that takes; an empty slot takes the next stack of its kind from the bag.
+// Drinking potions, and their cooldown. An empty slot gets the next potions from the bag.
 #include "game/battle/hud/Potions.h"
 
 #include "engine/core/Time.h"
@@ -31,7 +31,7 @@ CALLS(PotionPreviewSlot, OnChoose)
 namespace {
 struct Potion {
     std::string_view name;
-    double points, share;  // of the whole
+    double points, share;  // `share`: of full health or mana
 };
 constexpr Potion healthPotions[] = {{"Small HP Potion", 1000, 0},     {"Medium HP Potion", 1e12, 0},
                                     {"Large HP Potion", 1e21, 0},     {"Legend small HP Potion", 0, .5},
@@ -44,7 +44,7 @@ constexpr Potion manaPotions[] = {{"Small MP Potion", 50, 0},       {"Medium MP 
 
 using Potions::EquippedSlot;
 
-List<Shared<Item>> PotionsInBag(int kind) {  // the first stack of each sort
+List<Shared<Item>> PotionsInBag(int kind) {  // one stack of each kind of potion
     auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
     List<Shared<Item>> found;
     for (auto& item : InventoryDataHandler::Instance().itemInventorySlot)
@@ -54,10 +54,10 @@ List<Shared<Item>> PotionsInBag(int kind) {  // the first stack of each sort
     return found;
 }
 
-// Into the slot, and the server knows.
+// Puts a potion into the slot, and tells the server.
 TaskHandle equipTasks[2];
 Task EquipPotion(int kind, Shared<Item> potion) {
-    co_await ServerFunction::Save().SavePotion();  // what was drunk of the last one
+    co_await ServerFunction::Save().SavePotion();  // saves how many of the last potion were drunk
     MemoryPool_Sound::Instance()->NewItem(GeneratorParent::forestGenerator ? "SkillEquip" : "EquipPotion");
     potion->itemStatus = Item::ItemStatus::EQUIPPED;
     EquippedSlot(kind).Put(potion);
@@ -83,13 +83,13 @@ double Potions::Gives(int potionKind, const std::string& name) {
 }
 void Potions::RefillSlot(int potionKind, double enough) {
     int chosen = potionKind == 0 ? EquipPotHp : EquipPotMp;
-    if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // of an earlier build
+    if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // that potion no longer exists
     std::string last = EquippedSlot(potionKind).itemData->itemName;
     auto all = PotionsInBag(potionKind);
     for (auto& potion : all)
         if (chosen ? potion->equipmentId == chosen : potion->itemName == last) return Take(potionKind, potion);
     if (chosen || !enough || all.empty()) return;
-    auto rank = [&](auto& potion) {  // of those that give less the best
+    auto rank = [&](auto& potion) {  // the weakest one that gives enough, else the strongest
         double gives = Gives(potionKind, potion->itemName);
         return std::pair(gives < enough, gives < enough ? -gives : gives);
     };
@@ -100,7 +100,7 @@ bool Potions::IsRefilling(int potionKind) { return equipTasks[potionKind].Runnin
 // --- Drinking
 
 void ForestGenerator::UpdatePotionSlot() {
-    constexpr float haste = 3;  // they cool down three times as fast as the stage runs
+    constexpr float haste = 3;  // potions cool down three times as fast as the stage runs
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
     for (int kind = 0; kind < 2; kind++) {
@@ -131,8 +131,8 @@ void ForestGenerator::UpdateAutoPotion() {
         buttons->OnPotionSlot2Click();
 }
 
-// Whether it can be drunk now; then it is one less, here and in the bag, and the server knows. The last one leaves its
-// record in the slot: what is told and what follows are found by it.
+// Drinks a potion if that is possible now: slot and bag have one less, and the server is told. After the last one its
+// record stays in the slot, as it is needed to save the count and to find the next potions.
 static bool Drink(PotionSlotData& slot) {
     Item& potion = *slot.itemData;
     if (CurHp < 1 || !slot.HasPotions() || slot.pause > 0 || monsterNeedTokill < 1) return false;
@@ -181,7 +181,7 @@ void ControllerScreen::ShowPotions() {
     }
 }
 
-static Ref<ForestGenerator> Free() {  // to drink now
+static Ref<ForestGenerator> Free() {  // the stage, if the player may drink now
     auto stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->IsWaitingToStart() ? stage : nullptr;
 }
@@ -201,7 +201,7 @@ void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
 
 void ControllerScreen::RefillPotion(int potionKind) { Potions::RefillSlot(potionKind); }
 
-// --- Choosing another sort
+// --- Choosing another potion
 
 static void OpenPotionList(ControllerScreen& buttons, int kind) {
     auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
@@ -209,7 +209,7 @@ static void OpenPotionList(ControllerScreen& buttons, int kind) {
     Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
     if (!list || !content || !pattern || list->ActiveSelf()) return;
     list->SetActive(true);
-    for (auto& emotes : Node::FindComponents<MoveMentScreen>()) emotes->Fold();  // they would lie over it
+    for (auto& emotes : Node::FindComponents<MoveMentScreen>()) emotes->Fold();  // emotes would cover the list
     for (auto& potion : PotionsInBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);
     ControllerScreen::ShowPotions();
 }

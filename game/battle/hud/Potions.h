@@ -1,4 +1,4 @@
-// The two potions at hand, for whoever drinks them: 0 for health, 1 for mana.
+// The two potion slots of a fight. `potionKind`: 0 for health, 1 for mana.
 #pragma once
 #include <string>
 
@@ -6,8 +6,9 @@ struct PotionSlotData;
 
 namespace Potions {
 PotionSlotData& EquippedSlot(int potionKind);
-double Gives(int potionKind, const std::string& name);  // to the character as it is now; 0: it is no such potion
-// The sort that the settings name, else the one that was there, else the least that gives `enough` (0: no other).
+double Gives(int potionKind, const std::string& name);  // points for the character as he is now; 0: no such potion
+// Fills the slot from the bag: with the potion chosen in the settings, else with the same as before, else with the
+// weakest one that gives `enough` points. If `enough` is 0, no other potion is taken.
 void RefillSlot(int potionKind, double enough = 0);
-bool IsRefilling(int potionKind);  // on a slow line for a while
+bool IsRefilling(int potionKind);  // the server has not confirmed the new potion yet
 }  // namespace Potions

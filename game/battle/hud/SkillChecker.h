@@ -1,9 +1,9 @@
-// What is said when a skill is not ready yet.
+// Says that a skill is on cooldown when the player taps it.
 #pragma once
 #include "game/core/Game.h"
 
-class SkillChecker : public Component {  // on the cover of a skill that waits
+class SkillChecker : public Component {  // on the cover that lies over a skill's button during its cooldown
 public:
-    Ref<Image> normal;  // its picture; beside the cover if none is named
+    Ref<Image> normal;  // the skill's picture; if not set, "Picture" beside the cover
     void OnClick();
 };

@@ -1,4 +1,4 @@
-// Casting skills: what they cost, when they can be used again, and which of two shares a button just now.
+// Using skills: their mana cost, their cooldown, and which of the two skills on a button is shown.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
@@ -35,7 +35,7 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 constexpr int buttonCount = 4;
 
-// --- Which skills there are, and where
+// --- The equipped skills, and their places on the buttons
 
 static List<SkillsSlotData>& Slots() { return SkillsDataHandler::Instance().EquippedSkillsSlotList; }
 static bool HasUsableSkill(int place) {
@@ -48,11 +48,11 @@ static int SlotIndexOf(const std::string& skillName) {
         if (HasUsableSkill(i) && Slots()[i].skillItemData->skillName == skillName) return i;
     return -1;
 }
-static float Worn(int type) {  // what pieces add to a skill's price and to its pause
+static float Worn(int type) {  // factor for mana cost (type 6) or cooldown (8), from worn gear
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
 
-// No first cast waits for its pictures.
+// Loads what skills show and sound, so that their first use does not wait for it.
 static const bool ready = Ready::Add([](Ready& ready) {
     for (int place = 0; place < Slots().Count(); place++) {
         if (!HasUsableSkill(place)) continue;
@@ -101,7 +101,7 @@ bool ControllerScreen::HasManaFor(const std::string& skillName) const {
     return place >= 0 && CurMp >= float(Cost(*Slots()[place].skillItemData));
 }
 
-// --- A press
+// --- Pressing a skill's button
 
 void ControllerScreen::Press(int button) {
     auto stage = GeneratorParent::forestGenerator;
@@ -125,7 +125,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
         return TopNotificationManager::ShowText(Localization::Localize("Not enough Mana."));
     }
     player->StopAllTasks();
-    EndSkill(), ResetActions();  // whatever it cuts short
+    EndSkill(), ResetActions();  // ends the attack or skill that this one interrupts
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
     stage->isDoSkillorNot = isUseSkill = true;
@@ -152,7 +152,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     StartCooldown(button, place);
 }
 
-// --- What it does meanwhile. Whatever ends it early, each state ends with its task.
+// --- While a skill goes on. Each state ends with its task, also if the skill is interrupted.
 
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     PlayerAction holds;
@@ -193,7 +193,7 @@ Task ControllerScreen::PlaySlowMotion(const SkillMove& move) {
     StageTime::Slow(StageTime::UnlimitedBlades, 1);
 }
 
-// Who casts a great skill slides past, larger than life.
+// For some skills a large picture of the character slides across the screen.
 Task ControllerScreen::CutIn(const SkillMove& move) {
     if (!dimSkillCanvas) co_return;
     dimSkillCanvas->SetActive(true);
@@ -215,9 +215,9 @@ Task ControllerScreen::ReleaseMonsters(float delaySeconds) {
     if (auto player = PlayerController::playerController()) player->ReleaseHeldMonsters();
 }
 
-// --- What is seen, and strikes
+// --- The skill's effect, and the boxes that strike
 
-// Its pictures turn with who casts it, and his motion tells when it strikes.
+// The effect looks to the same side as its character, and strikes at the times of his motion.
 static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& skill, Ref<SkeletonAnimation> body,
                                  const std::string& motion) {
     auto known = SkillsDataHandler::Instance().Find(skill);
@@ -227,7 +227,8 @@ static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& ski
         box->player = body->node, box->skill = known ? known->skillID : 0;
     for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) {
         track->figure = body;
-        for (auto& window : track->windows) window.animation = motion;  // not in that of the skill that cuts it short
+        // not during the motion of a skill that interrupts this one
+        for (auto& window : track->windows) window.animation = motion;
     }
     effect->SetActive(true);
     effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
@@ -242,14 +243,14 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     effect->SetParent(player, false);
     effect->SetLocalPosition({0, 0, -1});
     if (skillName == "Sword Cannon") {
-        shot = ShowSkillEffect("SwordCannon", skillName, body, motion);  // flies on by itself
+        shot = ShowSkillEffect("SwordCannon", skillName, body, motion);  // does not move with the player
         shot->SetPosition(player->Position());
     }
     auto own = PlayerController::playerController();
     if (own && own->parent == player) skillEffectsSpawned = effect, swordCannon = shot;
 }
 
-// --- When it can be used again. Where two skills share a button, the other one takes its place.
+// --- Cooldown. If two skills share a button, the other one takes its place.
 
 void ControllerScreen::StartCooldown(int button, int slot) {
     SkillsItem& skill = *Slots()[slot].skillItemData;
@@ -295,7 +296,7 @@ void ControllerScreen::CoolDown() {
         left = std::max(left - Time::delta, 0.f);
         int other = PairedSlot(SlotIndexOf(SkillOf(button)));
         if (left > 0 && HasUsableSkill(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
-            Show(button, Slots()[other].skillItemData->skillName);  // that one is ready sooner
+            Show(button, Slots()[other].skillItemData->skillName);  // the other skill is ready sooner
             left = 0;
         }
         ShowCooldown(button);

@@ -43,7 +43,7 @@ static bool TickTimer(float& left, float again) {
     left = again;
     return true;
 }
-// What companions add: up to 1 a share of the whole, above that so many points.
+// Companions' buffs: values up to 1 are a share of the whole, larger ones are points.
 static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
 
 void ForestGenerator::UpdateHPMP() {
@@ -76,19 +76,19 @@ void ForestGenerator::InitSkillSlot() {
 }
 
 void ForestGenerator::UpdatePetUseSkill() {
-    constexpr float farthest = 6, step = .003f;  // after a companion's scene the view opens again
+    constexpr float farthest = 6, step = .003f;  // after a companion's cut scene the camera slowly shows more again
     auto camera = Camera::Main();
     bool sceneOver = petCutSceneCanvas && petCutSceneCanvas->ChildCount() > 0 &&
                      !petCutSceneCanvas->Child(0)->Child(0)->ActiveSelf();
     if (camera && sceneOver && camera->size < farthest) camera->size += step;
-    constexpr float pause = 4;  // between two companions' skills
+    constexpr float pause = 4;  // seconds until the next companion may use its skill
     if (!petUseSkill)
         petUseSkillTimer = pause;
     else if ((petUseSkillTimer -= Time::delta) <= 0)
         petUseSkill = false;
 }
 
-// --- The back key, and everything that lets the fight stand still
+// --- Pause and back key
 
 void ForestGenerator::ShowBattleHud(bool on) {
     if (panelController) panelController->Child(0)->SetActive(on);
@@ -98,7 +98,7 @@ void ForestGenerator::ShowBattleHud(bool on) {
 void ForestGenerator::SetPaused(bool on) {
     isPause = on;
     if (auto news = TopNotificationManager::Instance();
-        news && IsTimeStopped())  // while time stands still, they would stay
+        news && IsTimeStopped())  // messages would not disappear while time stands still
         news->TopNotificationPanel()->TopNotificationStop();
     StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);

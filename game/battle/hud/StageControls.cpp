@@ -27,9 +27,9 @@ CALLS(Forest_AutoRepeat, OnRepeatOnButtonClick, OnRepeatOffButtonClick)
 FIELDS(Forest_SetSpeed, Component, Buttons)
 CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
 
-// --- By itself
+// --- Auto play
 
-void Forest_AutoPlay::OnFirstFrame() {  // it may go on from the fight before
+void Forest_AutoPlay::OnFirstFrame() {  // it may still be on from the last fight
     autoPlayOnButton->SetActive(!isAutoPlay()), autoPlayOffButton->SetActive(isAutoPlay());
 }
 void Forest_AutoPlay::Switch(bool on) {
@@ -39,12 +39,12 @@ void Forest_AutoPlay::Switch(bool on) {
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
-    if (!on) UGUIjoystick::Enable();  // it hid itself, too
+    if (!on) UGUIjoystick::Enable();  // the joystick had hidden itself, too
 }
 
-// --- Again and again
+// --- Auto repeat
 
-void Forest_AutoRepeat::OnFrame() {  // a party's leader may change it
+void Forest_AutoRepeat::OnFrame() {  // in a party the leader may change it
     bool may = TutorialDone(), on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
     repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
 }
@@ -55,16 +55,17 @@ void Forest_AutoRepeat::Switch(bool on) {
     isAutoRepeat = on;
 }
 
-// --- How fast
+// --- Speed
 
 void Forest_SetSpeed::OnFirstFrame() {
     if (!Mode::Now().allowsSpeedChoice) return node->SetActive(false);
     if (PartyLink::partyState == PartyState::MEMBER) return;
-    // Later choices stay: another character of this phone may be too young for them.
+    // Only if no speed was ever chosen on this phone: the choice holds for all its characters, and this one may not be
+    // allowed that speed.
     if (PlayerSaveData::playerSaveData.ForestSpeedType == SpeedType::NONE)
         SetForestSpeedMultiplier(ForestSpeedMultiplier());
 }
-// In a party its leader chooses, who may be another now.
+// In a party the leader chooses the speed, and the leader can change.
 void Forest_SetSpeed::OnFrame() {
     if (SpeedType now = ForestSpeedMultiplier(); now != shown) SetButtonUI(now);
 }

@@ -1,4 +1,4 @@
-// The small switches over a fight: by itself, again and again, how fast.
+// The small switches over a fight: auto play, auto repeat, and speed.
 #pragma once
 #include <array>
 
@@ -7,7 +7,7 @@
 
 class Forest_AutoPlay : public Component {
 public:
-    Ref<Node> autoPlayOnButton, autoPlayOffButton;  // the first is shown while it is off
+    Ref<Node> autoPlayOnButton, autoPlayOffButton;  // the first one is shown while auto play is off
     void OnFirstFrame() override;
     void AutoPlayOn() { Switch(true); }
     void AutoPlayOff() { Switch(false); }
@@ -18,7 +18,7 @@ private:
 
 class Forest_AutoRepeat : public Component {
 public:
-    Ref<Node> repeatOff, repeatOn;  // the second is shown while it is off
+    Ref<Node> repeatOff, repeatOn;  // the second one is shown while auto repeat is off
     void OnFrame() override;
     void OnRepeatOnButtonClick() { Switch(true); }
     void OnRepeatOffButtonClick() { Switch(false); }
@@ -29,7 +29,7 @@ private:
 
 class Forest_SetSpeed : public Component {
 public:
-    std::array<Ref<Image>, 3> Buttons;  // three times, two times, normal
+    std::array<Ref<Image>, 3> Buttons;  // x3, x2, x1
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnSetSpeedButtonClick(int index);

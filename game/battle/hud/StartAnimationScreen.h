@@ -1,4 +1,4 @@
-// Counts down before a fight begins; in one that runs it warns of the boss.
+// Counts down before a fight begins. If the fight is already running, it warns of the boss.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

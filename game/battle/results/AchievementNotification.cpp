@@ -28,7 +28,7 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
         if (answer) {
             EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
             bool tells = answer.data.kind() == JSONNode::Kind::Object;
-            co_return tells ? answer.data : JSONNode::Parse("{}");  // a bare word brings nothing
+            co_return tells ? answer.data : JSONNode::Parse("{}");  // an answer without an object has no gifts
         }
         bool isRefused = answer.code != INT_MIN;
         if (isRefused) co_return JSONNode();

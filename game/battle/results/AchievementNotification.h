@@ -1,8 +1,9 @@
-// Tells the server how far a newcomer is: 1 once the first fight is won, 2 with the last reward. It gives what is due.
+// Tells the server how far a new player is in the tutorial: 1 after the first fight is won, 2 with the last reward. The
+// server answers with the gifts.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
 struct AchievementNotification {
-    static TaskOf<JSONNode> DoneTutorial(int tutorial);  // until it has answered; a refusal is no success
+    static TaskOf<JSONNode> DoneTutorial(int tutorial);  // repeats until the server answers; missing if it refuses
 };

@@ -1,4 +1,4 @@
-// Something that a cleared stage has left.
+// A reward that drops at the end of a won stage.
 #pragma once
 #include <cstdint>
 
@@ -15,6 +15,7 @@ struct DropItem {
     int equipmentLevel = 0;
     std::int64_t itemCount = 0;
 
-    static std::string Bundle(int kind);                     // where its picture is
-    static inline std::function<void()> onEventItemDropped;  // one was left: their bag is to be loaded again
+    static std::string Bundle(int kind);  // the bundle that has its picture
+    // called when an event item drops: its bag must be loaded again
+    static inline std::function<void()> onEventItemDropped;
 };

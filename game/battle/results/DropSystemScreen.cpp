@@ -51,7 +51,7 @@ void DropSystemScreen::Show() {
     sounds->NewItem("TreasureBox"), sounds->NewItem("CrowdCheer");
 }
 
-// --- The things, one a second
+// --- Showing the drops, one a second
 
 Task DropSystemScreen::Drop() {
     co_await Seconds(.9);
@@ -132,7 +132,7 @@ bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std:
     return true;
 }
 
-// --- Then
+// --- After the drops
 
 static bool IsLastStageOfMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
 static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat; }
@@ -142,8 +142,8 @@ static std::string SecondsText(float seconds) {
 }
 
 Task DropSystemScreen::ContinueAfterDrops() {
-    constexpr int toLook = 4;        // also at triple speed
-    if (IsCharging) AdvanceStage();  // another map may cost more
+    constexpr int toLook = 4;        // seconds to look, also at triple speed
+    if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
     bool lacks = PlayerStamina < PlayerRequiredStamina;
@@ -162,12 +162,12 @@ Task DropSystemScreen::ContinueAfterDrops() {
     }
     if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastStageOfMap())) co_return;
     auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
-    co_await Until(isOnTop);                         // what is said of full bags is read first
-    countdownLabel->node->SetActive(isTimerActive);  // a map ends in the village
+    co_await Until(isOnTop);                         // the warning of full bags is read first
+    countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
         countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));
         co_await RealSeconds(1);
-        if (!isOnTop()) StopCountDown();  // something is read
+        if (!isOnTop()) StopCountDown();  // the player reads something else
     }
     if (isTimerActive) OnClickReturnToLobby();
 }
@@ -218,7 +218,7 @@ void DropSystemScreen::CountDownToVillage() {
 }
 
 void DropSystemScreen::CountDownToPartyStart() {
-    PartyNextTime -= Time::delta / std::max(1.f, Time::scale);  // the same wait at each speed
+    PartyNextTime -= Time::delta / std::max(1.f, Time::scale);  // the wait is the same at each speed
     PartyNextTimeText->text = std::to_string(RoundToInt(PartyNextTime));
     if (PartyNextTime < 1) buttonContainer->SetActive(false);
     if (PartyNextTime >= 0) return;
@@ -233,7 +233,7 @@ void DropSystemScreen::StopCountDown() {
     countdownLabel->node->SetActive(false);
 }
 
-// --- Where next: alone by the player, in a party by its leader
+// --- The buttons to go on. In a party only the leader's buttons work.
 
 bool DropSystemScreen::ConfirmLeaving() {
     if (!PartyOrders::MayChooseDestination()) return false;
@@ -268,7 +268,7 @@ void DropSystemScreen::OnReplayButtonClick() {
 }
 void DropSystemScreen::OnClickNextStageButton() {
     if (!MayGoToMap()) return;
-    fromCollection = true;  // its panel opens by itself
+    fromCollection = true;  // the world map opens that stage's panel by itself
     GoToMap();
 }
 void DropSystemScreen::OnClickReturnVillageButton() {
@@ -290,7 +290,7 @@ void DropSystemScreen::ReturnToLobby() {
     Ways::To("Lobby");
 }
 
-// A look into a bag; the panel comes over this one.
+// Opens a bag's panel above this one.
 void DropSystemScreen::Look(const char* panel, bool* isNewFlag) {
     if (!TutorialDone()) return;
     if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
@@ -305,10 +305,10 @@ void DropSystemScreen::OnClickSkillInventoryButton() {
     Look("SkillsPanel", stage ? &stage->isNewSkill : nullptr);
 }
 
-// --- The party's
+// --- In a party
 
 Task DropSystemScreen::ShowCards() {
-    Ref<DropSystemScreen> self = this;  // somebody may go home meanwhile
+    Ref<DropSystemScreen> self = this;  // the panel may be closed meanwhile
     co_await Seconds(1.3);
     if (self) cardLottery->SetActive(true);
 }

@@ -1,4 +1,4 @@
-// What a won stage has left, thing by thing; then the ways on.
+// Shows the drops of a won stage one after another, then the buttons to go on.
 #pragma once
 #include "game/battle/results/DropItem.h"
 #include "game/ui/ActiveScreen.h"
@@ -7,13 +7,13 @@ class ItemMallItemCard;
 
 class DropSystemScreen : public ActiveScreen {
 public:
-    List<Ref<Node>> droppableItemList;  // a cell for each thing
+    List<Ref<Node>> droppableItemList;  // one cell for each drop
     Ref<Node> treasure, buttonContainer, newItem, newSkill, newCompanion, cardLottery;
     List<Ref<Button>> stageButtons;  // those that lead to another stage, or to this one again
     List<Ref<ItemMallItemCard>> cards;
     Ref<Text> staminaValue, countdownLabel, PartyText, PartyNextTimeText;
     int weaponInventorySlotLeft = 0, armorInventorySlotLeft = 0, companionInventorySlotLeft = 0,
-        itemInventorySlotLeft = 0, materialInventorySlotLeft = 0;  // free places, after the drops
+        itemInventorySlotLeft = 0, materialInventorySlotLeft = 0;  // free places in the bags, after the drops
     List<DropItem> droppableItems;
     bool isItemNew = false, isCompanionNew = false;
 
@@ -24,21 +24,21 @@ public:
     void ShowButton();
     void OnSparkle() { Sparkle(true); }
     void OffSparkle() { Sparkle(false); }
-    void OpenNewAnimation();  // marks what holds something new
+    void OpenNewAnimation();  // marks the buttons of bags that hold something new
     void CloseNewAnimation();
 
-    // --- A party's: what the temple leaves is picked from cards
+    // --- In a party. In the temple each player picks a reward from cards.
     Task ShowCards();
     void OnCardClick(int card);
     void AllOpenCard();
-    bool checkOpen = false;  // this player has picked
+    bool checkOpen = false;  // this player has picked a card
     void ActiveButtons(bool active);
     void ActiveCountdown(float second, std::function<void()> action, bool isStop);
     void SetSubTitle(const std::string& text, Color color);
     Task PartyCountDown();
     void PartyCountDownNumber(int nCount);
 
-    // --- Where next
+    // --- The buttons to go on
     void OnReplayButtonClick();
     void OnClickReturnVillageButton();
     void OnClickReturnWorldMapButton();
@@ -50,7 +50,8 @@ public:
     void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
-    // Of free places for weapons, armour, companions, materials and potions. False: there are enough.
+    // Warns if a bag is nearly full. `freePlaces`: of weapons, armour, companions, materials and potions. False: all
+    // bags have room.
     static bool WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
 
     void Show() override;
@@ -61,7 +62,7 @@ private:
     Task Drop();
     void ShowDrop(int index);
     void Sparkle(bool on);
-    int FullBagReason() const;  // 0: none; else why a run ends
+    int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
     void AdvanceStage();
     bool ConfirmLeaving();
@@ -75,9 +76,9 @@ private:
     std::function<void()> countDownAction;
     float countdownTimer = returnDelaySeconds;
     static constexpr float returnDelaySeconds = 10;
-    bool isTimerActive = false;  // some stages lead back by themselves, unless one looks into a bag
+    bool isTimerActive = false;  // a countdown to the village may run; opening a bag stops it
     bool isTimerActiveInCooperation = false;
-    double PartyNextTime = 3;  // until a party goes on by itself
+    double PartyNextTime = 3;  // seconds until the party's next fight begins by itself
     bool PartyNextTimeStart = false;
     bool isLeaving = false;
 };

@@ -50,12 +50,12 @@ static bool IsFightOver() {
 
 void GameOverScreen::OnFrame() {
     if (IsFightOver() && !elsewhere)
-        Revive->SetActive(false), Note->SetActive(false);  // there is nothing to get up for
+        Revive->SetActive(false), Note->SetActive(false);  // the fight is over, so nobody needs to revive
 }
 
 void GameOverScreen::OnReviveClick() {
     if (isReviveClicked) return;
-    if (elsewhere) {  // the arena's players get up for nothing
+    if (elsewhere) {  // in the arena players revive for free
         isReviveClicked = true;
         SoundManager::PlaySFX("Revive");
         return elsewhere();
@@ -71,12 +71,12 @@ bool GameOverScreen::IsRevivalPending() {
     return screen && screen->isReviveClicked;
 }
 
-// Paid first: whoever cannot pay stays down.
+// The server takes the diamonds first: a player who cannot pay stays dead.
 Task GameOverScreen::Rise() {
     Answer paid = co_await renewForest::Revive();
     isReviveClicked = false;
     auto stage = GeneratorParent::forestGenerator;
-    if (!paid || !stage || stage->isIncreaseExp) co_return;  // the others have won meanwhile: the result is there
+    if (!paid || !stage || stage->isIncreaseExp) co_return;  // the party has won meanwhile, and the results are shown
     SoundManager::PlaySFX("Revive");
     stage->Revive();
 }

@@ -1,4 +1,4 @@
-// The player has fallen: up again for diamonds, or home.
+// The player has died: he can revive for diamonds, or go back to the village.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -6,14 +6,14 @@ class GameOverScreen : public ActiveScreen {
 public:
     Ref<Text> reviveAmount, partyGameover;
     Ref<Node> Revive, Note;
-    static inline std::function<void()> elsewhere;  // gets the player up where no stage runs
+    static inline std::function<void()> elsewhere;  // where it is set it revives the player, for free
 
     void Show() override;
     void OnFrame() override;
     void OnDestroyed() override;
     bool HasNoWayBack() const override { return true; }
     void OnReviveClick();
-    static bool IsRevivalPending();  // to get up: the answer is on its way
+    static bool IsRevivalPending();  // the player has chosen to revive, and the server has not answered yet
     void OnBackToVillageClick();
 
 private:

@@ -68,11 +68,11 @@ void StageClearScreen::Show() {
     ScrollingScript::DisableAreas();
     hidePowerDisplay();
     ActiveScreen::Show();
-    if (SceneName == singleBossScene) StageResult::Keep();  // that raid has rewards of its own
+    if (SceneName == singleBossScene) StageResult::Keep();  // in this fight nothing else has kept the result
     const StageResult& result = StageResult::Now();
     stageClearButtonContainer->SetActive(false);
     UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
-    UIScreenManager::Instance()->ForceHide("ComboPanel");     // it lies where the stars are
+    UIScreenManager::Instance()->ForceHide("ComboPanel");     // the combo would cover the stars
     ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername;
@@ -91,7 +91,7 @@ Task StageClearScreen::Cheer() {
     MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
 }
 
-// --- One after another. What cannot be shown keeps nothing else back.
+// --- The values appear one after another. An error in one does not stop the others.
 
 Task StageClearScreen::Reveal() {
     co_await Seconds(1.55);
@@ -139,7 +139,7 @@ void StageClearScreen::OnFrame() {
     clearTimeValue->text = TimeSpan::FromSeconds(passed).ToString("hh\\:mm\\:ss");
 }
 
-// --- The monsters that fell
+// --- The defeated monsters
 
 void StageClearScreen::ShowDefeatedMonsters() {
     arrowButton->SetActive(monsterKinds.Count() > rows);
@@ -167,7 +167,7 @@ void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
     line->SetActive(true);
 }
 
-// Of a single boss: who has done how much.
+// For the single boss: each player's share of the damage.
 void StageClearScreen::ShowDamageShares() {
     const List<double>& dealt = BossClearScreen::damageDealt;
     List<std::string> members = Split(currentRoom, '+');  // "7:Marigold+9:Hazelnut"
@@ -190,7 +190,7 @@ void StageClearScreen::Turn(int by) {
     for (int row = 0; row < rows; row++) ShowMonsterRow(row, slotCounter + row);
 }
 
-// --- Combo and experience; the server grants what is only shown here
+// --- Combo and experience. They are only shown here: the server has given the experience.
 
 void StageClearScreen::ShowComboAndExperience() {
     auto stage = GeneratorParent::forestGenerator;
@@ -204,7 +204,8 @@ void StageClearScreen::ShowComboAndExperience() {
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
-    double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));  // all three are whole in it, and add up
+    // all three values are rounded to this unit, so that they add up
+    double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));
     double added = std::round(won * bonus / unit) * unit;
     won = std::round(won / unit) * unit;
     ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
@@ -231,7 +232,8 @@ Task StageClearScreen::MissionBackground() {
         for (auto& button : {stage->autoPlayButtonOff, stage->autoPlayButtonOn})
             if (button) button->SetActive(false);
     co_await Until([] { return !StageResult::Now().asking.Running(); });
-    hasShownNewLevel = StageResult::Now().drops.IsMissing();  // the player knows why
+    // the server refused the reward, and the player was told why
+    hasShownNewLevel = StageResult::Now().drops.IsMissing();
     if (hasShownNewLevel) co_return;
     co_await CheckLeveUP(StageResult::Now().level);
     co_await Until([this] { return isRead; });
@@ -255,7 +257,7 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
     }
     for (; self && playerSlider->value < reached; co_await NextFrame())
         playerSlider->SetValue(std::min(playerSlider->value + aFrame, reached));
-    if (PlayerLevel > pastLevel) co_await Seconds(1);  // to be glad
+    if (PlayerLevel > pastLevel) co_await Seconds(1);  // time to enjoy the new level
 }
 
 Task StageClearScreen::LevelUpAnimation() {
@@ -266,7 +268,7 @@ Task StageClearScreen::LevelUpAnimation() {
     BuffManager::CallPower();
 }
 
-// --- Where next
+// --- The buttons to go on
 
 static ForestGenerator& Stage() {
     SoundManager::PlayButtonTapSFX();

@@ -1,4 +1,4 @@
-// What a won stage was worth: one thing after another appears, then what it has left.
+// The results of a won stage: the values appear one after another, then the drops.
 #pragma once
 #include <array>
 
@@ -9,23 +9,23 @@ public:
     Ref<Node> stageClearButtonContainer, playerInformationContainer, arrowButton, monsterDetail, enemiesDefeatedLabel,
         bossDetail;
     Ref<Text> clearTimeValue, maxComboValue, enemiesDefeatedValue, StageExpValue, BonusExpValue, TotalExpValue,
-        goldLootValue, StageName, playerName, playerLevel;  // what stands in a row appears with it
+        goldLootValue, StageName, playerName, playerLevel;  // each value appears together with its row
     Ref<Node> rankSS, rankS, rankA, rankB, rankC, rankD;
     List<Ref<Node>> stars;
     Ref<Image> playerImage;
     Ref<Slider> playerSlider;  // experience
     Ref<SkeletonAnimation> levelUp;
 
-    int stageCount = 0;  // the stage, from 0
+    int stageCount = 0;  // the stage's number, from 0
     std::string StageRank = "D";
-    int slotCounter = 0;            // the first kind in the table of monsters
-    bool isRead = false;            // the drops may cover it
-    bool hasShownNewLevel = false;  // the new level, too
+    int slotCounter = 0;            // index of the first monster kind in the table
+    bool isRead = false;            // the player has had time to read, so the drops may cover it
+    bool hasShownNewLevel = false;  // the new level has been shown, too
 
     void Show() override;
     bool HasNoWayBack() const override { return true; }
     void OnFrame() override;
-    Task CheckLeveUP(int pastLevel);  // the bar runs through the levels that were won
+    Task CheckLeveUP(int pastLevel);  // moves the experience bar through all levels that were gained
 
     void OnReplayButtonClick();
     void OnClickReturnVillageButton();
@@ -47,7 +47,7 @@ private:
     Task LevelUpAnimation();
     void Turn(int by);
 
-    bool isClearTime = false;  // it is being counted up
+    bool isClearTime = false;  // the time is still counting up
     float time = 0;
     int countSpeed = 0;
 };

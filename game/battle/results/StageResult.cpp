@@ -26,7 +26,7 @@ static int StarsOf(const StageResult& result, bool inTime) {
     return 0;
 }
 
-// The best that was reached there stays.
+// A stage keeps the best number of stars that was ever reached.
 static void SaveStars(int stage, int won) {
     constexpr const char* names[] = {"0star", "1star", "2stars", "3stars"};
     while (StageStarCtr.Count() <= stage) StageStarCtr.Add("");
@@ -64,7 +64,7 @@ static float PartyGoldBonus() {
 void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
-    bool isLed = GameManager::IsTutorial();  // paid and counted the same, however the fight went
+    bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
     now.health = isLed ? MaxHp : CurHp, now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
     now.level = PlayerLevel, now.experience = Expirience;

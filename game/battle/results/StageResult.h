@@ -1,5 +1,5 @@
-// What a won stage is worth, as of the moment in which its last monster counted: this is reported and this is shown,
-// whatever the player does, drinks or learns until then.
+// What a won stage is worth, kept at the moment when its last monster dies. These values are reported and shown,
+// whatever the player does in between.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
@@ -11,13 +11,14 @@ struct StageResult {
     double health = 0, maxHealth = 0;
     int seconds = 0, stars = 0;
     std::string rank = "D";
-    int gold = 0;  // for the rank, and what was picked up; the drops bring more
+    int gold = 0;  // for the rank, and picked up in the stage; the drops bring more
     int level = 0;
     std::int64_t experience = 0;  // within the level, before the reward
 
-    TaskHandle asking;  // for the reward
-    JSONNode drops;     // as the server tells them; missing if it has refused
+    TaskHandle asking;  // the request for the reward
+    JSONNode drops;     // the server's answer; missing if it has refused
 
-    static StageResult& Now();  // of the last one
+    static StageResult& Now();  // the result of the last won stage
+    // calculates it anew
     static void Keep();
 };

@@ -1,4 +1,4 @@
-// Skills on the server: learning, choosing, forgetting.
+// The server's requests for skills: learning, equipping, forgetting.
 #pragma once
 #include "game/net/ServerFunction.h"
 
@@ -15,7 +15,7 @@ struct Skill_Instance : ServerArea {
     virtual Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) = 0;
     virtual Task ProductionSkill() = 0;
 
-    // How far a skill is learnt, from the answer's entry of that key.
+    // Reads a skill's status and level from the answer's entry with this key.
     static void SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey);
-    Task ProductionSkillData();  // as new again, then as far as they are learnt
+    Task ProductionSkillData();  // resets the production skills, then loads how far they are learnt
 };

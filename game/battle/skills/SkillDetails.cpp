@@ -16,7 +16,7 @@ FIELDS(SkillDetails, Component, skillIconSprite, skillNameLabel, skillActivePass
 using Status = SkillsItem::SkillStatus;
 constexpr int mining = 107;
 
-// Sprint works by itself, though its kind is that of the others.
+// Sprint is always at work, though its type is that of an active skill.
 static bool IsActive(const SkillsItem& skill) { return skill.skillType == 1 && skill.skillName != "Sprint"; }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 
@@ -32,7 +32,7 @@ void SkillDetails::Show(const SkillsItem& skill) {
     skillDescriptionLabel->text = Localization::Localize(skill.skillDescription);
     bool active = IsActive(skill);
     skillActivePassiveLabel->text = Say(active ? "Active" : "Passive");
-    constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // to be read on a dark ground
+    constexpr Color warm = Color::Hex(0xFF6B5E), cool = Color::Hex(0x74B8FF);  // readable on a dark background
     skillActivePassiveLabel->color = active ? warm : cool;
 
     auto level = [](int number) { return Localization::Level(number); };
@@ -47,7 +47,7 @@ void SkillDetails::Show(const SkillsItem& skill) {
 }
 
 void SkillDetails::ShowBattleSkill(const SkillsItem& skill, bool hasNext) {
-    // Only what it has: a passive skill costs nothing, a shout hurts nobody.
+    // Values that the skill does not have get no row: a passive skill costs no mana.
     auto row = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
         if (now != 0 || next != 0) row->Show(name, write(now), hasNext ? write(next) : "");
     };
@@ -78,7 +78,7 @@ void SkillDetails::ShowProductionSkill(const SkillsItem& skill, bool hasNext) {
                  hasNext ? percent(skill.nextProductionSkillValue) : "");
 }
 
-// Nobody buys its levels: it grows with every piece of ore.
+// Mining has no price: its level rises with what the character digs and collects.
 void SkillDetails::ShowMiningSkill(const SkillsItem& skill, bool hasNext) {
     constexpr const char* tools[] = {"Rusty pickaxe, rusty sickle", "Ordinary pickaxe, Ordinary sickle",
                                      "Steel pickaxe, steel sickle", "Golden pickaxe, Golden sickle",
@@ -97,7 +97,7 @@ void SkillDetails::ShowMiningSkill(const SkillsItem& skill, bool hasNext) {
 void SkillDetails::ShowButtons(const SkillsItem& skill, bool hasNext) {
     bool canRaise = skill.skillID != mining && (hasNext || !skill.skillLevel);
     confirmButton->node->SetActive(canRaise);
-    bool isPriced = skill.skillRequiredSP > 0;  // it may still be on its way
+    bool isPriced = skill.skillRequiredSP > 0;  // the price may still be loading
     confirmButton->interactable = isPriced && SkillsDataHandler::Instance().playerAvailableSP != 0;
     std::string learn = Say(skill.skillLevel ? "Level Up" : "Learn Skill");
     LearnLevelLabel->text = isPriced ? Format("{0} (SP {1})", learn, skill.skillRequiredSP) : learn;

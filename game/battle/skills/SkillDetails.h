@@ -1,4 +1,4 @@
-// What a skill does, now and one level higher, and the buttons to learn it and to take it along.
+// What a skill does, now and one level higher, and the buttons to learn and equip it.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -7,7 +7,8 @@
 class SkillValueRow : public Component {
 public:
     Ref<Text> label, now, next;
-    void Show(std::string_view name, const std::string& nowValue, const std::string& nextValue);  // hidden without any
+    // hides the row if both values are empty
+    void Show(std::string_view name, const std::string& nowValue, const std::string& nextValue);
 };
 
 class SkillDetails : public Component {

@@ -8,11 +8,11 @@
 struct Condition {
     int skill;
     const char *text, *shortText;
-    int number;              // in the text
-    int neededSkill, level;  // what is looked at; skill 0: the character itself
+    int number;              // the level that the text names
+    int neededSkill, level;  // what is checked; `neededSkill` 0: the character's level
 };
 constexpr const char *character = "Achieve character level {0}", *needCharacter = "Need character level {0}";
-// The numbers told and looked at differ for three of them.
+// For skills 17, 101 and 106 the text names another level than the one that is checked.
 constexpr Condition conditions[] = {
     {1, character, needCharacter, 1, 0, 1},
     {2, character, needCharacter, 1, 0, 1},

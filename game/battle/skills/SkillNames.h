@@ -1,4 +1,4 @@
-// What must be reached before a skill can be learnt.
+// The conditions for learning each skill.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,7 +9,7 @@ struct SkillNames {
                                 *SKILL_SWORD_CANNON = "Sword Cannon", *SKILL_SWORD_IMPACT = "Sword Impact",
                                 *SKILL_UNLIMITED_BLADES = "Unlimited Blades";
 
-    // In the player's language; "" if nothing is asked for.
+    // As a text in the player's language; "" if the skill has no condition.
     static std::string GetCondition(int skill_id);
     static std::string Get_Short_Condition(int skill_id);
     static bool IsConditionMet(int skill_id);

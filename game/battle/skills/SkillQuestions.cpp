@@ -47,7 +47,7 @@ void SkillNoticeScreen::OnNoButtonClick() {
     OnBack();
 }
 
-// --- Giving something up
+// --- Forgetting or unequipping skills
 
 void SkillsDiscardScreen::Ask(std::string_view question, std::function<void()> onYes) {
     auto screen = UIScreenManager::Instance()->Show("SkillsDiscardPanel").As<SkillsDiscardScreen>();

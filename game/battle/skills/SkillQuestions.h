@@ -1,11 +1,11 @@
-// What the skills screen asks before it does what cannot be taken back.
+// The questions that the skills screen asks before it changes something for good.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/skills/SkillsItem.h"
 #include "game/ui/ActiveScreen.h"
 
-// Shall this skill be learnt, or raised?
+// Asks whether to learn or upgrade a skill.
 class SkillNoticeScreen : public ActiveScreen {
 public:
     Ref<Text> messageLabel, LevelLabel;

@@ -62,10 +62,10 @@ static const bool skillSectionsRegistered = [] {
     return true;
 }();
 
-// --- The character's
+// --- The character's skills
 
 CHARACTER_SECTION(Equipped_Battle_Skills) {
-    if (section.IsMissing()) return;  // the slots stay as they are
+    if (section.IsMissing()) return;  // the slots keep their skills
     static constexpr AnswerField<SkillsItem> fields[] = {
         {"skill_level", &SkillsItem::skillLevel},
         {"skill_multiplier", &SkillsItem::currentSkillDamageMultiplier},
@@ -78,7 +78,8 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
     for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
         if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
         JSONNode told = section[next++];
-        auto skill = skills.Find(told["skill_name"].AsText());  // the one record of it: raised there, it fights so here
+        // the slot shares this record, so a new level counts in fights, too
+        auto skill = skills.Find(told["skill_name"].AsText());
         if (!skill) Fail("there is no skill " + told["skill_name"].AsText());
         ReadFields(*skill, told, fields);
         skill->skillStatus = Status::EQUIPPED, skill->skillEquipSlotIndex = slot;

@@ -1,4 +1,4 @@
-// A skill of the character: what is known of it, how far it is learnt, and what it does now and one level higher.
+// A skill of the character: what it is, how far it is learnt, and what it does now and one level higher.
 #pragma once
 #include "engine/core/Shared.h"
 #include "engine/draw/Sprite.h"
@@ -6,9 +6,9 @@
 
 struct SkillsItem {
     enum class SkillStatus {
-        EMPTY,      // of a free equipped slot
+        EMPTY,      // in a free battle slot
         LOCKED,     // cannot be learnt yet
-        AVAILABLE,  // can
+        AVAILABLE,  // can be learnt now
         UNLOCKED,
         PASSIVE,  // learnt, and always at work
         UNEQUIPPED,
@@ -29,11 +29,11 @@ struct SkillsItem {
     };
 
     int skillID = 0;        // battle skills from 1, production skills from 101
-    std::string skillName;  // also of its picture
+    std::string skillName;  // also the name of its picture
     std::string skillDescription, skillRequiredName;
     int skillType = 1;  // 1 active, 2 passive, 3 production
     int skillPlayerRequiredLevel = 0, skillMaxLevel = 0;
-    int skillAttackMethod = 0;  // 1 adds to the character's damage, 2 takes its place, others do none
+    int skillAttackMethod = 0;  // 1: adds to the character's damage, 2: replaces it; else no damage
     int skillAttackCount = 0;
     bool isProductionSkill = false;
     Sprite skillSprite;
@@ -43,7 +43,7 @@ struct SkillsItem {
     int skillRequiredSP = 0, skillTotalSP = 0;
     int skillEquipSlotIndex = -1;
     bool isAcquired = false;
-    bool isTouched = false;  // its values are up to date: a tap need not ask for them
+    bool isTouched = false;  // its values are up to date, so a tap does not ask the server
 
     // Active: seconds, points of mana, shares of the damage.
     float currentSkillCooldown = 0, nextSkillCooldown = 0;
@@ -67,8 +67,8 @@ struct SkillsItem {
     bool isSkillCountdownTimerIn = false;
     int countdownTimerIndex = -1;
 
-    void Forget();                 // what the character had learnt of it
-    void Strengthen(float share);  // a passive one: what it gives from now on
+    void Forget();                 // as if it had never been learnt
+    void Strengthen(float share);  // sets what a passive skill adds to the character
 };
 
 const char* StatusName(SkillsItem::SkillStatus status);  // as the server calls it

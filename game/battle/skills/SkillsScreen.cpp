@@ -42,7 +42,7 @@ static void Refuse(const char* why) {
     DynamicErrorScreen::Say(why);
 }
 
-// --- On show
+// --- Opening and drawing
 
 void SkillsScreen::Show() {
     ActiveScreen::Show();
@@ -81,7 +81,7 @@ void SkillsScreen::Redraw() {
     InitializePlayerCurrencies();
 }
 
-// Stamina grows meanwhile.
+// Stamina can grow while the screen is open.
 static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
     if (screen) screen->InitializePlayerCurrencies();
@@ -144,7 +144,7 @@ void SkillsScreen::OnResetButtonClick() {
                              SkillsDiscardScreen::ForgetAllSkills);
 }
 
-// --- What is at hand in a fight
+// --- Equipping skills
 
 void SkillsScreen::OnEquipButtonClick() {
     auto& slots = Skills().EquippedSkillsSlotList;
@@ -181,7 +181,7 @@ void SkillsScreen::OnUnequipButtonClick() {
     Screens().Redraw();
 }
 
-// A skill leaves its place; a free place waits for the next one.
+// A tap on an equipped skill removes it; a tap on a free slot chooses it for the next skill.
 void SkillsScreen::OnEquippedTap(int index) {
     constexpr float sameTap = .5f;
     if (tapped == equippedSkillsSlot[index] && Time::RealNow() - lastTapTime < sameTap) return;
@@ -203,7 +203,7 @@ void SkillsScreen::OnSettingReset() {
     });
 }
 
-// --- Away
+// --- Leaving the screen
 
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
@@ -229,7 +229,7 @@ void SkillsScreen::OnBack() {
     for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().CallScreen("DropSystemPanel", again);
 }
 
-// However it is left: what was chosen holds.
+// Saves the equipped skills, however the screen is closed.
 void SkillsScreen::OnDestroyed() {
     ActiveScreen::OnDestroyed();
     CoroutineHandler::Instance()->RunCoroutine(Keep());

@@ -1,4 +1,4 @@
-// All skills: what is learnt, what can be, and the eight that are at hand in a fight.
+// All skills: which ones are learnt, which ones can be, and the eight that are equipped for fights.
 #pragma once
 #include "engine/ui/ScrollView.h"
 #include "game/battle/skills/SkillDetails.h"
@@ -8,36 +8,36 @@
 class SkillsScreen : public ActiveScreen {
 public:
     List<Ref<SkillsSlot>> allSkillsSlotList, productionSkillsSlotList, equippedSkillsSlot;
-    Ref<SkillsSlot> TutorialSkillSlot;  // the guide points at it: the one that is learnt with its help
+    Ref<SkillsSlot> TutorialSkillSlot;  // the skill that the tutorial teaches; its guide points at this
     Ref<ScrollView> BattleSkillScrollView, ProductionSkillScrollView;
     Ref<Image> BattleSkillTabImage, EtcSkillTabImage;
     Ref<SkillDetails> SkillInfo;
-    Ref<Node> SkillEquipped;  // the view of what is at hand, in place of the details
+    Ref<Node> SkillEquipped;  // shows the equipped skills while the details are closed
     Ref<Text> availableSPValueLabel, pageLabel;
     Ref<Button> leftArrow, rightArrow;
-    Ref<Node> purse;  // where there is none of the village's
+    Ref<Node> purse;  // the player's money; hidden in the village, which shows its own
     Ref<Text> goldValueLabel, gemValueLabel, staminaValueLabel;
-    bool m_BattleSkill = true;  // the tab
-    int nSelectSlotIndex = -1;  // where the next skill goes; -1: to the first free place
+    bool m_BattleSkill = true;  // which tab is open
+    int nSelectSlotIndex = -1;  // the slot for the next skill; -1: the first free one
 
     void Show() override;
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;
     Shared<SkillsItem> Selected() const { return selected; }
-    Task Keep();  // tells the server what was put at hand or away; closing does so by itself
+    Task Keep();  // tells the server which skills are equipped; closing the screen does so, too
 
     void OnSkillChange(bool battle);
     void OnLeftArrowButtonClick() { ShowPage(1); }
     void OnRightArrowButtonClick() { ShowPage(2); }
     void OnInfo();
-    void OnBackButton();  // from the details
+    void OnBackButton();  // closes the details
     void OnConfirmButtonClick();
     void OnEquipButtonClick();
     void OnUnequipButtonClick();
     void OnResetButtonClick();
     void OnSettingReset();
-    void OnPlusButtonClick(int shelf);  // of the shop: 0 stamina, 1 gold, 2 gems
+    void OnPlusButtonClick(int shelf);  // opens the shop: 0 stamina, 1 gold, 2 gems
     void OnSettingsButtonClick();
     void OnBackButtonClick();
     void InitializePlayerCurrencies();
@@ -50,7 +50,7 @@ private:
     void Free(int index);
     Shared<SkillsItem> selected;
     Ref<SkillsSlot> tapped;
-    double lastTapTime = -1;  // a finger that trembles taps twice
+    double lastTapTime = -1;  // a second tap right after the first one is ignored
     bool isStatusChanged = false;
-    Ref<Node> controller;  // of the stage below, out of sight meanwhile
+    Ref<Node> controller;  // the battle buttons of a stage, hidden while this screen is open
 };

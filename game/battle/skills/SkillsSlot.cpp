@@ -12,7 +12,7 @@ constexpr Color white{1, 1, 1, 1}, grey{.5f, .5f, .5f, 1}, unseen{0, 0, 0, 0};
 constexpr int firstProductionSkill = 101, mining = 107;
 
 Sprite SkillsSlot::IconOf(const SkillsItem& skill) {
-    constexpr int pictures[] = {7, 3, 4, 6, 0, 1, 5, 2};  // of the crafts, on their sheet
+    constexpr int pictures[] = {7, 3, 4, 6, 0, 1, 5, 2};  // the number of each production skill's picture
     int craft = skill.skillID - firstProductionSkill;
     std::string name = craft < 0 || craft > 7 ? skill.skillName : "ProductionSKillsIcon_" + ToText(pictures[craft]);
     return Sprites::Find("skillsbundle", name);
@@ -24,7 +24,7 @@ static bool IsEquipped(const SkillsItem& skill) {
                        [&](auto& slot) { return slot.skillItemData->skillName == skill.skillName; });
 }
 
-// Mining comes by itself, and what was just learnt has no place yet.
+// Mining is learnt by itself; a skill that was just learnt gets its status here.
 static void UpdateStatus(SkillsItem& skill, bool met) {
     if (skill.skillID == mining && met && !skill.skillLevel) skill.skillLevel = 1;
     if (skill.skillType == 1 && skill.skillLevel && skill.skillStatus == Status::AVAILABLE)
@@ -36,13 +36,14 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     SkillsItem& skill = *slot.skillItemData;
     bool empty = skill.skillName.empty(), met = SkillNames::IsConditionMet(skill.skillID);
     UpdateStatus(skill, met);
-    bool dark = !skill.skillLevel && (met || skill.isProductionSkill);  // the others say what they lack
+    // skills that cannot be learnt yet show their condition instead
+    bool dark = !skill.skillLevel && (met || skill.isProductionSkill);
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
     skillIconSprite->color = empty ? unseen : dark ? grey : white;
     skillNameLabel->text = empty ? "" : Localization::Localize(skill.skillName);
     std::string level = Localization::Level(skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
     std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
-    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // 0: it can be learnt
+    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // level 0: it can be learnt
     if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
 }

@@ -8,7 +8,7 @@ class SkillsSlot : public Component {
 public:
     Ref<Image> skillIconSprite;
     Ref<Text> skillNameLabel, skillLevelLabel, skillRequiredLevelLabel;
-    Ref<Node> target;  // the next skill goes here
+    Ref<Node> target;  // marks the slot for the next skill
     SkillsSlotData slotdata;
 
     void Draw(const SkillsSlotData& slot);

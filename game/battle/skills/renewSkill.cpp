@@ -36,7 +36,7 @@ constexpr SkillKey battleSkillKeys[] = {{"Bash", 1},
                                         {"Fatal_Slash", 16},
                                         {"transcendent_body", 17},
                                         {"Madness", 18}};
-constexpr const char* productionSkillKeys[][3] = {  // the group, and its keys of the skill and its level
+constexpr const char* productionSkillKeys[][3] = {  // the answer's group, and its keys for id and level
     {"Portion_Rebate", "Portion_Rebate_ID", "Portion_Rebate"},
     {"Potion_manufacturing", "Potion_Manufacturing_ID", "Potion_Manufacturing"},
     {"Function_Potion", "Function_Potion_ID", "Function_Potion"},
@@ -49,7 +49,7 @@ constexpr int active = 1, craft = 3, mining = 107;
 
 static SkillsDataHandler& Skills() { return SkillsDataHandler::Instance(); }
 
-// --- What a level does
+// --- The values of a skill's level
 
 static void ReadActiveSkill(SkillsItem& skill, const JSONNode& now, const JSONNode* next) {
     skill.currentSkillDamageMultiplier = now["Skill_Damage_Multiplier"].AsFloat();
@@ -69,7 +69,7 @@ static void ReadPassiveSkill(SkillsItem& skill, int level, const JSONNode& now, 
     constexpr float percent = 100;
     float value = now["Skill_Passive_Effect_Value"].AsFloat();
     skill.Strengthen(level ? value / percent : 0);
-    skill.firstSkillEffectRate = value;  // before it is learnt: what the first level will give
+    skill.firstSkillEffectRate = value;  // if it is not learnt: what the first level will give
     skill.passiveSkillEffect_TimeInterval = now["Skill_Effect_Time_Interval"].AsInt();
     if (!next) return;
     skill.secondSkillEffectRate = (*next)["Skill_Passive_Effect_Value"].AsFloat();
@@ -89,7 +89,7 @@ static void ReadSkillLevel(int type, int id, int level, const std::string& answe
     constexpr int noEnd = 999;
     JSONNode stats = WWWUtility::Open(answer, "SkillsStats");
     auto skill = Skills().Find(id);
-    if (!skill || skill->skillLevel != level) return;  // it has been raised since
+    if (!skill || skill->skillLevel != level) return;  // the skill has reached another level meanwhile
     int most = stats["Max_Level"].AsInt() ? stats["Max_Level"].AsInt() : noEnd;
     JSONNode list = stats["list"], now = list[0], one;
     const JSONNode* next = nullptr;
@@ -103,7 +103,7 @@ static void ReadSkillLevel(int type, int id, int level, const std::string& answe
 
 // --- Learning
 
-ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloat(); }  // a skill of its own
+ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloat(); }  // the skill "Sprint" raises it
 
 struct LevelUp {
     const char *script, *root;
@@ -118,7 +118,7 @@ constexpr LevelUp productionLevelUp{
 static void ApplyLevelUp(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
-    skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level's may be another one
+    skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level may have another price
     if (++skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
 }
 
@@ -139,7 +139,8 @@ struct renewSkill : Skill_Instance {
     }
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
-        co_await WWWUtility::PostInTurn(  // each skill's: two may be tapped while the line is slow
+        // one after another, as the player may tap several skills while the line is slow
+        co_await WWWUtility::PostInTurn(
             "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
             {{"uuid", GameInformation::userUniqueID},
              {"id", ToText(skill_ID)},
@@ -202,7 +203,7 @@ struct renewSkill : Skill_Instance {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
     }
 
-    // Which skills are at hand in a fight.
+    // Tells the server which skills are equipped for fights.
     Task UnEquip_Skill(List<Value>) override {
         FormFields form;
         for (auto& slot : Skills().AllSkillsSlotList) {
