@@ -67,7 +67,7 @@ struct Brush {
     }
 };
 
-// --- Blows: open in the middle, and gone quickly
+// --- Effects of hits: open in the middle, and soon over
 
 void Flash(const Brush& b) {
     float in = 14 + 40 * EaseOut(b.t), out = 38 + 38 * EaseOut(b.t), thick = 9 * (1 - b.t) + 1;
@@ -131,7 +131,7 @@ void Sparks(const Brush& b) {
         Mix(paper, b.color, .3f + .7f * b.t), 2);
 }
 
-// --- What flies, bursts and melts
+// --- Missiles, smoke, ice and water
 
 void Bolt(const Brush& b) {  // flies to the left
     float flicker = 5 * Wave(b.t);
@@ -210,7 +210,7 @@ void Bubbles(const Brush& b) {
 
 // --- Effects of strong skills: blades, broken ground, light from below
 
-float Sword(Vec2 p, float size) {  // its point down
+float Sword(Vec2 p, float size) {  // drawn with its point down
     Vec2 q = p * (1 / size);
     float blade = shape::Polygon(q, {{0, 70}, {-10, 52}, {-9, -18}, {9, -18}, {10, 52}});
     return std::min({blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)}) * size;
@@ -366,7 +366,7 @@ void Rise(const Brush& b) {  // light and stars that go up, as at a new level
     }
 }
 
-// --- Light of the smith, rewards, gates
+// --- Light for smiths, rewards and gates
 
 void Glow(const Brush& b) {
     float reach = 66 + 8 * Wave(b.t);

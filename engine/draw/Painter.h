@@ -17,7 +17,7 @@ class Painter {
 public:
     struct Vertex {
         float x, y, u, v;
-        std::uint32_t color;  // multiplied with alpha
+        std::uint32_t color;  // red, green and blue are multiplied with alpha
     };
     struct Batch {
         int page;

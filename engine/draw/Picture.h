@@ -10,7 +10,7 @@
 
 namespace engine {
 
-struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with alpha
+struct Picture {  // rows from the top; red, green, blue, alpha: the colours are multiplied with alpha
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
     float pixelsPerUnit = 1;  // pixels to each unit that shapes are given in
@@ -20,14 +20,14 @@ struct Picture {  // rows from the top; red, green, blue, alpha, multiplied with
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     void BlendRow(int x, int y, int count, Color color);           // blends `color` over `count` pixels from x on
-    Picture Part(int left, int top, int width, int height) const;  // fails if it does not lie within
+    Picture Part(int left, int top, int width, int height) const;  // fails if the part is not inside the picture
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
-    static Vec2 Size(std::string_view file);       // a PNG tells it without being decoded
+    static Vec2 Size(std::string_view file);       // a PNG is not decoded for it
     void SavePng(const std::string& path) const;
 };
 
-inline std::uint32_t Pack(Color c) {  // multiplied with alpha
+inline std::uint32_t Pack(Color c) {  // red, green and blue are multiplied with alpha
     float a = Clamp01(c.a) * 255;
     auto part = [a](float f) { return std::uint32_t(int(Clamp01(f) * a + .5f)); };
     return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | std::uint32_t(int(a + .5f)) << 24;

@@ -40,7 +40,7 @@ public:
     static Flat ToPixels();      // turns units into pixels
     static void Show(const Painter& painter);
     static void UploadPictures();  // sends new pictures to the graphics card, so that the next `Show` is faster
-    static void WaitUntilDrawn();  // waits until the card has drawn what was shown
+    static void WaitUntilDrawn();  // for measuring how long the graphics card draws
     static void Capture(const Painter& painter, const std::string& path);  // as PNG, without showing it
 };
 

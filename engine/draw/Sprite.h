@@ -75,7 +75,7 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
     }
 };
 
-// Drawing new art may take only so long in a frame; what is left out then is drawn in the next ones.
+// Limits the time that each frame spends on drawing new art. What is left out is drawn in the next frames.
 class NewArt {
 public:
     static void SetTimeLimit(double milliseconds);   // for what is drawn from now on; 0: no limit

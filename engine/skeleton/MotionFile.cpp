@@ -27,7 +27,7 @@ const std::vector<MotionText>& Book() {
     return book;
 }
 
-// "0=8 0.5=13 1=8", or "0.2..0.8 -2 2 10": from the first value to the second and back, ten times.
+// "0=8 0.5=13 1=8" are times and values. "0.2..0.8 -2 2 10" goes from -2 to 2 and back ten times between 0.2 and 0.8.
 std::vector<Animation::Key> ReadKeys(std::istringstream& words) {
     std::vector<Animation::Key> keys;
     for (std::string word; words >> word;) {

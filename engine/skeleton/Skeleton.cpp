@@ -182,7 +182,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
     return data;
 }
 
-// --- One figure
+// --- SkeletonState: the looks, animations and pose of one figure
 
 SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
     world.resize(data->bones.size());

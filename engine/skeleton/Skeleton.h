@@ -1,5 +1,5 @@
-// Jointed figures: bones that carry pictures, moved by named animations. No objects and no display needed: durations
-// and events time the rules of battle.
+// Jointed figures: bones that carry pictures, moved by named animations. They need no objects and no display, as the
+// game's rules depend on their durations and events.
 //
 // A skeleton file (JSON, angles in degrees, lengths in pixels, y up):
 //   {"bones":  [{"name":"body","parent":"root","x":0,"y":60,"turn":0,"sx":1,"sy":1}, ...],      parents first
@@ -30,7 +30,7 @@ struct Attachment {
     std::string name;
     Vec2 at, size;
     float turn = 0;      // degrees
-    void UpdateEdges();  // after a change of place or size
+    void UpdateEdges();  // to be called after a change of place or size
 };
 using AttachmentRef = std::shared_ptr<const Attachment>;
 
@@ -55,7 +55,7 @@ struct Animation {
     struct Track {
         std::uint16_t bone;
         What what;
-        std::uint16_t first, count;  // in `keys`
+        std::uint16_t first, count;  // its keys in `Animation::keys`
     };
     struct SlotTrack {
         int slot;

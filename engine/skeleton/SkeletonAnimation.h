@@ -20,7 +20,7 @@ class SkeletonAnimation : public Graphic {
 
 public:
     SkeletonAnimation() { hit = false; }
-    bool loop = true, flipX = false;  // flipX turns only the picture
+    bool loop = true, flipX = false;  // flipX mirrors only the picture, not the node
     float timeScale = 1;
     float raised = 0;            // the figure is drawn so much higher, as if it stood further back
     std::string skeleton;        // the figure's name
@@ -31,9 +31,9 @@ public:
     std::string AnimationName() const;
     void SetAnimationName(std::string_view name);
     bool IsPlaying(std::string_view name) const;             // on track 0
-    bool Ended() const;                                      // what plays there has run through, or nothing plays
+    bool Ended() const;                                      // also true if nothing plays on track 0
     void SetData(std::shared_ptr<const SkeletonData> data);  // used from the next `Initialize` on
-    void Initialize(bool overwrite = true);                  // a new state: listeners and tracks are gone
+    void Initialize(bool overwrite = true);                  // makes a new state: listeners and tracks are lost
     SkeletonState* State();                                  // none without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;

@@ -25,7 +25,7 @@ public:
     virtual void OnDragBegin(Pointer& pointer) {}
     virtual void OnDrag(Pointer& pointer) {}
     virtual void OnDragEnd(Pointer& pointer) {}
-    virtual void OnDrop(Pointer& pointer) {}  // something dragged was let go over this
+    virtual void OnDrop(Pointer& pointer) {}  // a dragged widget was released over this one
 
     Vec2 ToLocal(Vec2 screen) const;  // turns screen units into this node's own
 };

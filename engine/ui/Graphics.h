@@ -22,7 +22,7 @@ private:
 class Text : public Graphic {
 public:
     Text() { hit = false; }
-    std::string text;  // kept as it is set; code reads it back as data
+    std::string text;  // stays as it was set, as code reads it back
     std::string font;
     // If maxSize > 0, the letters get the largest size from minSize to maxSize that fits the box.
     float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;

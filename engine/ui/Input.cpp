@@ -264,7 +264,7 @@ void Input::Start() {
     });
 }
 
-// --- Fingers of tests
+// --- Touches and keys that tests make
 
 static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
     ScreenEvents events;

@@ -17,7 +17,7 @@ public:
     virtual void Draw(Painter& painter, const Flat& place) = 0;
     // Draws all art that it can show before it is seen. OnCreated may not have run yet.
     virtual void PreloadArt(Painter& offscreenPainter, const Flat& place) { Draw(offscreenPainter, place); }
-    virtual Box Bounds() const;  // in own units
+    virtual Box Bounds() const;  // in the node's own units
     bool Contains(Vec2 local) const { return Bounds().Has(local); }
 };
 

@@ -163,7 +163,7 @@ std::ptrdiff_t Collect() {
             known->second.isGone = true, gone.push_back(node);
     }
     Updates::changes.clear();
-    bool others = all;  // cameras or canvases within others came or went
+    bool others = all;  // whether cameras or nested canvases came or went
     auto hasOthers = [](const Part& part) { return !part.cameras.empty() || !part.nested.empty(); };
     for (const Node* node : gone) others |= hasOthers(s.parts[node]);
     nodes.clear();

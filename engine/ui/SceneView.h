@@ -31,7 +31,7 @@ public:
     static bool IsTappable(Node& widget);        // whether a finger on its middle reaches it
     static Vec2 MiddleOnScreen(Node& widget);    // in screen units
     static Vec3 MiddleInWorld(Node& widget);     // in world units, for objects that are put there
-    static Flat NodeToScreen(const Node& node);  // own units to screen units
+    static Flat NodeToScreen(const Node& node);  // turns the node's own units into screen units
 };
 
 }  // namespace engine

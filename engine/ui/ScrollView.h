@@ -9,7 +9,7 @@ public:
     Ref<Node> content, viewport;  // the viewport is this node itself if none is named
     bool horizontal = false, vertical = true, inertia = true;
     float elasticity = .1f;  // seconds in which it springs back when pulled past an end; 0: it cannot be pulled past
-    Ref<Node> bar;           // its only child shows where the view stands
+    Ref<Node> bar;           // scroll bar: its first child shows where the view stands
     Event<> onDragBegin, onDragEnd;
 
     Ref<Node> Viewport() { return viewport ? viewport : node; }

@@ -143,7 +143,7 @@ TEST_F(UiTest, AListRollsAsItWasThrown) {
     EXPECT_EQ(opened->log, "") << "and does not press that one";
     opened->list->SetNormalizedPosition({0, 1});
     Input::Swipe({640, 380}, {640, 440}, 4);
-    Loop::Run(20);  // it has reached its end
+    Loop::Run(20);  // until the list has reached its end
     Vec2 last = SceneView::MiddleOnScreen(*Node::FindActive("Ware6"));
     finger({{1, Begin, last}, {1, End, last}});
     EXPECT_EQ(opened->log, "buy6 ");

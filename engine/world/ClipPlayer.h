@@ -27,7 +27,7 @@ struct Clip {
         bool loop = true;      // of the motion
     };
     struct Track {
-        std::string path, what;  // x y z turn scale sx sy alpha plays
+        std::string path, what;  // path to a child, "" for the node itself; x y z turn scale sx sy alpha plays
         std::vector<Key> keys;
     };
     std::vector<Track> tracks;
@@ -43,7 +43,7 @@ public:
 class ClipPlayer : public Component {
 public:
     List<std::string> clips;  // known from the start, under their own names
-    std::string playFirst;    // each time it is enabled
+    std::string playFirst;    // played each time it is enabled
     bool unscaled = false;    // goes on while the game's time is slow or stands still
 
     void AddClip(const std::string& name, std::shared_ptr<const Clip> clip);  // replaces a clip of that name

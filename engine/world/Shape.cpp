@@ -18,7 +18,7 @@ namespace {
 struct Body {
     Shape* shape = nullptr;
     std::uint32_t life = 0;  // changes when this entry gets another shape, or the same again
-    bool moved = true;       // since the step before, or changed otherwise
+    bool moved = true;       // or changed otherwise since the step before
     int hears = 0;           // trigger events that components of its node listen to
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
@@ -97,7 +97,7 @@ float SquaredDistance(Vec3 p, const Shape::Placed& line) {
     return Along(d, d);
 }
 
-// Of the nearest points of two lines.
+// Between the nearest points of two lines.
 float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     Vec3 p = one.b - one.a, q = other.b - other.a, between = one.a - other.a;
     float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);

@@ -50,6 +50,7 @@ public:
     static inline Vec3 gravity{0, -9.81f, 0};  // not used by the engine: the game's code adds it itself
     // Shapes on layers that ignore each other never touch. Template files name a layer, then its number and the layers
     // that it ignores:
+    //   layer friends 9 friends
     static int Layer(const std::string& name);  // fails for an unknown one
     static void Ignore(int layerA, int layerB, bool ignored = true);
     static bool Ignores(int layerA, int layerB);

@@ -353,7 +353,7 @@ TEST_F(WorldTest, FiguresLookLeftUnlessTheyAreFlipped) {
     auto figure = Node::Create("Hero")->Add<SkeletonAnimation>();
     figure->skeleton = "CharacterSwordsmanMale";
     figure->Initialize();
-    EXPECT_LT(figure->BonePosition("head").x, 0);  // held a little ahead
+    EXPECT_LT(figure->BonePosition("head").x, 0);  // the head is a little ahead of the body
     figure->flipX = true;
     EXPECT_GT(figure->BonePosition("head").x, 0);
 }

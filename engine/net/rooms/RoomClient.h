@@ -266,7 +266,7 @@ private:
     std::deque<std::string> waiting;              // messages received while `isHolding`
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;
-    std::set<std::string> said;  // log lines that are written only once
+    std::set<std::string> said;  // lines already logged: each is logged only once
     double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // seconds on the real clock
     double lastHeartbeatTime = 0, roundTripSeconds = 0;
     int sign = 0;

@@ -20,9 +20,9 @@ public:
     std::vector<Entry> entries;
 
     const Entry* FindObject(int id) const;          // with this id, its root's or a part's
-    std::vector<int> Objects(int actor = 0) const;  // ids of the roots; 0: of all players and the room
-    void RemoveObject(int root);                    // and the calls on it
-    void RemovePlayer(int actor);                   // his objects; his calls on other objects stay
+    std::vector<int> Objects(int actor = 0) const;  // root ids of this player's objects; 0: of all objects
+    void RemoveObject(int root);                    // removes the object and the calls on it
+    void RemovePlayer(int actor);                   // the player's objects; his calls on other objects stay
     // 0 and "" stand for any.
     void RemoveBufferedCalls(int view, const std::string& name, int actor);
 };

@@ -26,7 +26,7 @@ void NetworkView::OnDestroyed() {
     if (client && id) client->OnViewDestroyed(*this);
 }
 
-// The object was destroyed without RoomClient::Destroy: by the game alone, or with its scene.
+// Called when an object is destroyed without RoomClient::Destroy: by other code, or with its scene.
 void RoomClient::OnViewDestroyed(NetworkView& view) {
     auto known = views.find(view.id);
     if (known == views.end() || !known->second.StillExists() || &*known->second != &view) return;

@@ -12,7 +12,7 @@
 namespace engine {
 
 using Values = std::vector<Value>;
-using Props = std::vector<std::pair<std::string, Value>>;  // by name, in the order they were set
+using Props = std::vector<std::pair<std::string, Value>>;  // names and values, in the order they were set
 const Value* FindProp(const Props& props, std::string_view name);
 template <class T>
 T PropAs(const Props& props, std::string_view name) {  // 0 or "" where there is none
