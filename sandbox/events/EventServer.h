@@ -2,7 +2,7 @@
 //
 //   EVENT("CHAT_LIST") { call.from.Emit("CHAT_LIST", ...); }
 //
-// It hears only players whose name is proved; EVENT_OF_ANYBODY also those who are about to say it.
+// EVENT handles only players whose name is proved; EVENT_OF_ANYBODY also those without a name.
 #pragma once
 #include <map>
 #include <memory>
@@ -22,13 +22,13 @@ class EventServer;
 
 struct EventGuest {  // one connected game
     int id = 0;
-    std::string name;                          // of the character, proved; empty for who has not said it yet
-    std::map<std::string, std::string> notes;  // what handlers remember of it
+    std::string name;                          // the character's name, once it is proved; "" before
+    std::map<std::string, std::string> notes;  // data that handlers keep about it
     std::shared_ptr<WebConnection> link;
     double lastMessageTime = 0, nextPingTime = 0;
-    double lines = 0, counted = 0;  // that it may say now, and when that was counted
-    std::string taken;              // its name, that a newer link bears
-    double named = 0;               // since when it bears its name
+    double lines = 0, counted = 0;  // chat lines that it may send now, and when that was calculated
+    std::string taken;              // its name, until a newer connection took it over
+    double named = 0;               // when it got its name
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };
@@ -62,15 +62,15 @@ public:
         if (!kept) kept = std::make_shared<T>(*this);
         return *static_cast<T*>(kept.get());
     }
-    struct Watcher {                                                 // a feature that follows who comes and goes
-        void (*named)(EventServer& server, EventGuest& guest);       // it has told its name
-        void (*gone)(EventServer& server, const EventGuest& guest);  // and no longer hears anything
+    struct Watcher {                                                 // a feature that must know who comes and goes
+        void (*named)(EventServer& server, EventGuest& guest);       // the guest has got its name
+        void (*gone)(EventServer& server, const EventGuest& guest);  // the guest has lost its connection or its name
         void (*polled)(EventServer& server);
     };
     static std::vector<Watcher>& Watchers();
-    // Who speaks is whose game has signed in under `uuid`. The newest link of a player bears the name.
+    // Gives the guest this name if `uuid` proves that it is his. Only the latest connection of a player has his name.
     void IdentifyGuest(EventGuest& guest, const std::string& name, std::string_view uuid);
-    void Forget(const std::string& name);                // of a deleted character: its link speaks for nobody now
+    void Forget(const std::string& name);                // takes a deleted character's name from its connection
     static bool TryUseChatAllowance(EventGuest& guest);  // five lines at once, then one a second
 
 private:

@@ -9,16 +9,17 @@ namespace sandbox {
 struct RunningEvent {
     static constexpr int eventItemsPerClear = 3;                     // of the great event
     int id, type;                                                    // as games know them
-    void (*tell)(Json& event, const Character& to);                  // its "Info" and "List"
-    Json (*own)(Counters& counters, const Character& of) = nullptr;  // how far somebody is
-    void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // refuses, or changes the deal
-    std::vector<std::pair<int, double>> stageDrops{};                // after a won stage: a kind, and how likely
-    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // of attendance
+    void (*tell)(Json& event, const Character& to);                  // fills its "Info" and "List"
+    Json (*own)(Counters& counters, const Character& of) = nullptr;  // the character's progress in it
+    void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // does action `what`, or refuses it
+    std::vector<std::pair<int, double>> stageDrops{};                // what won stages drop: a kind, and its chance
+    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // when characters take part
     static bool Add(RunningEvent event);
     static std::vector<RunningEvent> For(const Character& character);  // by id
 };
 
-bool HasFairAttendanceGift(Counters& counters, const Character& character);  // of the fair, with its coins
-bool HasPageVisitGift(Counters& counters, const Character& character);  // to the game's page: it brings diamonds once
+bool HasFairAttendanceGift(Counters& counters, const Character& character);  // whether he can claim coins of the fair
+// whether a visit to the game's page still brings him diamonds
+bool HasPageVisitGift(Counters& counters, const Character& character);
 
 }  // namespace sandbox

@@ -1,5 +1,6 @@
-// The witches' chests: event items, of which each won stage brings some, open three chests one after the other. What is
-// in a chest is known; an old broom from the first one can become a better one.
+// The witches' chests: players draw prizes for event items, which won stages bring. There are three chests, opened one
+// after the other, and each holds a fixed number of each prize. An old broom from the first one can be exchanged for a
+// better one.
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/SamplePlayers.h"
@@ -12,9 +13,9 @@ constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventTa
 
 struct ChestPrize {
     Amount gives;
-    int type, times, grade;  // 1 special, 2 rare, 3 normal
+    int type, times, grade;  // times: how many the chest holds; grade 1: special, 2: rare, 3: normal
 };
-static const std::vector<std::vector<ChestPrize>>& Chests() {  // of 20, 40 and 60 draws
+static const std::vector<std::vector<ChestPrize>>& Chests() {  // with 20, 40 and 60 prizes
     static const std::vector<std::vector<ChestPrize>> all = {{{{oldBroom}, costumeBag, 1, 1},
                                                               {{601, 5}, materialBag, 4, 2},
                                                               {{254, 5}, potionBag, 7, 3},
@@ -40,7 +41,8 @@ static int Left(Counters& counters, std::size_t chest) {
     for (std::size_t i = 0; i < Chests()[chest].size(); i++) left += Chests()[chest][i].times - counters[Key(chest, i)];
     return left;
 }
-static std::size_t Open(Counters& counters) {  // the last one fills again once it is empty
+// Returns the first chest with prizes left. The last one is filled again when it is empty.
+static std::size_t Open(Counters& counters) {
     std::size_t chest = 0;
     while (chest + 1 < Chests().size() && !Left(counters, chest)) chest++;
     return chest;
@@ -117,7 +119,7 @@ static Json OwnItemsToJson(Counters&, const Character& character) {
 }
 static const bool runs = RunningEvent::Add({greatEvent, 4, AnswerBroomOffer, OwnItemsToJson});
 
-static void TakeOldBroom(Deal& deal, Sale& sale) {  // a try that fails leaves it
+static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try uses it up
     constexpr int notThere = -10, worn = -194;
     auto& all = deal.own.costumes;
     auto broom = std::ranges::find_if(all, [](auto& one) { return one.kind == oldBroom && !one.place; });

@@ -68,7 +68,8 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
     EXPECT_EQ(post({{"fail", "1"}}).body, "{\"count\":{\"retCode\":-7}}");
     EXPECT_EQ(post({}).body, "{\"count\":{\"count\":2,\"retCode\":1}}");
     auto with = [&](GameServer::InjectedFault trouble) {
-        trouble.path = "Count", trouble.times = 9;  // a link that was kept open is tried anew by itself
+        // the web library itself repeats a request on a connection that was kept open
+        trouble.path = "Count", trouble.times = 9;
         world.game.injectedFaults = {trouble};
         HttpAnswer answer = post({});
         world.game.injectedFaults.clear();
@@ -84,11 +85,12 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
     EXPECT_EQ(content->Answer().body.substr(0, 2), "PK");
 }
 
-// The client against the server program that such games usually talk to.
+// Tests the event client with the server program that most games with this protocol use.
 TEST(Events, AgreeWithTheUsualServer) {
     ASSERT_EQ(std::system("command -v npm >/dev/null"), 0) << "npm is missing; ./test installs it";
     std::string folder = Files::ContentFolder() + "/../build/socketio";
-    std::string out = "/tmp/socketio_test." + std::to_string(getpid());  // an earlier run's port leads nowhere
+    // a new file, as an earlier run's port is closed
+    std::string out = "/tmp/socketio_test." + std::to_string(getpid());
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
     std::optional<std::string> port;
     for (int i = 0; i < 1200 && (!port || port->empty()); i++) usleep(100000), port = Files::Read(out);

@@ -1,4 +1,4 @@
-// The fair: coins for each day of attendance, and what they buy. It begins anew each week of days.
+// The fair: coins for each day of attendance, and an exchange for them. Both begin anew after seven days of attendance.
 #include "sandbox/events/Running.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -10,7 +10,7 @@ constexpr int coinsPerDay[] = {5, 5, 8, 8, 12, 12, 20}, week = int(std::size(coi
 
 static int AttendanceWeek(const Character& character) { return std::max(0, character.days - 1) / week; }
 
-// --- Days
+// --- Coins for attendance
 
 static std::string DayKey(const Character& character, int day) {
     return "event day " + std::to_string(AttendanceWeek(character) * week + day);
@@ -54,7 +54,7 @@ static void ClaimDay(ScriptCall& call, Deal& deal, int day) {
     call.answer["eventCheck"] = HasFairAttendanceGift(deal.counters, deal.character) ? 1 : 0;
 }
 
-// --- What coins buy
+// --- Exchanges for coins
 
 struct FairOffer {
     int pair, cost, kind, count, bag, limit;

@@ -1,4 +1,4 @@
-// On Sundays everybody bears a sunflower over the head.
+// On Sundays, all characters have a sunflower over their heads.
 #include "engine/data/Format.h"
 #include "sandbox/events/Running.h"
 
@@ -8,7 +8,8 @@ static void AnswerSunday(Json& event, const Character&) {
     constexpr int secondsPerDay = 86400, daysPerWeek = 7;
     auto now = engine::DateTime::Now();
     int passed = int((now - now.Date()).TotalSeconds());
-    int until = (daysPerWeek - now.DayOfWeek()) % daysPerWeek * secondsPerDay - passed;  // below 0: it is Sunday
+    // seconds until Sunday begins; below 0: it is Sunday
+    int until = (daysPerWeek - now.DayOfWeek()) % daysPerWeek * secondsPerDay - passed;
     Json period;
     period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + secondsPerDay;
     event["List"].Add(std::move(period));

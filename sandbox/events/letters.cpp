@@ -1,4 +1,4 @@
-// News, a banner about the fair, and a question that is asked once: a few days after the first.
+// What players get after some days of attendance: news, a banner about the fair, and a survey that is asked once.
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/Entry.h"
 

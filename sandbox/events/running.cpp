@@ -1,4 +1,4 @@
-// What all events share: who hears of which, and what is done in them.
+// What all events share: who takes part in which, and their actions.
 #include "sandbox/events/Running.h"
 
 #include <algorithm>
@@ -47,7 +47,7 @@ static Json EventItemsToJson(const Belongings& own, const Character& character) 
 ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     Belongings own = Belongings::Of(call.store, character);
-    if (int& old = counters["event coins"]) {  // they lay in no bag once
+    if (int& old = counters["event coins"]) {  // they were no things in the bag once
         Belongings::Add(call.store, own.materials, coin, std::exchange(old, 0));
         own.Save(call.store, character), counters.Save(call.store, character);
     }
@@ -86,7 +86,7 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2;
-    constexpr const char* known = "LANTERN";  // the first letter tells it
+    constexpr const char* known = "LANTERN";  // a new character's first letter tells it
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     if (engine::CleanLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);

@@ -1,5 +1,5 @@
-// The wheel of summer: coins and seven small things lie in won stages. The wheel takes coins; the things, and points
-// that it gives, are exchanged for costumes and for Dina.
+// The wheel of summer. Won stages bring coins, which turn the wheel, and seven kinds of things. The things and the
+// wheel's prizes can be exchanged for costumes, and for a better form of the companion Dina.
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/SamplePlayers.h"

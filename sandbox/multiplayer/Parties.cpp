@@ -21,7 +21,7 @@ double Parties::Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// Where a party plays, its leader may say who leads the room.
+// A party's leader may choose the master of the room where the party plays.
 Parties::Parties(EventServer& server) : server(server) {
     server.world.rooms.core.leadsParty = [this](const std::string& room, const std::string& player) {
         Party* party = With(player);
@@ -32,15 +32,16 @@ Parties::Parties(EventServer& server) : server(server) {
     for (auto& party : all) {
         last = std::max(last, party.number);
         if (!party.cards.empty()) party.cardChoiceEndTime = Now() + cardChoiceSeconds;
-        for (auto& member : party.members) lost[member] = Now() + disconnectGraceSeconds;  // twice as long
+        // Members have twice the usual time to reconnect.
+        for (auto& member : party.members) lost[member] = Now() + disconnectGraceSeconds;
     }
 }
-Parties::~Parties() {  // servers that end as they should begin anew
+Parties::~Parties() {  // after a regular end, the servers start without parties
     engine::Guard("parties", [&] { server.world.store.Remove<KeptParties>(""); });
 }
 
 void Parties::SaveState() {
-    constexpr double pause = 1;  // after which a full disk is tried again: parties go on meanwhile
+    constexpr double pause = 1;  // until the next try if storing fails, as on a full disk; parties go on meanwhile
     std::string now = engine::ToJson(KeptParties{all});
     if (Now() < nextSaveTime || savedState == now) return;
     nextSaveTime = Now() + pause;
@@ -50,7 +51,7 @@ void Parties::SaveState() {
     });
 }
 
-// --- Who is in which
+// --- Members, and requests to join
 
 Party* Parties::With(const std::string& player) {
     for (auto& party : all)
@@ -188,7 +189,7 @@ void Parties::SendToPlayer(const std::string& player, std::string_view event, co
 
 void Parties::Call(Party& party, const std::string& player, const std::string& event, const Json& data) {
     Party::Call& call = party.calls[player] = {event, data};
-    call.data["call"] = engine::RandomHex(8);  // by which a game knows one that it has followed
+    call.data["call"] = engine::RandomHex(8);  // by which the game knows whether it has already followed this call
     SendToPlayer(player, event, call.data);
 }
 void Parties::CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data) {
@@ -199,14 +200,15 @@ void Parties::RepeatCall(const std::string& player) {
     Party* party = With(player);
     if (!party || !party->calls.contains(player)) return;
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
-    // Who leads by now decides himself where to go; a fight that he has paid for goes on without the last leader, too.
+    // A player who is the leader by now decides himself where to go, and nobody needs to follow into a room without
+    // members. In both cases he gets back what he has paid.
     if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere))
         return RefundEntryFee(player);
     auto& [event, data] = party->calls[player];
     SendToPlayer(player, event, data);
 }
 
-// --- Fights that all have paid for
+// --- Beginning and cancelling fights
 
 void Parties::BeginFight(Party& party, const std::string& room) {
     party.EndStage();
@@ -244,11 +246,12 @@ void Parties::SendMaxStage(Party& party) {
     SendToMembers(party, "PARTY_CHANGE_MAXSTAGE", answer);
 }
 
-// --- Links come and go: a place is kept for a while
+// --- Lost connections: members keep their places for a while
 
-// Whose game has ended comes back to the village: from there he would call the others out of what they have paid for.
+// A leader whose game was restarted is in the village, while the others fight. From there he would call them out of a
+// fight that they have paid for, so a member in the fight becomes the leader.
 void Parties::PassOnLead(Party& party) {
-    constexpr double patience = 1;  // who went home while his line was away says so first
+    constexpr double patience = 1;  // a leader who went home while he had no connection reports that first
     EventGuest* leader = server.FindGuest(party.Leader());
     if (party.room.empty() || !leader || Now() - leader->named < patience) return;
     auto& rooms = server.world.rooms.core;
@@ -285,13 +288,14 @@ static const bool watcherRegistered = [] {
     auto named = [](EventServer& server, EventGuest& guest) {
         Parties& parties = Parties::Of(server);
         bool back = parties.lost.erase(guest.name) > 0;
-        if (Party* party = parties.With(guest.name); party && !party->cards.empty())  // others have seen them
+        // the other members can see the cards already
+        if (Party* party = parties.With(guest.name); party && !party->cards.empty())
             guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
         parties.SendPartyState(guest.name);
         if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
         if (back) parties.RepeatCall(guest.name);
         if (Party* party = parties.With(guest.name); back && party && party->Leader() == guest.name)
-            parties.SendJoinRequestNotice(*party);  // he may not have heard it
+            parties.SendJoinRequestNotice(*party);  // he may have missed the notice
     };
     auto gone = [](EventServer& server, const EventGuest& guest) {
         if (!guest.name.empty() && !server.FindGuest(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
@@ -301,7 +305,8 @@ static const bool watcherRegistered = [] {
         Party* party = Parties::Of(call.world.events).With(player.name);
         return party ? party->members : std::vector<std::string>();
     };
-    // The way there is no part of a mission's time, nor are the seconds that all have to get ready.
+    // A mission's time begins when its leader has loaded the stage, plus the seconds that all members have to get
+    // ready.
     PartyStart::onMemberLoading = [](ScriptCall& call, const Character& player) {
         constexpr double toGetReady = 10;
         Party* party = Parties::Of(call.world.events).With(player.name);

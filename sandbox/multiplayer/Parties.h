@@ -1,4 +1,4 @@
-// Parties as the event server runs them. Who may do what goes by the link's name.
+// Parties of players, managed by the event server. What a player may do depends on the proved name of his connection.
 #pragma once
 #include <optional>
 
@@ -8,37 +8,38 @@
 namespace sandbox {
 
 struct Party {
-    static constexpr int hidden = 1, cooperative = 2;  // type: needs a password; dungeonType
+    static constexpr int hidden = 1, cooperative = 2;  // a `type`: needs a password; a `dungeonType`: for the temple
 
-    struct Card {  // of a mission that was won: each member takes one
+    struct Card {  // a prize after a won mission; each member takes one card
         int kind = 0, count = 1, bag = 0;
         std::string name, owner;
     };
     int number = 0, type = 0, dungeonType = 0, size = 5;
-    std::string name, password, server;         // of the password only a digest
-    engine::List<std::string> members, asking;  // the leader first; who would like to join
-    std::string room;                           // of what they play now
+    std::string name, password, server;         // password: only a digest of it
+    engine::List<std::string> members, asking;  // members: the leader first; asking: players who want to join
+    std::string room;                           // where the party fights now; "": nowhere
     struct Call {
         std::string event;
         Json data;
     };
-    std::map<std::string, Call> calls;  // into that room or out of the last one, by member
+    std::map<std::string, Call> calls;  // the latest call to each member: into `room`, or out of the last one
     int stage = -1, day = -1, mission = -1;
-    bool isOnMap = false;         // to which it was led
+    bool isOnMap = false;         // the leader has taken the party to the world map
     double missionStartTime = 0;  // 0: not yet
-    int maxStage = -1;            // as they were told
+    int maxStage = -1;            // the highest stage that all members have reached, as last sent to them
     std::vector<Card> cards;
     double cardChoiceEndTime = 0;
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
-    bool HasOtherMembers() const { return members.size() > 1; }  // else it ends as soon as its leader joins another
+    // a party without others ends when its leader joins another one
+    bool HasOtherMembers() const { return members.size() > 1; }
     void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false; }
 };
 
 class Parties {
 public:
-    static inline double disconnectGraceSeconds = 30, cardChoiceSeconds = 12;  // seconds
+    static inline double disconnectGraceSeconds = 30, cardChoiceSeconds = 12;
     explicit Parties(EventServer& server);
     ~Parties();
     static Parties& Of(EventServer& server) { return server.FeatureData<Parties>(); }
@@ -47,8 +48,8 @@ public:
     Party* FindByNumber(int number);
     Party& Found(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
-    void RemoveJoinRequest(Party& party, const std::string& player);  // and tells its leader
-    void Remove(const std::string& player);                           // and tells the others; the next one leads
+    void RemoveJoinRequest(Party& party, const std::string& player);  // and tells the party's leader
+    void Remove(const std::string& player);  // and tells the other members; the next one becomes the leader
 
     struct Person {
         std::string key;  // in the store
@@ -58,42 +59,43 @@ public:
     std::optional<Person> Who(const std::string& player) const;
 
     // --- What games are told
-    int MaxStage(const Party& party) const;  // that all have reached
+    int MaxStage(const Party& party) const;  // that all members have reached
     Json PartyToJson(const Party& party) const;
-    Json With(const Party& party, const char* key = "party") const;  // an answer that holds it
-    static Json Cards(const Party& party);                           // face down
-    Json JoinRequestsToJson(const std::string& player) const;        // the parties that he asked
+    Json With(const Party& party, const char* key = "party") const;  // an answer with the party's data under `key`
+    static Json Cards(const Party& party);                           // without their owners
+    Json JoinRequestsToJson(const std::string& player) const;        // the parties that he has asked to join
     void AnswerWaitingList(const Party& party, Json& answer) const;
-    void SendJoinRequestNotice(const Party& party);  // its leader, if somebody would like to join
+    void SendJoinRequestNotice(const Party& party);  // tells the leader if players want to join
     void SendToMembers(const Party& party, std::string_view event, const Json& data,
                        const std::string& exceptPlayer = "");
     void SendToPlayer(const std::string& player, std::string_view event, const Json& data);
-    // Into its room, or out of it: who is away hears it once he is back.
+    // Calls a member into the party's room, or out of it. A member without a connection gets the call again when he
+    // reconnects.
     void Call(Party& party, const std::string& player, const std::string& event, const Json& data);
     void CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data);
     void RepeatCall(const std::string& player);
     void BeginFight(Party& party, const std::string& room);
     void CancelFight(Party& party);
-    void RefundEntryFee(const std::string& player);  // what he has paid, if he was not there
+    void RefundEntryFee(const std::string& player);  // gives back what he has paid for a fight that he did not reach
     void SendPartyState(const std::string& player);
     void SendMaxStage(Party& party);  // if it has changed
 
     struct Invitation {
         std::string from, to;
-        int party = -1;  // none: one is founded
+        int party = -1;  // -1: the invitation founds one when it is accepted
         double until = 0;
     };
     std::vector<Invitation> invitations;
     std::vector<Party> all;
-    std::map<std::string, double> lost;  // who has no link, and since when
+    std::map<std::string, double> lost;  // players without a connection, and since when
 
     void Poll();
     void EndCardChoice(Party& party);
     static double Now();
 
 private:
-    void PassOnLead(Party& party);  // once its leader stands elsewhere while others fight
-    void SaveState();               // for servers that fall: who comes back within a minute finds the party as it was
+    void PassOnLead(Party& party);  // to a member in the fight, if the leader is in another room
+    void SaveState();  // so that parties go on after a crash of the servers, for members who are back within a minute
     EventServer& server;
     int last = 0;
     std::string savedState;

@@ -1,4 +1,4 @@
-// How a party forms: found, asked, invited, expelled, left.
+// How parties form and change: founding, invitations, requests to join, expelling and leaving.
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
 #include "engine/text/PlayerText.h"
@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-struct PartyRequest {  // who asks, and for which party
+struct PartyRequest {  // the player who has sent an event, and his party
     Parties& parties;
     const std::string& name;
     Party* party;
@@ -35,7 +35,7 @@ static bool IsNameTaken(const Parties& parties, const std::string& name) {
     return std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
-// Parties are kept on disk, and people use one password for many things.
+// Returns a digest, as parties are stored on disk, and people use one password for many things.
 static std::string Locked(const Party& party, const std::string& password) {
     return password.empty() ? "" : engine::Sha256(party.name + "/" + password);
 }
@@ -47,7 +47,7 @@ EVENT("PARTY_GET_LIST") {
     answer["partyList"] = Json::Array();
     for (auto& party : asked.parties.all)
         if ((party.dungeonType == Party::cooperative) == cooperative &&
-            (cooperative || party.server == call.from.notes["server"]))  // their lobby is one for all
+            (cooperative || party.server == call.from.notes["server"]))  // all game servers share the temple's hall
             answer["partyList"].Add(asked.parties.PartyToJson(party));
     call.from.Emit("PARTY_GET_LIST", answer);
 }
@@ -120,7 +120,8 @@ EVENT("PARTY_INVITE_OK") {
     if (!party) {
         Party made;
         made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
-        // Where the inviter stands decides what it is for: he leads it, and friends also call each other from afar.
+        // The place of the inviter, who becomes the leader, decides what the party is for: friends can also invite each
+        // other from different places.
         std::string room = call.world.rooms.core.RoomOf(inviter);
         bool isForTemple =
             room.empty() ? call.data["dungeonType"].AsInt() == Party::cooperative : room.starts_with("All:Cooperation");
@@ -130,14 +131,14 @@ EVENT("PARTY_INVITE_OK") {
     asked.parties.Enter(*party, asked.name);
     asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
     std::string room = call.world.rooms.core.RoomOf(party->Leader());
-    bool isBack = !room.empty() && !room.starts_with("PartyRoom:");  // by himself
+    bool isBack = !room.empty() && !room.starts_with("PartyRoom:");  // the leader has left the map without the party
     if (!party->isOnMap || isBack) return;
-    Json follows;  // the others have gone while he read the invitation
+    Json follows;  // The others have gone to the map while he read the invitation.
     follows["stage"] = -1;
     asked.parties.Call(*party, asked.name, "PARTY_GO_WORLDMAP", follows);
 }
 
-// --- Wishes to join
+// --- Requests to join
 
 EVENT("PARTY_JOIN") {
     PartyRequest asked(call);
@@ -235,7 +236,7 @@ EVENT("PARTY_MANDATE") {
     asked.parties.SendJoinRequestNotice(*asked.party);
 }
 
-EVENT("PARTY_LEAVE") {  // always answered: the way on waits for it
+EVENT("PARTY_LEAVE") {  // always answered, as the game waits for it before it goes on
     Json left;
     left["isMine"] = true;
     Parties::Of(call.server).Remove(call.from.name);
@@ -249,7 +250,8 @@ EVENT("PARTY_ALL_MEMBERS") {
     answer["allUsers"] = Json::Array();
     for (auto& party : Parties::Of(call.server).all)
         for (auto& name : party.members)
-            if (party.HasOtherMembers()) answer["allUsers"].Add(name);  // anybody else can be invited
+            // players alone in their party can still be invited
+            if (party.HasOtherMembers()) answer["allUsers"].Add(name);
     call.from.Emit("PARTY_ALL_MEMBERS", answer);
 }
 
@@ -258,7 +260,7 @@ EVENT("PARTY_CHAT") {
     std::string words = engine::CleanLine(call.data["msg"].AsText());
     if (!asked.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
-    if (!EventServer::TryUseChatAllowance(call.from)) {  // as the chat reads it
+    if (!EventServer::TryUseChatAllowance(call.from)) {  // the answer has the chat's format
         call.acknowledgement = "System-Please wait a moment before you say more.-" + now;
         return;
     }

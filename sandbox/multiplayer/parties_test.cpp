@@ -1,4 +1,4 @@
-// Parties with bare links: who may do what, and what each of them is told.
+// Parties by connections alone, without the game: what players may do, and what they are told.
 #include "sandbox/multiplayer/Parties.h"
 
 #include <gtest/gtest.h>
@@ -92,7 +92,7 @@ struct PartiesTest : testing::Test {
         hook = Loop::On(Loop::Phase::Receive, [this] {
             world.Poll();
             for (Player* player : {&ann, &ben, &cleo}) player->link.Poll();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // places are kept by the real clock
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the time to reconnect runs by the real clock
         });
         for (Player* player : {&ann, &ben, &cleo}) Hears(*player, "PARTY_DATA");
     }
@@ -127,7 +127,7 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     Together();
     EXPECT_EQ(Members(ben, "PARTY_JOIN_OK"), "[Ann,Ben]");
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), cleo.Say("PARTY_JOIN_CANCEL", R"({"partyId":1})");
-    Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // or she would let in who no longer asks
+    Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // so that she lets in nobody who has cancelled his request
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"),
         cleo.Say("PARTY_CREATE", R"({"partyName":"DailyDungeon","maxMember":3})");
@@ -135,10 +135,10 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
     cleo.Say("PARTY_LEAVE");
-    EXPECT_EQ(ben.last["PARTY_JOIN_OK"]["party"]["maxStage"].AsInt(), 10);  // the lowest
+    EXPECT_EQ(ben.last["PARTY_JOIN_OK"]["party"]["maxStage"].AsInt(), 10);  // the lowest of the two members' stages
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"burrow"})");
     Hears(cleo, "PARTY_JOIN_FAIL");
-    ben.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");  // does not lead
+    ben.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");  // he is not the leader
     Hears(ben, "PARTY_INVITE_FAIL");
     ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");
     Hears(cleo, "PARTY_INVITE");
@@ -149,7 +149,8 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})"), Hears(cleo, "PARTY_INVITE");
     ann.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
     cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK_FAIL");
-    EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "The invitation is no longer valid.");  // Ben's
+    // The party is Ben's now.
+    EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "The invitation is no longer valid.");
 }
 
 TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
@@ -300,21 +301,23 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
         return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
     };
     constexpr const char* pays = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party";
-    world.store.Put("1", PartyFee{.paid = {{{Stamina, 1}}}});  // as older servers left it of a fight that Ann has led
-    post(pays, "Ann", "0");                                    // and starts nothing
-    for (std::string stage : {"0", "1", "2"}) {                // each begins while he is still away
+    // a fee that an older server has stored, for a fight that Ann has led
+    world.store.Put("1", PartyFee{.paid = {{{Stamina, 1}}}});
+    post(pays, "Ann", "0");                      // Ann pays, but starts no fight
+    for (std::string stage : {"0", "1", "2"}) {  // each begins while he is still away
         post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
         EXPECT_TRUE(
             Loop::WaitForNetwork([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
-        if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");  // there he was
+        // Ben reaches this fight
+        if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");
     }
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
     EXPECT_TRUE(Loop::WaitForNetwork([&] { return letters("Ben/0").size() == 3; }));
     EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 4);
     for (auto& letter : letters("Ben/0")) EXPECT_EQ(letter.parcel.amounts.at(0).count, 1);
     EXPECT_TRUE(letters("Ann/0").empty());
-    for (auto [stage, code] : {std::pair("1", -10), {"2", 1}, {"3", -10}})  // they count from 1 here
+    for (auto [stage, code] : {std::pair("1", -10), {"2", 1}, {"3", -10}})  // this script counts stages from 1
         EXPECT_EQ(JSONNode::Parse(post("Generate_Items/DropSystem/renew_DropZone", "Ben", stage))["DropZone"]["retCode"]
                       .AsInt(),
                   code)
@@ -350,7 +353,7 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
                        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
                        {{"uuid", SignIn(world.store, "Ann")}, {"idx", "2"}, {"partyCount", "2"}}});
     EXPECT_GT(party.missionStartTime, Parties::Now());
-    for (int time = 0; time < 2; time++) {  // the second one is for no ticket
+    for (int time = 0; time < 2; time++) {  // nobody has paid for the second one
         ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
         ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
         Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
@@ -396,7 +399,7 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
         ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
         EXPECT_TRUE(fails("_COMPLATE"));
     }
-    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // games ask until they are answered
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // games repeat the event until they get an answer
     Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE"), Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
     {
         FullDisk full;

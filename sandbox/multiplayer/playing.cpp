@@ -19,7 +19,8 @@ static Party* PartyLedBy(EventCall& call) {
     return party && party->Leader() == call.from.name ? party : nullptr;
 }
 
-// While he is not where it plays, anybody who is there tells how the mission ends.
+// The party whose mission's end this player may report: the one that he leads, or, while its leader is elsewhere, the
+// one that he plays with.
 static Party* PartyPlayedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
     if (!party || party->room.empty()) return PartyLedBy(call);
@@ -48,7 +49,8 @@ EVENT("PARTY_GO_WORLDMAP") {
     parties.CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
 
-// The leader's game is on its way into a room: the others' follow, each told what its own player has.
+// The leader's game is on its way into a room. Calls the other members there; `describe` adds what each game must know
+// about its own player.
 template <class Describe>
 static void Start(EventCall& call, const char* event, bool daily, Describe describe) {
     Party* party = PartyLedBy(call);
@@ -187,7 +189,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         answer["retCode"] = -2;
         return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
-    if (!party->cards.empty()) return;  // said again
+    if (!party->cards.empty()) return;  // a repeated report
     static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
     constexpr int cards = 5, rewardColumn = 9;
     const engine::JSONNode rewards = table[party->mission][rewardColumn];
@@ -198,9 +200,9 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
     }
     Store& store = call.world.store;
-    store.Together([&] {  // if it cannot be written, the games say it again
+    store.Together([&] {  // if storing fails, the games repeat the event
         bool isPaid = false;
-        for (auto& name : party->members) {  // each who has paid for the way in has won it
+        for (auto& name : party->members) {  // the win counts for each member who has paid for the entry
             auto character = Players::FindByName(store, name);
             if (!character || !Entry::Wins(store, *character, "temple", party->mission)) continue;
             isPaid = true;
@@ -235,10 +237,10 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     if (taken == std::int64_t(party->members.size())) parties.EndCardChoice(*party);
 }
 
-// Who has not chosen gets one that is left. Only who has paid for the way in gets what lies under it.
+// Members who have not chosen a card get one that is left. Only those who have paid for the entry get its prize.
 void Parties::EndCardChoice(Party& party) {
     constexpr double minFightSeconds = 3, pause = 1;
-    party.cardChoiceEndTime = Now() + pause;  // if nothing can be written, it is tried again then
+    party.cardChoiceEndTime = Now() + pause;  // when it is tried again, if storing fails
     auto cards = party.cards;
     for (auto& name : party.members) {
         bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });

@@ -13,12 +13,13 @@ struct RoomServer::Host {
     ENetHost* enet = nullptr;
     std::map<int, ENetPeer*> peers;
     std::map<ENetPeer*, enet_uint32>
-        unconfirmedSince;  // who has not answered the service's own greeting yet, and since when
+        unconfirmedSince;  // peers that have not confirmed their connection yet, and since when
     enet_uint32 lastCheckTime = 0;
 
-    // A greeting can be forged, an answer cannot: who has only greeted keeps his place for a moment.
+    // Frees the places of peers that do not confirm their connection within a second. A request to connect can come
+    // from a forged address; a confirmation can't.
     void DropUnconfirmed() {
-        constexpr enet_uint32 longest = 1000, pause = 100;  // there are thousands of places
+        constexpr enet_uint32 longest = 1000, pause = 100;  // between two checks, as there are thousands of places
         if (enet_time_get() - lastCheckTime < pause) return;
         lastCheckTime = enet_time_get();
         for (std::size_t i = 0; i < enet->peerCount; i++) {
@@ -36,7 +37,7 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     ENetAddress address{};
     enet_address_set_host_ip(&address, "127.0.0.1");
     address.port = enet_uint16(port);
-    // Lost lines keep their places for a while, and those who lost them knock anew at once: so as many as there can be.
+    // As many places as possible: a lost connection keeps its place for a while, and its player connects again at once.
     constexpr std::size_t places = ENET_PROTOCOL_MAXIMUM_PEER_ID;
     host->enet = ready ? enet_host_create(&address, places, 2, 0, 0) : nullptr;
     if (!host->enet) Fail("The room service found no free port on this machine.");
@@ -55,7 +56,7 @@ std::string RoomServer::Address() const {
 }
 
 void RoomServer::Poll() {
-    constexpr enet_uint32 longest = 10;  // who sends without end holds up nobody else
+    constexpr enet_uint32 longest = 10;  // so that a peer that sends without end holds up nobody else
     enet_uint32 start = enet_time_get();
     for (ENetEvent event; enet_time_get() - start < longest && enet_host_service(host->enet, &event, 0) > 0;) {
         auto id = reinterpret_cast<std::intptr_t>(event.peer->data);
@@ -65,7 +66,7 @@ void RoomServer::Poll() {
             host->peers[made] = event.peer;
             enet_peer_timeout(event.peer, 0, roomwire::transportTimeoutMilliseconds,
                               roomwire::transportTimeoutMilliseconds);
-            // Else both ends leave out all states for up to five seconds as soon as the line gets slower.
+            // Otherwise, both ends leave out all states for up to five seconds as soon as the connection gets slower.
             enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                          ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
@@ -76,7 +77,7 @@ void RoomServer::Poll() {
             enet_packet_destroy(event.packet);
         }
     }
-    host->DropUnconfirmed();  // after the answers that have waited here, however long this took
+    host->DropUnconfirmed();  // only now, as the messages above may have held confirmations
     core.Flush();
     for (; !core.outgoing.empty(); core.outgoing.pop_front()) {
         auto& message = core.outgoing.front();

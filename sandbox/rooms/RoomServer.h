@@ -10,7 +10,7 @@ namespace sandbox {
 
 class RoomServer {
 public:
-    explicit RoomServer(int port = 0);  // 0: one that is free
+    explicit RoomServer(int port = 0);  // 0: any free port
     ~RoomServer();
     std::string Address() const;
     void Poll();
@@ -21,10 +21,10 @@ private:
     std::unique_ptr<Host> host;
 };
 
-// A link within this program, for tests: no sockets, nothing is lost.
+// Connections within this program, for tests: no sockets, and no message is lost.
 engine::RoomTransportMaker LocalTransportMaker(RoomServerCore& core);
 
-// What a client without a game makes of each object: a bare one, on which a T takes part in its state.
+// Makes the node of a networked object for clients without a game. It has a T that takes part in the object's state.
 template <class T>
 engine::Ref<engine::Node> MakeNetworkNode(const std::string& name) {
     auto node = engine::Node::Create(name);

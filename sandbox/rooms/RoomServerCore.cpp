@@ -28,7 +28,8 @@ RoomServerCore::RoomServerCore() {
 }
 
 std::string RoomServerCore::RoomOf(const std::string& player) const {
-    for (auto& [id, peer] : std::views::reverse(peers))  // a game that was ended hard stands there for a while
+    // the latest connection first, as that of a killed game stays for a while
+    for (auto& [id, peer] : std::views::reverse(peers))
         if (peer.room && peer.name == player) return peer.room->name;
     return "";
 }
@@ -106,7 +107,8 @@ Writer RoomServerCore::RoomList() const {
     return message;
 }
 
-// A silent master freezes everybody's monsters, so the lead passes on long before the link counts as lost.
+// Disconnects peers after a long silence. A silent master is replaced much sooner, as everybody's monsters stand still
+// without him.
 void RoomServerCore::DropSilentPeers() {
     double now = clock();
     std::vector<int> gone;
@@ -136,7 +138,7 @@ void RoomServerCore::SetMaster(Room& room, int actor) {
     ResendCallsToMaster(room);
 }
 
-// What the master before was told last, and nobody knows whether he has heard it.
+// Sends the new master the calls that the last one may not have received.
 void RoomServerCore::ResendCallsToMaster(Room& room) {
     for (auto& call : std::exchange(room.callsMissedByMaster, {}))
         for (int id : room.peers)
@@ -249,7 +251,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     std::string content(in.Rest());
     bool ofRoom = in.Byte();
     int view = in.Int(), span = in.Int();      // the root's id; those of its parts follow
-    in.Text(), in.One(), in.One(), in.Many();  // it must be whole, as everybody will read it
+    in.Text(), in.One(), in.One(), in.Many();  // checks the rest, as every game will read it
     int number = view % idsPerActor;
     if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
         Fail("it made an object with an id that is not its own");
@@ -257,7 +259,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
         return entry.isObject && entry.view < view + span && view < entry.view + entry.idCount;
     });
     if (taken) Fail("it made an object with an id that is taken");
-    if (ofRoom && room.master != peer.actor) {  // it was the master a moment ago
+    if (ofRoom && room.master != peer.actor) {  // the sender was the master until a moment ago
         Writer out = Message(From::Destroyed);
         out.Int(view);
         return Send(id, out);
@@ -271,7 +273,8 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
 void RoomServerCore::Destroy(int id, Peer& peer, int view) {
     Room& room = *peer.room;
     if (!OwnsView(room, peer, view)) {
-        // Somebody else became the master a moment ago: the sender, who has taken it away already, gets it back.
+        // Another player has just become the master. The sender has already removed the object in his game, so he gets
+        // it again.
         if (auto* object = room.log.FindObject(view))
             for (auto& entry : room.log.entries)
                 if (object->ContainsId(entry.view)) outgoing.push_back({id, entry.bytes, true});
@@ -307,8 +310,8 @@ void RoomServerCore::Name(Peer& peer, Reader& in) {
     if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
-// A standing room's are its master's: anybody else gets his own change back, so that he waits for it no more, and then
-// what holds.
+// Only the master may change a standing room's props. Anybody else gets his own change back, as his game waits for it,
+// and then the values that hold.
 void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
     Room& room = *peer.room;
     bool may = !room.begin || room.master == peer.actor;
@@ -371,7 +374,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             if (!room.begin) room.options.open = open, room.options.visible = visible;
             Writer out = Message(From::RoomFlags);
             out.Byte(room.options.open), out.Byte(room.options.visible);
-            if (room.begin) return Send(id, out);  // nobody closes a standing one
+            if (room.begin) return Send(id, out);  // nobody can close a standing room
             roomListChanged = true;
             return Relay(room, id, out.bytes);
         }
@@ -391,7 +394,8 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             if (room.master != peer.actor) return;
             room.log.entries.clear();
             return Relay(room, id, Message(From::DestroyedAll).bytes);
-        case To::RemoveBufferedCalls: {  // its own on everything, or all on what it owns; of one name, if that is given
+        // the sender's calls on any object, or all calls on his own one; "": of any name
+        case To::RemoveBufferedCalls: {
             int view = in.Int();
             std::string name = in.Text();
             int whose = view && OwnsView(room, peer, view) ? 0 : peer.actor;

@@ -18,29 +18,31 @@ public:
         int peer;
         std::string bytes;
         bool reliable;
-        bool drop = false;  // end the link after this
+        bool drop = false;  // disconnect the peer after this
     };
     std::deque<OutgoingMessage> outgoing;
 
-    // A room that is always there, however empty; no player creates it.
-    // What it is like is settled anew for whoever enters it first.
+    // Adds a room that exists even while it is empty. When a player enters the empty room, `begin` gives its options
+    // anew.
     void AddStandingRoom(const std::string& name, std::function<engine::RoomOptions()> begin);
     int Connect();
-    void Receive(int peer, std::string_view bytes);  // a bad one drops that peer
+    void Receive(int peer, std::string_view bytes);  // a bad message disconnects its sender
     void Disconnect(int peer);
-    void Flush();  // sends what has changed in the list of rooms, and looks after who has gone silent
+    void Flush();  // sends the list of rooms if it has changed; drops silent peers
 
-    std::string RoomOf(const std::string& player) const;  // by his newest line; "" if he is in none
+    std::string RoomOf(const std::string& player) const;  // by his latest connection; "": in none
     std::vector<std::string> PlayersIn(const std::string& room) const;
     const engine::RoomOptions* Look(const std::string& room) const;
     std::vector<std::string> StandingRooms() const;
 
     std::function<double()> clock;  // seconds; the machine's by default
-    // Besides a room's master, who leads the party that plays there may say who is master.
+    // Whether this player leads the party that plays in the room. He may then choose the room's master, as the master
+    // himself may.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
-    // Whether who shows this may bear that name. Else he has none, and none of its rights.
+    // Whether a player with this proof may use this name. If not, he has no name, and none of its rights.
     std::function<bool(const std::string& proof, const std::string& name)> mayUseName;
-    // Of standing rooms: the master has changed the props; somebody enters an empty one, whose props can be completed.
+    // For standing rooms. `told`: the master has changed the props. `begins`: a player enters the empty room, and its
+    // props can be completed.
     std::function<void(const std::string& room)> told;
     std::function<void(const std::string& room, engine::Props& props)> begins;
 
@@ -52,7 +54,7 @@ private:
         int lastActorNumber = 0, master = 0;
         std::function<engine::RoomOptions()> begin;  // of a standing room
         engine::RoomLog log;
-        std::vector<std::string> callsMissedByMaster;  // calls that he may not have heard: the next one gets them
+        std::vector<std::string> callsMissedByMaster;  // the next master gets these calls
     };
     struct Peer {
         std::string name, version;

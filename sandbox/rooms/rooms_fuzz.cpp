@@ -16,7 +16,7 @@ struct Target : Component, Networked {
 FIELDS(Target, Component)
 PEER_CALLS(Target, Hit)
 
-// The input is a row of messages, each after its length and a number that says who sends it.
+// The fuzzer's input is a row of messages. Before each stand its length and the number of its sender.
 struct Messages {
     std::string_view left;
     bool Next(int& sender, std::string& message) {

@@ -94,8 +94,8 @@ TEST_F(RoomsTest, LateComersSeeWhatThereIsInOrder) {
     PuppetIn(a, id).x = 7;
     Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 7);
-    b.Call(b.FindView(id), "Secret", RoomTarget::All);  // not listed for peers
-    b.Destroy(b.FindView(id)->node);                    // not its own
+    b.Call(b.FindView(id), "Secret", RoomTarget::All);  // not among the PEER_CALLS
+    b.Destroy(b.FindView(id)->node);                    // not b's own object
     Poll();
     EXPECT_EQ(PuppetIn(a, id).log, "made(Ann) hit5 hit6 ");
     a.Destroy(hero);
@@ -158,7 +158,7 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
     run([&] { return bool(game.FindView(id)); });
     std::atomic<bool> isOver = false;
     std::thread service([&] {
-        for (usleep(50000); !isOver; usleep(300)) server.Poll();  // so much has come by then
+        for (usleep(50000); !isOver; usleep(300)) server.Poll();  // several messages wait by then
     });
     game.Call(game.FindView(id), "Hit", RoomTarget::Others, {1});
     Loop::Quit(), Loop::Step();
@@ -198,7 +198,7 @@ TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     EXPECT_EQ(diaryA.log, "lobby joined Bo leads lost ");
 }
 
-// A blow that he never felt is felt by the next one.
+// A call that the silent master may have missed is sent to the next one.
 TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     double now = 0;
     core.clock = [&] { return now; };
@@ -208,7 +208,7 @@ TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     Poll();
     auto hit = [&](int number) { b.Call(b.FindView(orc), "Hit", RoomTarget::Master, {number}); };
     hit(1);
-    Poll(40);  // he is heard again
+    Poll(40);  // the service hears from the master again
     hit(2);
     now += roomwire::masterReplacedAfterSeconds + .1;
     b.SetLocalProps({{"alive", true}});
@@ -290,7 +290,7 @@ TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
     EXPECT_THROW(a.Call(a.FindView(id), "Hit", RoomTarget::Others, {none}), Failure);
     EXPECT_THROW(a.Instantiate("Hero", {0, none}, {}, {}), Failure);
 
-    // A game that does not check its own: states are left out, for the rest it is put out.
+    // A game that doesn't check its own values: its states are ignored, and a call gets it disconnected.
     roomwire::Writer state, call;
     state.Byte(std::uint8_t(roomwire::To::StreamBase)), state.Int(id), state.Byte(99), state.Byte(1), state.Int(1);
     call.Byte(std::uint8_t(roomwire::To::Call)), call.Int(id), call.Text("Hit"), call.Byte(1), call.Int(0), call.Int(1);
@@ -349,12 +349,12 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     a.Call(a.FindView(hero), "Hit", RoomTarget::Others, {2, std::string("later")});
     Scenes::Load("Forest");
     Poll();
-    EXPECT_FALSE(b.FindView(hero));  // it went with the hub
+    EXPECT_FALSE(b.FindView(hero));  // the copy was destroyed with its scene
     b.HoldMessages(false);
     ASSERT_TRUE(b.FindView(hero));
     EXPECT_EQ(PuppetIn(b, hero).log, "made(Ann) hit1 later ");
 
-    // What has changed while a copy was lost counts when it is made again.
+    // Changes during the time without a copy count when the copy is made again.
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {3});
     a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {4, std::string("named")});
@@ -364,7 +364,7 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     Scenes::Load("Cave");
     Poll();
     a.RemoveBufferedCalls(hero);
-    a.Disconnect();  // takes the hero along; the room's orc stays, and with it what was said on it
+    a.Disconnect();  // removes the hero; the room's orc stays, with the calls on it
     Poll();
     b.HoldMessages(false);
     EXPECT_FALSE(b.FindView(hero));
@@ -387,7 +387,8 @@ TEST_F(RoomsTest, StatesArriveWholeAlsoForLateComers) {
     b.Leave(), Poll(), b.Join("room"), Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 3);
     EXPECT_EQ(PuppetIn(b, id).count, 5);
-    own.x = 4, own.state[1] = 1.5, own.state[2] = 6;  // a wrong kind: what comes before it counts, the rest does not
+    // a value of the wrong type: those before it count, the rest does not
+    own.x = 4, own.state[1] = 1.5, own.state[2] = 6;
     Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 4);
     EXPECT_EQ(PuppetIn(b, id).count, 5);
@@ -401,7 +402,7 @@ TEST_F(RoomsTest, AllAgreeWhenTwoActAtOnce) {
     for (int i = 0; i < 3; i++) {
         a.SetRoomProps({{"NeedToKill", std::get<int>(left(a)) - 1}});
         a.Poll();
-        EXPECT_EQ(left(a), Value(8 - i));  // what was counted is not undone by what comes in
+        EXPECT_EQ(left(a), Value(8 - i));  // b's change, which arrives meanwhile, does not undo a's
     }
     Poll();
     EXPECT_EQ(left(a), Value(6));
@@ -596,7 +597,7 @@ TEST(Rooms, AllWhoseLinesWereCutAreBackAtOnce) {
     std::string place = service.Address();
     enet_address_set_host_ip(&address, "127.0.0.1");
     address.port = enet_uint16(std::stoi(place.substr(place.find(':') + 1)));
-    for (int time = 0; time < 2; time++) {  // the second time their old lines still seem to be there
+    for (int time = 0; time < 2; time++) {  // the second time, their old connections still have places
         ENetHost* guests = enet_host_create(nullptr, players, 2, 0, 0);
         guests->checksum = enet_crc32;
         for (std::size_t i = 0; i < players; i++) enet_host_connect(guests, &address, 2, 0);
@@ -605,7 +606,7 @@ TEST(Rooms, AllWhoseLinesWereCutAreBackAtOnce) {
         for (auto start = enet_time_get(); met < players && enet_time_get() - start < 10000; service.Poll())
             while (enet_host_service(guests, &event, 0) > 0) met += event.type == ENET_EVENT_TYPE_CONNECT;
         EXPECT_EQ(met, players);
-        enet_host_destroy(guests);  // without a word
+        enet_host_destroy(guests);  // without disconnecting
     }
 }
 
@@ -656,7 +657,7 @@ TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
         message(From::RoomList, 0x7fffffff),  // more rooms than there are bytes
         object(-1852730991, -1852730991),     // ids that wrap around
         object(0x7fffffff, 2),
-        object(5, 1),                                  // and those of objects placed in a scene
+        object(5, 1),                                  // an id that only objects placed in a scene have
         message(From::StreamBase, 200001, 0x01010101)  // a state that ends early
     };
     int errors = 0;
@@ -681,7 +682,8 @@ TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
     a.Disconnect();
     Poll();
     a.SetTransport([](auto&, int) { return std::make_unique<Nowhere>(); });
-    for (auto state : {RoomTransport::Link::Opening, RoomTransport::Link::Open}) {  // open: for this end alone
+    // Open: only this end has a connection.
+    for (auto state : {RoomTransport::Link::Opening, RoomTransport::Link::Open}) {
         link = state;
         diaryA.log.clear();
         a.Connect("0.1");
@@ -712,7 +714,7 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     }
     Poll();
     connect();
-    a.JoinRandom({{"Type", std::string("BossRaid")}});  // one of those that are always there
+    a.JoinRandom({{"Type", std::string("BossRaid")}});  // one of the standing rooms
     run([&] { return a.GetRoom() != nullptr; });
     EXPECT_TRUE(FindProp(a.GetRoom()->props, "Boss"));
     b.Join(a.GetRoom()->name);
