@@ -1,11 +1,12 @@
-// A camera that shakes, and draws near for a while.
+// Effects for a camera: it shakes, or zooms in for a while.
 #pragma once
 #include "game/core/Game.h"
 
 class CameraEffect : public Component {
 public:
     void Shake(float intensity);
-    void ZoomSkill(float zoomFrom, float zoomTo, float zoomSpeedIn, float zoomSpeedOut);  // out again after the clear
+    // Zooms in, and out again once the stage is cleared.
+    void ZoomSkill(float zoomFrom, float zoomTo, float zoomSpeedIn, float zoomSpeedOut);
     void OnFrame() override;
 
 private:

@@ -52,7 +52,7 @@ Duelist Duelist::Own() {
     return own;
 }
 
-// What stands in which list of an answer.
+// Which list of the server's answer holds which value.
 struct Basic {
     enum { Name, Id, Gender, Level, Reputation, Strength, Vitality, Intelligence };
 };
@@ -76,7 +76,8 @@ static DuelCompanion ReadCompanion(Told told) {
             .fullGaugeSeconds = float(ParseDouble(told(Pet::Cooldown)))};
 }
 
-// Sections are parted by "*", their lists by "+", the values by ",": one for each opponent, or for each companion.
+// The answer has sections between "*", in them lists between "+", and in these values between ",": one for each
+// opponent, or for each companion.
 List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& kind) {
     constexpr int companionsEach = 4;
     List<List<List<std::string>>> sections;
@@ -105,7 +106,7 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
             one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
         }
         for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
-            constexpr int owners = 1;  // one list of them comes first
+            constexpr int owners = 1;  // the first list names the companions' owners
             auto told = [&](int list) { return sections[sections.Count() - 1][owners + list][pet]; };
             if (!told(Pet::Name).empty()) one.companions.Add(ReadCompanion(told));
         }
@@ -114,7 +115,7 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
     return all;
 }
 
-// Four values that say nothing here, then each one's.
+// The answer begins with four values that are not needed here; then come those of each player.
 List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     constexpr int before = 4, companionsEach = 4;
@@ -165,6 +166,6 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
 static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
 
-CHARACTER_SECTION(Character_Basic_Stat) {  // beside the class
+CHARACTER_SECTION(Character_Basic_Stat) {  // its class is read with the other sections
     PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";
 }

@@ -1,18 +1,18 @@
-// Duels that fight themselves: of which kind, against whom, and the way in.
+// Duels, in which both sides fight by themselves: the three kinds, the opponents' data, and the way into the fight.
 #pragma once
 #include <array>
 
 #include "game/core/Game.h"
 
 struct DuelKind {
-    const char* hud;             // tells the kinds apart, in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING`
-    const char *list, *confirm;  // panels: opponents, and both sides' numbers
+    const char* hud;  // its name is in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING` while this kind is chosen
+    const char *list, *confirm;  // the panel with the opponents, and the one with both sides' numbers
     const char *script, *mode;
-    const char* viewOnlyScript;   // script of characters of any strength; "": none
-    bool characters, companions;  // fight
+    const char* viewOnlyScript;   // lists players who can only be looked at; "": none
+    bool characters, companions;  // who fights in this kind
 
     static const DuelKind all[3];
-    static const DuelKind* Now();  // none: no duel was chosen
+    static const DuelKind* Now();  // null if no duel was chosen
 };
 
 struct DuelCompanion {
@@ -25,20 +25,20 @@ struct Duelist {
     std::string name, id, reputation;
     int gender = 0, level = 1, maxMp = 0, dexterity = 0;
     double maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool isViewOnly = false;  // too little is known to fight
+    bool isViewOnly = false;  // can't be challenged, as too little is known about him
     List<DuelCompanion> companions;
     static Duelist Own();  // the player, with the team that comes along into stages
 };
 
 struct PVPDataHandler {
     static inline Duelist opponent;
-    static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // fails for what is no such list
+    static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // throws if the answer is no such list
     static List<Duelist> ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind);
     static void EnterDuel();
-    static Task CompanionVsCompanion_Quickmatch();  // one that the server chooses, at once
+    static Task CompanionVsCompanion_Quickmatch();  // begins at once, with an opponent that the server chooses
 };
 
-// Four places for skills that can be cast: one that was is replaced by the next that has cooled down.
+// A bar with four places for skills. When a skill is used, the next one that is ready takes its place.
 class PVP_SkillControlEvent {
 public:
     struct Skill {
@@ -46,9 +46,9 @@ public:
         float cooldown = 0, left = 0;  // seconds
     };
     static constexpr int places = 4;
-    List<Skill> skillTimer;                        // all of them
+    List<Skill> skillTimer;                        // all skills
     std::array<std::string, places> placedSkills;  // "": empty
-    List<std::string> skillQueue;                  // ready, without a place
+    List<std::string> skillQueue;                  // ready, but no place is free
 
     void SetSkills(List<Skill> skills);
     void SkillCooldownStart(const std::string& skillName);

@@ -36,7 +36,7 @@ CALLS(PVPEndScreen, OnRematchButtonClick, OnBackToLobbyButtonClick)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-// --- Which kind
+// --- Choosing the kind
 
 void ArenaScreen::Show() {
     BenchScreen::Show();
@@ -49,7 +49,7 @@ void ArenaScreen::InitializePlayerCurrencies() {
     goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
-// Stamina grows meanwhile.
+// Stamina also grows while the panel is open.
 static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto menu = UIScreenManager::isInstance() ? Screens().Open<ArenaScreen>("ArenaPanel") : Ref<ArenaScreen>();
     if (menu) menu->InitializePlayerCurrencies();
@@ -66,7 +66,7 @@ static TaskOf<bool> LoadRank() {
     co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
                                 {{"pname", FinalUsername}, {"class", PlayerClassRank}},
                                 [rank](const std::string& text) { *rank = text; });
-    if (rank->empty()) co_return false;  // the line is cut, and the player knows it
+    if (rank->empty()) co_return false;  // there is no connection, and the player has read so
     bool known = *rank != "0" && *rank != "no res";
     if (known)
         PlayerRank = *rank;
@@ -81,7 +81,7 @@ Task ArenaScreen::Open(int number) {
     if (co_await LoadRank()) Screens().Show(kind.list);
 }
 
-// --- Against whom
+// --- Choosing an opponent
 
 TaskOf<bool> DuelListScreen::Load(int) {
     const DuelKind& kind = *DuelKind::Now();
@@ -100,7 +100,7 @@ void DuelListScreen::OnRefreshButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(Refresh()));
 }
-Task DuelListScreen::Refresh() {  // others may have overtaken this player, too
+Task DuelListScreen::Refresh() {  // the rank, too, as other players may have overtaken this one
     if (co_await LoadRank()) co_await Reload();
 }
 void DuelListScreen::OnSettingsButtonClick() {
@@ -111,12 +111,13 @@ void DuelListScreen::OnSetupTeamButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StartTask(SetupTeam());
 }
-Task DuelListScreen::SetupTeam() {  // opponents are as strong as the own team, so a new one meets others
+// The server makes the opponents as strong as the player's team, so a new team meets others.
+Task DuelListScreen::SetupTeam() {
     constexpr const char* panel = "CompanionInventoryPanel";  // with the team beside it
     co_await PanelEntrances::Visit(panel);
     co_await Until([] { return !Screens().IsVisible(panel); });
     CompanionTeam::Save();
-    co_await CompanionTeam::WaitUntilSaved();  // or they would be as strong as the old one
+    co_await CompanionTeam::WaitUntilSaved();  // else the opponents would be as strong as the old team
     StartTask(Work(Reload()));
 }
 
@@ -214,7 +215,7 @@ void DuelConfirmScreen::OnStartButtonClick() {
     PVPDataHandler::EnterDuel();
 }
 
-// --- While they fight
+// --- The bars during the fight
 
 static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
     auto fill = [&](const char* bar, double now, double most) {

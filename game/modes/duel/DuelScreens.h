@@ -1,4 +1,5 @@
-// The duels' panels: which kind, against whom, both sides' numbers, bars while they fight, and the result.
+// The duels' panels, one after the other: the kinds, the opponents, both sides' numbers, the bars during the fight, and
+// the result.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/items/ListScreen.h"
@@ -7,7 +8,7 @@
 class ArenaScreen : public BenchScreen {  // "ArenaPanel"
 public:
     Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
-    // Of who opens the menu: it goes on to that kind at once.
+    // Set before this panel opens: it then goes on to that kind of duel at once.
     static inline bool isFromAchievementAiVsAi = false, isFromAchievementCompBrawlMode = false,
                        isFromAchievementTeamBattleMode = false;
     void OnAiVsAiButtonClick() { StartTask(Work(Open(0))); }
@@ -21,7 +22,7 @@ public:
     void Show() override;
 
 private:
-    Task Open(int kind);  // once the player's rank is known
+    Task Open(int kind);  // loads the player's rank, then shows the opponents
 };
 
 class DuelListScreen : public ListScreen {  // "AiVsAiPanel", "CompanionBrawlPanel", "TeamBattlePanel"
@@ -61,7 +62,8 @@ class PVPEndScreen : public BenchScreen {
 public:
     Ref<Node> clearedBanner, unclearedBanner;
     Ref<Text> verdict, reputationPoints, currentRankPoints;
-    void ShowResult(bool won, const std::string& clockVerdict);  // who has ended it, if it was the clock
+    // `clockVerdict`: how it stood, if the clock has ended the duel.
+    void ShowResult(bool won, const std::string& clockVerdict);
     void OnRematchButtonClick();
     void OnBackToLobbyButtonClick();
     void OnBack() override {}

@@ -13,12 +13,12 @@
 FIELDS(PVP_Controller, Component)
 FIELDS(PVP_EnemyBullet, Component)
 
-// What tells the three kinds apart.
+// What differs between the three kinds of fighter.
 struct PVP_Controller::Way {
     const char *idle, *running, *hit, *dying;
     float reach, speed;  // units, units a second
-    bool returns;        // to its place after each blow
-    float pause;         // before the next one
+    bool returns;        // to its own place after each blow
+    float pause;         // before the next blow
 };
 const PVP_Controller::Way& PVP_Controller::Own() const {
     static constexpr Way ways[] = {
@@ -33,7 +33,7 @@ void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
     if (figure->AnimationName() != motion || !loop) figure->SetAnimationName(""), figure->SetAnimationName(motion);
 }
 float PVP_Controller::MotionLength(const std::string& motion) const { return std::max(.2f, figure->Duration(motion)); }
-void PVP_Controller::Face(Vec3 at) {  // as made they look to the left
+void PVP_Controller::Face(Vec3 at) {  // figures are made looking to the left
     float apart = at.x - node->Position().x;
     if (apart != 0) figure->flipX = apart > 0;
 }
@@ -103,7 +103,7 @@ Task PVP_Controller::Fight() {
     Play(Own().idle, 1, true);
 }
 
-// Others may pick it again.
+// Gives up its target, so that others can pick it.
 void PVP_Controller::Release() {
     if (target && target->hitter == Ref<PVP_Controller>(this)) target->hitter = {};
     target = {};
@@ -113,7 +113,7 @@ Vec3 PVP_Controller::PositionBesideTarget() const {
     Vec3 foe = target->node->Position();
     return {foe.x + (node->Position().x > foe.x ? Own().reach : -Own().reach), foe.y, foe.z - .01f};
 }
-bool PVP_Controller::StepTo(Vec3 goal) {  // true: it stands there
+bool PVP_Controller::StepTo(Vec3 goal) {  // true once it has arrived
     constexpr float near = .05f;
     Vec3 way = goal - node->Position();
     float left = way.Length(), step = Own().speed * Time::delta;
@@ -157,7 +157,8 @@ Task PVP_Controller::StrikeTarget() {
         SoundManager::PlaySFX("SlashMiss");
     }
     if (shoots)
-        PVP_Generator::Instance()->Shoot(*this, skill), target = {};  // it stays taken until the shot is there
+        // The target stays taken until the shot has reached it.
+        PVP_Generator::Instance()->Shoot(*this, skill), target = {};
     else if (inReach)
         target->Struck(*this, skill);
     co_await Seconds(length / 2);

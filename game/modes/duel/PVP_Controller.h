@@ -1,11 +1,11 @@
-// Somebody who fights a duel by himself: walks up to whom he has picked, strikes, and goes on until one side is out.
+// A fighter in a duel: it walks up to its target and strikes by itself, until one side has fallen.
 #pragma once
 #include "game/modes/duel/Duel.h"
 
 class PVP_Controller : public Component {
 public:
     enum Kind { Character, TeamFighter, Companion } kind = Character;
-    struct Skill {  // each serves once
+    struct Skill {  // can be used once
         std::string name;
         int cost = 0;
         bool used = false;
@@ -15,10 +15,11 @@ public:
     int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
     bool shoots = false;                    // from where it stands
-    float fullGaugeSeconds = 0, gauge = 0;  // seconds; companions cast nothing here, it only fills
+    float fullGaugeSeconds = 0, gauge = 0;  // seconds; the gauge is only shown: companions use no skills here
     List<Skill> skills;
     Vec3 home;
-    Ref<PVP_Controller> target, hitter;  // whom it strikes, and who alone can hurt it
+    // Whom it strikes, and who strikes it. A companion or a team's character can only be hurt by its `hitter`.
+    Ref<PVP_Controller> target, hitter;
 
     bool IsAlive() const { return hp >= 1; }
     void Begin();
@@ -48,7 +49,8 @@ private:
     TaskHandle currentAction;
     int combo = 0;
     bool attacking = false, casting = false;
-    bool resistsInterruption = false;  // once struck, the next blow is: else whoever is first would never be hurt
+    // Its next blow can't be interrupted, as its last one was. Else the fighter that strikes first would never be hurt.
+    bool resistsInterruption = false;
 };
 
 class PVP_EnemyBullet : public Component {  // flies to its target and strikes there

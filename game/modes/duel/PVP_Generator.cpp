@@ -30,9 +30,9 @@ using namespace GameInformation;
 FIELDS(PVP_Generator, Component)
 FIELDS(PVP_BattleTimer, Component, battleTimer, timer)
 
-constexpr int ownSlot = 4;  // of a character; companions have 0 to 3
+constexpr int ownSlot = 4;  // a character's place; companions have 0 to 3
 
-// --- Both sides
+// --- Placing both sides
 
 void PVP_Generator::OnFirstFrame() {
     const DuelKind* kind = DuelKind::Now();
@@ -41,7 +41,7 @@ void PVP_Generator::OnFirstFrame() {
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
     Place(Duelist::Own(), 1);
     Place(PVPDataHandler::opponent, 2);
-    begins = StartTask([]() -> Task {  // whoever leaves from here on has lost
+    begins = StartTask([]() -> Task {  // from here on, leaving counts as a defeat
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
     }());
 }
@@ -196,7 +196,7 @@ void PVP_BattleTimer::OnFrame() {
     int standing[3] = {};
     for (auto& one : duel->fighters)
         if (one && one->IsAlive()) health[one->side] += one->hp, standing[one->side]++;
-    // Who is alone loses a tie; with companions it is won.
+    // Without companions a tie is lost, with them it is won.
     bool alone = !DuelKind::Now()->companions;
     duel->verdict =
         Localization::Localize("The time is over.") + "  " +

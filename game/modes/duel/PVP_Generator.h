@@ -7,14 +7,15 @@ public:
     static Ref<PVP_Generator> Instance() { return instance; }
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;
-    std::string verdict;      // of the clock, if it has ended the duel
-    float screenRedness = 0;  // of the view, from 1 down, where the own character is struck
+    std::string verdict;      // how it stood, if the clock has ended the duel
+    float screenRedness = 0;  // 1 as the player's character is struck, then fading to 0
 
-    Ref<PVP_Controller> Pick(PVP_Controller& attacker);  // marks it as struck by him; none: all are busy
+    // A free opponent, from now on taken by `attacker`; null: all are taken.
+    Ref<PVP_Controller> Pick(PVP_Controller& attacker);
     void Shoot(PVP_Controller& shooter, bool isSkill);
     void OnFighterFallen(PVP_Controller& fighter, float dyingSeconds);
-    void End(bool won, float delaySeconds = 0);  // once, whoever notices
-    static void Shake();                         // the field, at each blow
+    void End(bool won, float delaySeconds = 0);  // only the first call counts
+    static void Shake();                         // the camera, at each blow
     static void ReturnToVillage();
 
     void OnCreated() override { instance = this; }

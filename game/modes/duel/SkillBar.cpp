@@ -26,7 +26,8 @@ void PVP_SkillControlEvent::AdvanceCooldowns(float seconds) {
 
 float PVP_SkillControlEvent::Shade(int place) const {
     if (!placedSkills[std::size_t(place)].empty()) return 0;
-    int before = int(std::count(placedSkills.begin(), placedSkills.begin() + place, ""));  // others wait there, too
+    // Empty places before this one are filled first.
+    int before = int(std::count(placedSkills.begin(), placedSkills.begin() + place, ""));
     std::vector<const Skill*> cooling;
     for (auto& skill : skillTimer)
         if (skill.left > 0) cooling.push_back(&skill);

@@ -120,7 +120,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitFor("three of them", [&] { return companions() == 3; });
     UIScreenManager::Instance()->Back(1);
     WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
-    int weak = 0;  // as the empty place
+    int weak = 0;  // stands for the player's empty place
     for (const char* pet : {"Row0/Pet0", "Row0/Pet1", "Row0/Pet2", "Row0/Pet3"})
         weak += Node::FindActive(pet)->FindDeep("Level")->Get<Text>()->text.ends_with(" 1");
     EXPECT_EQ(weak, 1);

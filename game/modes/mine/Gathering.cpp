@@ -33,7 +33,7 @@ void Gathering::State(Exchange& with) {
     with(Mine2xSpeedOn() ? 2 : 1, [this](int told) { speed = std::clamp(told, 1, 2); });
 }
 
-// The others' work is seen and heard stroke by stroke.
+// Shows and plays other players' work stroke by stroke.
 void Gathering::OnFrame() {
     if (Mine() || SceneName != "Mine" || !body->player) return;
     SkeletonAnimation& figure = *body->player;

@@ -1,5 +1,5 @@
-// Somebody at work in the mine or the jungle, as the others see it. The mine's panel over the head fills and shows the
-// first four.
+// A character's work in the mine or the jungle, as the other players' games know it. The panel over its head
+// (`ProductionBase`) sets and shows the first four values.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 
@@ -8,8 +8,8 @@ class PlayerControllerLobby;
 class Gathering : public Component, public Told {
 public:
     bool isPlaying = false, m_bPhotonView = false;
-    float fAmount = 0;          // of the piece of work
-    std::string item = "null";  // the picture of what comes out
+    float fAmount = 0;          // 0 to 1: how much of the current piece of work is done
+    std::string item = "null";  // name of the picture over the head: the tool, then the find
 
     void State(Exchange& with) override;
     void GainKeyPackage(int id);
@@ -21,5 +21,5 @@ public:
 private:
     Ref<PlayerControllerLobby> body;
     int speed = 1;
-    float secondsUntilStroke = -1;  // seconds of its motion; none while it rests
+    float secondsUntilStroke = -1;  // until the tool's next stroke; less than 0 while the character does not work
 };

@@ -42,7 +42,7 @@ void MineHUDPanel::StartMine() {
 static bool IsMineReady() { return RoomClient::Game().GetRoom() && Device::Online() && Place().production; }
 static void SavePotions() { CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion()); }
 
-// --- May one work here?
+// --- Asking the server whether the character may work here
 
 void ProductionStart::OnFirstFrame() { check = StartTask(Check()); }
 void ProductionStart::OnFrame() {
@@ -61,7 +61,7 @@ Task ProductionStart::Check() {
                       .root = "GetLevel",
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
                       .failedTryCodes = {refused}});
-    if (answer.data.IsMissing()) co_return;  // nobody has refused: "Work" asks again
+    if (answer.data.IsMissing()) co_return;  // no answer is no refusal: the button "Work" asks again
     CheckLevel = bool(answer), Stop = !answer;
     if (Stop) co_return;
     ProductionManager::SetMp(answer.data);
@@ -75,7 +75,7 @@ void ProductionStart::ProductionStatButtonClick() {
     constexpr double pause = 5, doubleTap = .3;
     if (!IsMineReady()) return;
     bool works = Place().production->IsRunning(), stops = works || Place().WillResumeWork();
-    if (stops && Time::now - startPressTime < doubleTap) return;  // it would cost the mana and find nothing
+    if (stops && Time::now - startPressTime < doubleTap) return;  // a double tap would cost the mana and find nothing
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
@@ -87,9 +87,9 @@ void ProductionStart::ProductionStatButtonClick() {
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
         return void(StartTask(WarnIfLevelTooLow()));
     }
-    if (drinkTask.Running()) return;  // and begins by itself
+    if (drinkTask.Running()) return;  // the work begins by itself after the potion
     Place().mining = false;
-    if (stops && !works) return;  // it has only waited for mana
+    if (stops && !works) return;  // the work was only waiting for mana
     if (!works && CurMp < Place().MpConsumption)
         drinkTask = StartTask(DrinkManaThenStart());
     else
@@ -107,16 +107,16 @@ Task ProductionStart::WarnIfLevelTooLow() {
 Task ProductionStart::DrinkManaThenStart() {
     co_await Check();  // a new day may have brought mana
     bool isTired = CurMp < Place().MpConsumption;
-    for (int i = 0; isTired && i < 2; i++) {  // the first may only fetch one from the bag
+    for (int i = 0; isTired && i < 2; i++) {  // the first tap may only fetch a potion from the bag
         Place().OnPotionClick(1);
         co_await Seconds(1);
         co_await Until([] { return !Place().IsDrinking(); });
     }
-    Place().mining = Place().MpPotions() > 0;  // the next one may not be ready yet
+    Place().mining = Place().MpPotions() > 0;  // the next potion may not be ready yet
     Toggle();
 }
 
-// --- Home
+// --- Leaving
 
 static const bool mineResetRegistered = ResetWithPlace([] {
     if (Scenes::Active() != "Mine") return;
@@ -124,7 +124,8 @@ static const bool mineResetRegistered = ResetWithPlace([] {
     CurMp = MaxMp;
     SavePotions();
     for (std::string own :
-         {"JungleChannel", "MineChannel"})  // the village is heard from here on, wherever the way leads
+         // Back to the village's chat channel.
+         {"JungleChannel", "MineChannel"})
         if (auto at = currentChannel.find(own); at != currentChannel.npos)
             currentChannel.replace(at, own.size(), "Channel");
 });

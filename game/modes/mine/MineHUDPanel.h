@@ -1,4 +1,4 @@
-// What lies over the mine and the jungle: the village's purse and player, and the work.
+// The panel over the mine and the jungle: bars and money as in the village, and the buttons for the work.
 #pragma once
 #include "game/flow/hub/LobbyHUDScreen.h"
 
@@ -27,6 +27,6 @@ private:
     Task DrinkManaThenStart();
     void Toggle();
     bool CheckLevel = false, Stop = false;      // the server lets the character work here, or not
-    double startPressTime = -1e9, last = -1e9;  // the presses that began and ended it, in scaled seconds
+    double startPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
     TaskHandle check, drinkTask;
 };

@@ -37,7 +37,7 @@ static const bool opens =
                              return false;
                          }});
 
-// Others who pass open nothing here.
+// Only for this player's character: other players walk in, too.
 void OpenPortalWindow::OnTriggerEnter(Shape& other) {
     auto view = other.node->GetInParents<NetworkView>();
     if (other.node->Tag() == "Player" && (!view || view->IsMine())) PanelEntrances::Press("PortalPanel");

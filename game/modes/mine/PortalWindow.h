@@ -13,7 +13,7 @@ private:
     static void Initialize(bool jungle);
 };
 
-class OpenPortalWindow : public Component {  // a cave mouth: whoever walks in is asked where to go
+class OpenPortalWindow : public Component {  // the entrance of a cave: asks a player who walks in where to go
 public:
     void OnTriggerEnter(Shape& other) override;
 };

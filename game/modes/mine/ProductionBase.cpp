@@ -36,18 +36,18 @@ namespace {
 struct Find {
     int id;
     const char* name;
-    bool isRare = false;  // the channel hears of it
+    bool isRare = false;  // the chat channel is told
 };
 constexpr Find finds[] = {{1, "Key", true}, {100, "KeyPackage", true}, {357, "Iron Ore"},
                           {358, "Mithril"}, {359, "orihalcon"},        {360, "Meteorite", true},
                           {361, "Borage"},  {362, "Thyme", true},      {714, "Event Coin2"}};
 constexpr const char* nothing = "null";
-constexpr int materials = 16;  // the bag
+constexpr int materials = 16;  // number of the bag for finds
 
 ProductionManager& Place() { return *ProductionManager::Get(); }
 bool HasMana() { return CurMp >= Place().MpConsumption; }
 
-// Others tell names of pictures: of finds and tools alone.
+// The picture that another game has named; only finds and tools are accepted.
 Sprite PictureOf(const std::string& name) {
     if (name == "KeyDropImage") return Sprites::Find("mine", name);
     if (name.starts_with("pickax_") || name.starts_with("sickle_"))
@@ -105,7 +105,7 @@ void ProductionBase::OnPause(bool paused) {
 // --- The work
 
 Task ProductionBase::Proceeding() {
-    constexpr float tired = .9f, rises = 55;  // of the time; units a second
+    constexpr float tired = .9f, rises = 55;  // a share of the time; units a second
     while (true) {
         item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
@@ -113,7 +113,7 @@ Task ProductionBase::Proceeding() {
         OnAnimationPlay();
         told->isPlaying = true;
         float whole = ProductionManager::ProductionTime();
-        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {  // what comes late is shown late
+        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {  // waits for a late answer
             gauge->SetFillAmount(time / whole);
             told->fAmount = std::min(gauge->FillAmount(), .99f);
             if (told->isPlaying && time >= tired * whole) OnAnimationStop(), told->isPlaying = false;
@@ -130,7 +130,7 @@ Task ProductionBase::Proceeding() {
     }
 }
 
-// Also when who has worked is gone.
+// Also called if the player has left the mine meanwhile.
 static void ApplyMiningAnswer(const JSONNode& answer) {
     ProductionManager::SetMp(answer);
     if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MarkBagsStale(materials);
@@ -216,7 +216,7 @@ void ProductionBase::ShowOthersWork() {
     told->isPlaying ? OnAnimationPlay() : OnAnimationStop();
 }
 
-// --- What shows of the usual kind
+// --- How the panel shows the work
 
 void MiningProduction::OnAnimationPlay() {
     auto swing = m_ItemImage->node->Get<ClipPlayer>();

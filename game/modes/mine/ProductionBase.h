@@ -1,6 +1,5 @@
-// Work in the mine and the jungle, over the head of whoever does it: a gauge that fills, and what comes out of it. The
-// own character's begins anew by itself, until the player ends it or mana is lacking; the others' show what their games
-// tell.
+// The panel over a character that works in the mine or the jungle: a gauge that fills, and a picture of the find. The
+// player's own work repeats until he ends it or lacks mana. Over other players it shows what their games send.
 #pragma once
 #include "game/core/Game.h"
 
@@ -11,7 +10,7 @@ public:
     Ref<Node> panel;
     Ref<Image> gauge, m_ItemImage;
 
-    void OnNoButtonClick();  // begins, or ends what runs
+    void OnNoButtonClick();  // begins the work, or ends it
     bool IsRunning() const { return work.Running(); }
 
     void OnFirstFrame() override;
@@ -19,9 +18,9 @@ public:
     void OnPause(bool paused) override;
 
 protected:
-    virtual void OnAnimationPlay() {}  // the tool over the head swings
+    virtual void OnAnimationPlay() {}  // the tool in the panel swings
     virtual void OnAnimationStop() {}
-    virtual void CompensationNotification(const std::string& item) {}  // something rare
+    virtual void CompensationNotification(const std::string& item) {}  // tells a rare find to the channel
 
 private:
     Task Proceeding();
@@ -34,7 +33,7 @@ private:
     void ShowItem(const std::string& name);
     void ShowOthersWork();
 
-    Ref<Gathering> told;  // what all see of it
+    Ref<Gathering> told;  // the same work, as it is sent to the other games
     TaskHandle work;
     int item_id = 0;
     bool Levelup = false;
@@ -42,7 +41,7 @@ private:
 
 class MiningProduction : public ProductionBase {
 public:
-    Task NewRotate();  // what hangs over the head rocks until the work ends; nobody asks for it
+    Task NewRotate();  // rocks the picture in the panel until the work ends; nothing calls it
 
 protected:
     void OnAnimationPlay() override;

@@ -1,10 +1,11 @@
-// Chips fly and grass falls where a tool meets the ground, whoever holds it. An open panel hides them.
+// Effects where a tool meets the ground: chips of stone, falling grass. They show the work of all players, but not
+// while a panel is open.
 #pragma once
 #include "game/core/Game.h"
 
 struct ProductionEffects {
     enum EffectKinds { None, MINE, JUNGLE_IDLE, JUNGLE_CUT };
-    // One for the player alone, as long as wanted; the work itself shows its own.
+    // Shows an effect in this game only; `loop`: until `EffectStop`. The work itself does not need it.
     static void EffectStart(EffectKinds kind, bool loop, Vec3 at);
     static void EffectStop(EffectKinds kind);
 };

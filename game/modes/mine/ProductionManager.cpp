@@ -55,7 +55,7 @@ void ProductionManager::ResetMining() {
 void ProductionManager::OnCreated() {
     instance = this;
     ResetMining();
-    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // as at a stage's beginning
+    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // ready at once, as at a stage's beginning
 }
 void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
@@ -132,7 +132,7 @@ void ProductionManager::OnPotionClick(int slot) {
     drinking = CoroutineHandler::Instance()->RunCoroutine(UseMpPotion());
 }
 
-// Legendary ones are kept for emergencies: they are only drunk by themselves.
+// Legendary health potions are kept for emergencies: without automatic drinking a tap does not use them.
 void ProductionManager::DrinkHealth() {
     Item& potion = *Held(0).itemData;
     double low = .9 * (AutoHPPotionIsOn ? double(AutoHPPotionValue) : 1);
@@ -145,7 +145,7 @@ void ProductionManager::DrinkHealth() {
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
 }
 
-// The server gives the mana, as it counts it here.
+// Here the server counts the mana, so it applies the potion, too.
 Task ProductionManager::UseMpPotion() {
     constexpr int noPotion = -198, bag = 8;
     SoundManager::PlaySFX("UsePotion");
@@ -175,7 +175,8 @@ bool ProductionManager::WillResumeWork() const { return mining && AutoMPPotionIs
 void ProductionManager::ShowNoManaNotice() {
     const Item& potion = *Held(1).itemData;
     double each = Potions::Gives(1, potion.itemName);
-    double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;  // small ones bring little
+    // Several small potions may be needed.
+    double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;
     int left =
         int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
     MpNotificationWindow->GetInChildren<Text>(true)->text =

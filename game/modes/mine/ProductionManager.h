@@ -1,4 +1,4 @@
-// The mine and the jungle, one scene with two grounds: what all work there shares, and the two potions at hand.
+// The scene of the mine and the jungle: its two grounds, what all work there shares, and the player's two potions.
 #pragma once
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/items/slots/PotionSlot.h"
@@ -7,7 +7,7 @@ class ProductionBase;
 
 class ProductionManager : public Component {
 public:
-    static Ref<ProductionManager> Get() { return instance; }  // none outside
+    static Ref<ProductionManager> Get() { return instance; }  // null in other scenes
     static bool Jungle();
     static float ProductionTime();  // seconds of one piece of work, and of showing what it brought
     static float DelayTime();
@@ -17,23 +17,23 @@ public:
 
     Ref<Node> cave, jungle;          // the grounds
     Ref<Node> MpNotificationWindow;  // fades by itself
-    Ref<ProductionBase> production;  // the own character's
+    Ref<ProductionBase> production;  // the work of the player's own character
     float MpConsumption = 0;
-    bool mining = false;  // goes on by itself, once there is mana again
+    bool mining = false;  // the work goes on by itself once there is mana again
 
-    static void EquipTool();  // as good as the skill gives it; seen by all
-    Task SettingSword();      // a better one, which shines at first
+    static void EquipTool();  // puts the tool for the player's skill level into his hand, in all games
+    Task SettingSword();      // the same with a new, better tool, which shines at first
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
     void OnPotionClick(int slot);  // 0 for health, 1 for mana
-    bool IsDrinking() const;       // mana, or fetching the potion
-    int MpPotions() const;         // of the kind at hand
-    void AutoDrinkMana();          // by itself, if the player wants that
-    void WaitForMana();            // while there is a potion that could bring it
-    bool WillResumeWork() const;   // by itself, as soon as the next one is ready
+    bool IsDrinking() const;       // a mana potion, or fetches one from the bag
+    int MpPotions() const;         // how many mana potions of the chosen kind are left
+    void AutoDrinkMana();          // if the player has set that mana potions are drunk by themselves
+    void WaitForMana();            // keeps the work waiting if a mana potion is left
+    bool WillResumeWork() const;   // whether the work goes on by itself after the next potion
     void ShowNoManaNotice();
     static void SetMp(const JSONNode& answer);
-    static void ResetMining();  // what the place has set
+    static void ResetMining();  // ends all work
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -46,7 +46,7 @@ private:
     static inline Ref<ProductionManager> instance;
 };
 
-class ProductionPotion : public PotionSlot {  // of the mine's two
+class ProductionPotion : public PotionSlot {  // one of the mine's two potions
 public:
     int slot = 0;
     void OnClick(Pointer&) override;

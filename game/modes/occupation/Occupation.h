@@ -1,4 +1,4 @@
-// The territory: a map of stages that guilds win from each other. Whoever has won one defends it with his own likeness.
+// The territory: a map of stages that guilds win from each other. A copy of the winner's character defends each stage.
 #pragma once
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
@@ -10,21 +10,21 @@ enum class OccupationState { OPEN, CLOSE, BREAK_TIME };
 struct OccStage {
     OccStageState state = OccStageState::EMPTY;
     int number = 0, points = 0;      // from 1; percent of the territory
-    std::string userName, userData;  // of the holder; none without a name
+    std::string userName, userData;  // the player who holds the stage, and his character as JSON; "": nobody holds it
     int guildId = 0;
     std::string guildName, guildEmblem;
     int monsterId = 0, monsterLevel = 0;
-    std::string monsterName;  // who is there while nobody holds it
+    std::string monsterName;  // the monster that is there while nobody holds the stage
 
-    void Read(const JSONNode& stageJson);  // what it lacks stays
+    void Read(const JSONNode& stageJson);  // number, points and monster stay if the JSON lacks them
     bool IsFightRunning() const { return state == OccStageState::ENTERING || state == OccStageState::PROGRESSING; }
 };
 
 struct Occupation {
     static void StartFight();
-    static std::string OwnCharacterToJson();             // for whoever comes to fight the player
-    static void DressAsTerritoryHolder(Ref<Node> body);  // as the chosen stage's holder looks
-    static inline OccStage chosen, won;                  // being fought for; as the server has taken the last clear
+    static std::string OwnCharacterToJson();  // the player's character, for the copy that other players will fight
+    static void DressAsTerritoryHolder(Ref<Node> body);  // as the holder of the chosen stage looks
+    static inline OccStage chosen, won;  // the stage that is fought for; the stage that the server has confirmed as won
     static Task OccupaitonClear(std::function<void(int type, std::string name, int level, std::string count)> show);
 
     struct Reward {
@@ -41,7 +41,7 @@ struct Occupation {
 
 class OccupationPanel : public ActiveScreen {
 public:
-    Ref<Node> mapParent;  // its first child is the pattern
+    Ref<Node> mapParent;  // the first child is copied for each stage
     Ref<Image> occStageBackground;
     Ref<Text> occStageStateTxt, totalDiaTxt, unOccTxt, leftTimeTxt;
     List<Ref<Text>> guildNames;  // the largest shares
@@ -72,10 +72,10 @@ private:
 
     List<OccStage> allStage;
     OccupationState occState = OccupationState::BREAK_TIME;
-    DateTime until;          // this period ends, or the next begins
-    int shown = 0;           // in the popup; 0: it is closed
-    int requestedStage = 0;  // that the last request to be let in was for
+    DateTime until;          // when this period ends, or the next one begins
+    int shown = 0;           // the stage in the popup; 0: it is closed
+    int requestedStage = 0;  // the one that the last request to enter was for
     int lastShownSecond = -1;
-    bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to be let in
+    bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to enter
     bool hasLoadedPrice = false;
 };

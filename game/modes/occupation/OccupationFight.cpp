@@ -1,4 +1,5 @@
-// A stage of the territory: sixty seconds against whoever holds it. The winner's likeness stays behind.
+// The fight for a stage of the territory: 60 seconds against a copy of its holder's character. Then a copy of the
+// winner's defends it.
 #include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
@@ -34,7 +35,7 @@ static void ReportStage(const char* event) {
     EventClient::Game().Emit(event, told.Text());
 }
 
-// --- The likeness: numbers, clothes, hair and face
+// --- The copy of a character, as JSON: stats, clothes, hair and face
 
 static std::string NameOf(const EquipmentSlotData& slot) {
     Thing worn = slot.Worn();
@@ -81,7 +82,7 @@ std::string Occupation::OwnCharacterToJson() {
 }
 
 static Outfit OutfitFromJson(std::string likeness, bool male) {
-    std::erase(likeness, '\\');  // it may come as a text within a text
+    std::erase(likeness, '\\');  // it may be JSON inside a JSON text
     const JSONNode all = JSONNode::Parse(likeness), pieces = all["EquipItems"], costumes = all["CostumeItems"];
     std::string basic = male ? "maleBasic" : "femaleBasic";
     auto named = [](const JSONNode& name, const std::string& otherwise) {
@@ -165,7 +166,7 @@ protected:
     }
 
 private:
-    Task EndByTimeout() {  // the server has given the stage up, and lets others in
+    Task EndByTimeout() {  // the server no longer keeps the stage for this player
         co_await Until([this] { return driver.entranceComplete; });
         if (driver.isIncreaseExp) co_return;  // won meanwhile: the result tells it
         DynamicErrorScreen::Say("Time Out");
@@ -196,7 +197,7 @@ static const bool here = [] {
     return Mode::Add(mode);
 }();
 
-// --- As the tower pays: nothing leads here yet
+// --- Rewards as in the tower of despair: nothing calls this yet
 
 Task Occupation::OccupaitonClear(std::function<void(int, std::string, int, std::string)> showProgress) {
     if (!co_await DespairTower::Claim()) co_return;

@@ -1,4 +1,4 @@
-// The map of the territory, as the event server tells it while it is open.
+// The panel with the territory's map. While it is open, the event server sends each change.
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
@@ -45,7 +45,7 @@ void OccStage::Read(const JSONNode& stageJson) {
         monsterLevel = monster["level"].AsInt();
 }
 
-// --- What the server tells
+// --- What the event server sends
 
 void OccupationPanel::Show() {
     ActiveScreen::Show();
@@ -62,7 +62,7 @@ void OccupationPanel::Show() {
     events.On(
         "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
     events.On(
-        "YOUR_NAME", [this](auto&) { RequestMap(); }, this);  // a new link: much may have changed meanwhile
+        "YOUR_NAME", [this](auto&) { RequestMap(); }, this);  // after a new connection: the map may have changed
     RequestMap();
 }
 void OccupationPanel::OnDestroyed() {
@@ -78,7 +78,7 @@ void OccupationPanel::RequestMap() {
     EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
 }
 
-// One map for each question: what has changed since comes stage by stage.
+// Only the first map after each request is read. Later changes come stage by stage.
 void OccupationPanel::GetListData(const JSONNode& map) {
     if (!std::exchange(isFinishInit, false)) return;
     std::string state = map["state"].AsText();
@@ -110,7 +110,7 @@ Task OccupationPanel::GetEnterCount() {
                                       OccUseDia = data["useDia"].AsInt();
                                       OccEnterCnt = data["enterCount"].AsInt();
                                   }});
-    hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();  // else it would seem to cost nothing
+    hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();  // else entering would seem to be free
     ShowGuildShares(), ShowEntryPrice();
 }
 
@@ -205,7 +205,7 @@ void OccupationPanel::ShowTimeLeft() {
                                left.Days(), Words("Days"), left.ToString("hh\\:mm\\:ss"));
 }
 
-// --- Into one of its stages
+// --- Entering a stage
 
 void OccupationPanel::ActiveStageInfo(int number) {
     SoundManager::PlayButtonTapSFX();
@@ -253,7 +253,7 @@ void OccupationPanel::EnteringStage() {
 
 void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
     if (answer["retCode"].AsInt() != 1) {
-        isEnter = false;  // once the other one is done
+        isEnter = false;  // the player may try again later
         return void(DynamicErrorScreen::Say(answer["message"].AsText()));
     }
     int number = std::exchange(requestedStage, 0);
