@@ -1,4 +1,4 @@
-// The names of the game's sounds. A digit in the name of a piece of music tells its bundle.
+// The names of the game's sounds. A digit in the name of a piece of music is the number of its bundle.
 #pragma once
 #include <string_view>
 
@@ -118,7 +118,7 @@ inline constexpr std::string_view RUNE_EQUIP = "RuneEquip";
 inline constexpr std::string_view RUNE_SUCCESS = "RuneSuccess";
 inline constexpr std::string_view RUNE_FAIL = "RuneFail";
 
-// --- Played by name alone
+// --- Further effects
 inline constexpr std::string_view CARD_TURNS = "Card animation_Sound";
 inline constexpr std::string_view GUILD_BUFF_WAIT = "GuildBuffLevelUpWait";
 inline constexpr std::string_view GUILD_BUFF_SUCCESS = "GuildBuffLevelUpSuccess";

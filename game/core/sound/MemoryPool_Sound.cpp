@@ -42,7 +42,7 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
 // Fighters ask for the same sounds all the time, so it is remembered which ones no bundle has.
 SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     static std::unordered_set<std::string, TextHash, std::equal_to<>> missing;
-    static std::pair<int, int> asOf;  // the stage says which bundle its boss sounds from
+    static std::pair<int, int> asOf;  // the bundle of a stage's boss depends on the stage
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
     if (std::exchange(asOf, now) != now) missing.clear();
     if (missing.find(audioName) != missing.end()) return {};
@@ -74,7 +74,7 @@ void SoundState::OnFrame() {
     if (!m_audioSource->IsPlaying() && !isRepeating) Free();
 }
 
-// Stops when the slot is given back: an object that is switched off has no tasks.
+// Runs until the source is freed: an inactive object's tasks are stopped.
 Task SoundState::Repeat(bool beginStart, float repeatStart, float repeatEnd) {
     isRepeating = true;
     if (beginStart) {

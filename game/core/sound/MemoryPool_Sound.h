@@ -1,4 +1,4 @@
-// Fifteen sound sources that are lent out, one to a sound, and come back when it has ended.
+// Plays sounds on fifteen sources. Each sound takes a free one, which is free again when the sound has ended.
 #pragma once
 #include "engine/sound/AudioSource.h"
 #include "game/core/Game.h"
@@ -20,36 +20,39 @@ private:
     friend class MemoryPool_Sound;
     Task Repeat(bool beginStart, float repeatStart, float repeatEnd);
     bool counted = false;      // one of the few that may sound at once in a party's stage
-    bool isRepeating = false;  // goes on until it is stopped
+    bool isRepeating = false;  // repeats a part of its sound until it is stopped
 };
 
-// `volumeType` is true for effects, false for music. What starts a sound returns its object: none if all are busy.
+// Functions that start a sound return its source's object, null if all sources are busy. `isEffect` decides whether the
+// volume of effects or of music holds.
 class MemoryPool_Sound : public Component {
 public:
-    static Ref<MemoryPool_Sound> Instance();  // made with its sources; none once the game quits
+    static Ref<MemoryPool_Sound> Instance();  // null once the game quits
     static bool isInstance() { return bool(instance); }
 
     Ref<Node> NewItem(SoundClip clip, bool isEffect = true, bool loop = false, float delay = 0, float pitch = 1,
                       float startTime = 0);
     Ref<Node> NewItem(std::string_view audioName, bool isEffect = true, bool loop = false, float delay = 0,
                       float startTime = 0, float pitch = 1);
-    // In place of the music before; begins as soon as it can, when all sources or those of a party's stage are busy.
+    // Replaces the music. If all sources are busy, or too many sounds play in a party's stage, it starts as soon as it
+    // can.
     void PlayMusic(std::string_view name, bool isEffect, bool loop, float delay);
-    void StartNewItem(bool loop, float delay = 0);  // the start-up music, on the first source whatever it plays
-    // From the beginning or from `repeatStart`; then what lies between the two times, again and again.
+    // Plays the start-up music on the first source, even if that is busy.
+    void StartNewItem(bool loop, float delay = 0);
+    // Repeats the part between the two times, in seconds. `beginStart`: plays once from the beginning before.
     Ref<Node> NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart, float repeatEnd,
                                    float pitch = 1);
 
-    void StopItem(std::string_view audioName);                   // the first of exactly this name
-    Ref<AudioSource> FindItem(std::string_view namePart) const;  // the first whose name holds it
-    void ClearItem();                                            // all, music and effects
+    void StopItem(std::string_view audioName);                   // stops the first sound with exactly this name
+    Ref<AudioSource> FindItem(std::string_view namePart) const;  // of the first sound whose name contains this
+    void ClearItem();                                            // stops music and effects
     void StopMusic();
     void UpdateVolumes();
 
-    // From the bundle that the name tells, else a made one that suits it.
+    // The sound from its bundle; if no bundle has it, one that is made to suit its name.
     static SoundClip Find(std::string_view audioName);
     static SoundClip FindInBundles(std::string_view audioName);      // none if no bundle has it
-    static List<std::string> BundlesOf(std::string_view audioName);  // where it is looked for, in this order
+    static List<std::string> BundlesOf(std::string_view audioName);  // the bundles to search, in this order
 
     void OnCreated() override;
     void OnFrame() override;
@@ -60,9 +63,9 @@ private:
         float delay = 0, pitch = 1, startTime = 0;
         bool counts = true;
     };
-    Ref<SoundState> Take();  // a free slot, now in use
+    Ref<SoundState> Take();  // marks a free source as used; null if all are busy
     Ref<Node> Play(const SoundClip& clip, const PlaybackOptions& manner);
     static inline Ref<MemoryPool_Sound> instance;
     List<Ref<SoundState>> slots;
-    std::function<bool()> startPendingMusic;  // tries to begin
+    std::function<bool()> startPendingMusic;  // tries to start the music that waits for a source; true once it plays
 };

@@ -1,4 +1,4 @@
-// Figures whose motions say themselves what is to be heard, and when.
+// Plays the sounds that a figure's animations ask for by their event "playSound".
 #pragma once
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/sound/MemoryPool_Sound.h"

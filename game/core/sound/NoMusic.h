@@ -1,4 +1,4 @@
-// While one of these lives no music is heard. The player's volume, which the phone keeps, stays as it is.
+// Music is silent as long as an object of this class exists. The player's stored volume stays as it is.
 #pragma once
 
 class NoMusic {

@@ -36,7 +36,7 @@ bool SoundManager::IsPlaying(std::string_view namePart) {
 // --- Effects
 
 void SoundManager::PlaySFX(std::string_view name) {
-    static std::int64_t tapped = -1;  // one tap may open a panel that says so, too
+    static std::int64_t tapped = -1;  // a button and the panel that it opens may both play it
     if (name == AudioNames::BUTTON_TAP_SFX && std::exchange(tapped, Time::frame) == Time::frame) return;
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name);
 }

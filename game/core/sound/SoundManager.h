@@ -5,16 +5,16 @@
 
 class SoundManager {
 public:
-    // One piece of music follows another; effects go on, but for StopBGM, which ends everything.
+    // PlayBGM replaces the music. With a clip in place of a name it also ends all effects, as StopBGM does.
     static void PlayBGM(std::string_view name, bool isEffect = false, bool loop = true, float delay = -1);
     static void PlayBGM(SoundClip clip, bool isEffect = false, bool loop = true, float delay = -1, float pitch = 1);
-    static void PlayVillageMusic();  // again, after a panel with its own, however that was closed
-    static void StartPlayBGM(bool loop = true, float delay = -1);  // the title's
+    static void PlayVillageMusic();  // starts the village's music again after a panel that had its own
+    static void StartPlayBGM(bool loop = true, float delay = -1);  // plays the title's music
     static void StopBGM();
     static void StopBGM(std::string_view name) { StopSFX(name); }
-    static bool IsPlaying(std::string_view namePart);  // anything whose name holds it
+    static bool IsPlaying(std::string_view namePart);  // whether a sound plays whose name contains this
 
-    // Once and at once, in its own pitch.
+    // Play an effect. If nothing else is said: once, without delay, at its own pitch.
     static void PlaySFX(std::string_view name);
     static void PlaySFX(SoundClip clip);
     static void PlaySFX(std::string_view name, std::string_view bundle, bool isEffect = true, bool loop = false,
@@ -25,15 +25,15 @@ public:
     static void StopSFX(std::string_view name);
     static void StopNPCSFX();
 
-    // From 0 to 1; heard at once and kept on the phone.
+    // Volumes from 0 to 1. A new one is heard at once and stored on the phone.
     static float BGMVolume();
     static void SetBGMVolume(float volume);
     static float SFXVolume();
     static void SetSFXVolume(float volume);
-    static void UpdateVolume();  // what the phone has kept
+    static void UpdateVolume();  // loads the stored volumes
 };
 
-class DropAudio : public Component {  // for clips that engrave a star
+class DropAudio : public Component {  // for animations that engrave a star
 public:
     void PlayStarEngraveAudio() { SoundManager::PlaySFX(AudioNames::STAR_ENGRAVED_SFX); }
 };

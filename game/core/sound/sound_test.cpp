@@ -25,7 +25,7 @@ struct Sound : testing::Test {
 };
 
 TEST_F(Sound, SourcesAreLentAndComeBack) {
-    Ref<Node> first = pool->NewItem("ButtonTap", true, false, 2);  // waits: in use all the same
+    Ref<Node> first = pool->NewItem("ButtonTap", true, false, 2);  // it has a delay, but its source is in use already
     for (int i = 1; i < 15; i++) EXPECT_TRUE(pool->NewItem("SlashMiss"));
     EXPECT_FALSE(pool->NewItem("SlashMiss"));
     Loop::Run(60);
@@ -112,7 +112,7 @@ TEST_F(Sound, ASectionRepeatsUntilItsSourceIsGivenBack) {
     pool->StopItem("BGM3ArenaBattle");
     pool->NewItem("ButtonTap", true, false, 5);
     Loop::Run(120);
-    EXPECT_EQ(source->position, 0);  // lent to another, and left alone
+    EXPECT_EQ(source->position, 0);  // another sound has the source now, which Repeat has left alone
     EXPECT_TRUE(source->IsPlaying());
 }
 

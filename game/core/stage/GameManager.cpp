@@ -43,7 +43,7 @@ Task GameManager::waitThenCallback(float time, std::function<void()> callback, s
 }
 
 static Task RunClickCooldown() {
-    struct Pause {  // ends also when all is left meanwhile
+    struct Pause {  // also ends if the task is stopped
         Pause() { GameManager::g_fClickCoolTime = GameManager::CLICK_COOLTIME; }
         ~Pause() { GameManager::g_fClickCoolTime = 0; }
     } pause;
@@ -53,7 +53,7 @@ void GameManager::ClickCoolTime() {
     if (g_fClickCoolTime == 0) StartTask(RunClickCooldown());
 }
 
-// --- Records for the others in a room
+// --- Records that games in a room send to each other
 
 template <class Record>
 static Value Pack(Record record) {
@@ -69,7 +69,7 @@ Value GameManager::ObjectToByte(EnemyStat obj) { return Pack(obj); }
 bool GameManager::ByteToObject(const Value& buffer, PetStat& obj) { return Unpack(buffer, obj); }
 bool GameManager::ByteToObject(const Value& buffer, EnemyStat& obj) { return Unpack(buffer, obj); }
 
-// --- What sets single monsters apart
+// --- Differences of single monsters
 
 static void Read(float& value, const JSONNode& node) { value = node.AsFloat(); }
 static void Read(List<std::string>& attacks, const JSONNode& node) {

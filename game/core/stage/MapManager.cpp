@@ -8,7 +8,8 @@ std::string MapManager::GetMapBundleURL(int artNumber) {
     if (artNumber < 14) return "stagemapbundle";
     if (artNumber >= 97) return "stagemap97to100bundle";
     if (artNumber >= 30 && artNumber < 33) return "stagemap30to32bundle";
-    int first = artNumber < 30 ? 14 + (artNumber - 14) / 4 * 4 : 33 + (artNumber - 33) / 4 * 4;  // four lands a bundle
+    // Each bundle has the pictures of four landscapes.
+    int first = artNumber < 30 ? 14 + (artNumber - 14) / 4 * 4 : 33 + (artNumber - 33) / 4 * 4;
     return "stagemap" + std::to_string(first) + "to" + std::to_string(first + 3) + "bundle";
 }
 

@@ -1,11 +1,11 @@
-// Which land a map shows. There is land for fewer maps than there are, so later ones lie in an earlier one's.
+// The pictures of each map's landscape. There are fewer landscapes than maps, so later maps use those of earlier ones.
 #pragma once
 #include <string>
 
 #include "engine/draw/Sprite.h"
 
 struct MapManager {
-    enum class ELayer { FIRST, SECOND, THIRD, BACK, FRONT, END };  // as a stage rolls them past
+    enum class ELayer { FIRST, SECOND, THIRD, BACK, FRONT, END };  // the pictures that scroll past in a stage
 
     static int ArtNumber(int map);  // maps count from 1
     static std::string GetMapBundleURL(int artNumber);

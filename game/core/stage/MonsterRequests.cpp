@@ -28,10 +28,10 @@ struct Told {
 };
 }  // namespace
 
-// --- Several kinds in waves
+// --- Several kinds of monsters, in waves
 
 static TaskOf<JSONNode> RequestStage(const char* script, const char* root, FormFields form) {
-    auto answer = std::make_shared<JSONNode>();  // it may come when nobody waits any more
+    auto answer = std::make_shared<JSONNode>();  // the answer may come after this task has been stopped
     form.insert(form.begin(), {"uuid", userUniqueID});
     co_await WWWUtility::PostInTurn(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
                                     [=](const std::string& text) { *answer = WWWUtility::Open(text, root); });
@@ -66,7 +66,7 @@ static TaskOf<Told> ChaosGate(int stage) {
     co_return ReadStage(*answer);
 }
 
-// --- The party's dungeons
+// --- The temple
 
 static void ReadBossSkills(const JSONNode& skills) {
     for (int i = 0; i < skills.Count(); i++) {
@@ -87,7 +87,7 @@ static void ReadBossSkills(const JSONNode& skills) {
 }
 
 static TaskOf<Told> Temple() {
-    using Places = List<List<List<int>>>;  // of each kind, by area
+    using Places = List<List<List<int>>>;  // [kind][area]: where the monsters stand
     static const Places inFirst{{{5, 15}, {6}, {}},  {{1, 21}, {16}, {}}, {{7, 17}, {12}, {}}, {{}, {3}, {5, 15}},
                                 {{}, {23}, {1, 21}}, {{}, {13}, {7, 17}}, {{14}, {14}, {14}}},
         inLater{
@@ -100,7 +100,7 @@ static TaskOf<Told> Temple() {
     const Places& places = dungeon < 4 ? inFirst : inLater;
     if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
     told.countsByWave.assign(places[0].size(), {});
-    static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" is Malika, satyrs_priest itself
+    static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" becomes "Malika", "satyrs_priest" stays
     for (int i = 0; i < places.Count(); i++) {
         MonsterKind& kind = told.kinds[i];
         kind.name = std::regex_replace(kind.name, number, "");
@@ -112,7 +112,7 @@ static TaskOf<Told> Temple() {
     co_return told;
 }
 
-// --- Those who come alone
+// --- Single monsters
 
 static Told ReadSingleMonster(const JSONNode& monster) {
     Told told{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
@@ -133,7 +133,7 @@ static TaskOf<Told> EquipmentDungeon() {
 }
 
 static TaskOf<Told> DespairTower() {
-    constexpr int tooFewTickets = -74;  // it takes the entry, too
+    constexpr int tooFewTickets = -74;  // the request also takes the ticket or free entry
     Answer floor =
         co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
                       .root = "useItemAndMonsterInfo",
@@ -148,7 +148,7 @@ static TaskOf<Told> DespairTower() {
 // The player who holds the stage, as a monster.
 static Told StageHolderAsMonster() {
     std::string data = CurrentOccStageUserInfo;
-    std::erase(data, '\\');  // it may come as a text within a text
+    std::erase(data, '\\');  // it may be a JSON text within a JSON text
     const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
     CurrentOccPlayerisMale = holder["isMale"].AsBool();
     MonsterKind kind = MonsterKind::Alone(holder);
@@ -156,7 +156,7 @@ static Told StageHolderAsMonster() {
     return {{kind}, {{1}}};
 }
 
-static TaskOf<Told> Occupation(int monsterId) {  // it takes the price, too
+static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the entry's price
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
@@ -169,7 +169,7 @@ static TaskOf<Told> Occupation(int monsterId) {  // it takes the price, too
     co_return CurrentOccHasNoPlayer ? ReadSingleMonster(defender.data["monsterList"][0]) : StageHolderAsMonster();
 }
 
-// --- All together
+// --- For every way to fight
 
 static TaskOf<Told> RequestMonsters(int stage) {
     std::string number = std::to_string(stage + 1);
@@ -201,7 +201,7 @@ static TaskOf<Told> RequestMonsters(int stage) {
 Task LoadSpawnMonsterDetails(int stage) {
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
     bool isRaid = forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
-    if (isRaid) co_return;  // its room has the boss
+    if (isRaid) co_return;  // a raid's boss comes from the raid's room
     Told told = co_await RequestMonsters(stage);
     for (auto& wave : told.countsByWave)
         if (wave.Count() != told.kinds.Count()) Fail("a wave does not say how many of each kind come");

@@ -1,4 +1,5 @@
-// Who waits in the stage that is about to open: `monsterKinds` and `monsterCountsByWave`, as the server tells them.
+// Asks the server for the monsters of the stage that is about to open, and stores them in `monsterKinds` and
+// `monsterCountsByWave`.
 #pragma once
 #include "game/core/Game.h"
 

@@ -25,7 +25,7 @@ void WorldMapDropPreviewManager::SetData(int MapNumber, const JSONNode& previewD
 
 void WorldMapDropPreviewManager::TutorialSetData() {
     constexpr int weapon = 1, armor = 2;
-    DropPreview sword{weapon, "Training Sword", "", 1, 1};  // the second one strengthens the first
+    DropPreview sword{weapon, "Training Sword", "", 1, 1};  // the player uses the second one to strengthen the first
     List<DropPreview> rewards{sword, sword, {armor, "Training Shirt", "", 1, 1}};
     maps.Set(1, {"Once peaceful creatures used to inhabit the Forbidden Forest. Now, only vicious creatures are hidden "
                  "within.",

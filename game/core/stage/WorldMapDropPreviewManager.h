@@ -1,9 +1,10 @@
-// What each map costs and gives, as the server has told it: asked for once.
+// The stamina that each map costs, and what its stages can give. Kept while the world map is open, so that the server
+// is asked only once.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct DropPreview {  // something that a stage can leave
+struct DropPreview {  // a thing that a stage can give
     int inventoryType = 0;
     std::string name, description;
     int grade = 0, requiredLevel = 0, equipmentLevel = 0;
@@ -20,7 +21,7 @@ public:
     bool Has(int MapNumber) const { return maps.Contains(MapNumber); }
     int GetRequireStamina() const;  // of the chosen stage's map; -1 if it is not known
     std::string GetMapDescription(int MapNumber) const { return maps.Get(MapNumber).description; }
-    List<DropPreview> GetRewards(int stageIndex) const;  // from 0
+    List<DropPreview> GetRewards(int stageIndex) const;  // stageIndex: from 0, over all maps
 
 private:
     struct Map {

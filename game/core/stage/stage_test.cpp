@@ -41,7 +41,7 @@ struct Stages : World {
         Http::SetLocalAnswerer({});
         FinishGuide(false);
         forestType = ForestType::NONE;
-        InitMonsterInfoList();  // or the next fight makes them ready
+        InitMonsterInfoList();  // or the next fight would load their art
         World::TearDown();
     }
     static void FinishGuide(bool done) { Tutorial_ID = done ? completedTutorialId : 0; }
@@ -54,7 +54,7 @@ struct Stages : World {
     void AnswerOnce(const char* script, const std::string& body) {
         servers.game.injectedFaults.push_back({.path = script, .body = body});
     }
-    // Two kinds of monsters.
+    // An answer with two kinds of monsters.
     static std::string Told(const std::string& root, const std::string& waves) {
         return "{\"" + root + R"(": {"retCode": 1, "Monster_Name": ["Ant", "Bee"], "Monster_Level": [3, "x"],
             "Monster_HP": "1e3,20.5", "Monster_AttackMIN": [5, 6], "Monster_AttackMAX": [7, 8], "Monster_DEF": [9, 10],
@@ -80,7 +80,7 @@ TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
     AnswerOnce("renew_midSpawn_Monster", Told("monsterlist", "2,1+0,3"));
     ASSERT_TRUE(Load(ForestType::FOREST));
     ASSERT_EQ(monsterKinds.Count(), 2);
-    // Older games know each number by its place and its type.
+    // Older versions of the game find each number by its place and type.
     EXPECT_TRUE(monsterKinds[0].Data() == (Values{3, 1e3, 5., 7., 9., 11, 2, .03f, .5f, .9f, 0, 10, 30}));
     const MonsterKind& bee = monsterKinds[1];
     EXPECT_EQ(bee.name, "Bee");
@@ -107,7 +107,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         ASSERT_TRUE(Load(c.type, c.stage));
         EXPECT_EQ(monsterKinds.Count(), c.kinds);
         EXPECT_EQ(monsterNeedTokill, c.toKill);
-        constexpr std::size_t defence = 4, isLast = 10, experience = 12;  // some have none
+        constexpr std::size_t defence = 4, isLast = 10, experience = 12;  // some monsters have 0 here
         for (auto& kind : monsterKinds)
             for (std::size_t i = 0; i < MonsterKind::numbers; i++)
                 if (i != defence && i != isLast && (i != experience || c.type == ForestType::FOREST))
@@ -168,7 +168,7 @@ TEST_F(World, AStageWithoutMonstersLeadsBackToTheVillage) {
     Stages::FinishGuide(false);
 }
 
-// --- Shared by all
+// --- What all fights share
 
 TEST_F(Stages, SingleMonstersDifferFromTheRest) {
     auto manager = GameManager::Instance();

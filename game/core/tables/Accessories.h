@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/records/AccessoryItem.h"
 
-struct DictionaryAccUltimateInfo {  // one step of the last reinforcement
+struct DictionaryAccUltimateInfo {  // one step of the ultimate upgrade
     float percent = 0;
     std::int64_t stat = 0, price = 0;
 };
@@ -19,7 +19,7 @@ struct PuzzleMaterialData {
 
     void Reset(int pieceCount);
     void Reset() { Reset(puzzlePieceCount); }
-    void SetPieceCount(const JSONNode& piece);  // as servers tell it
+    void SetPieceCount(const JSONNode& piece);  // takes over what the server says of a piece
     bool IsCompletePuzzle() const;
 };
 
@@ -28,8 +28,8 @@ namespace GameDictionary {
 template <class T>
 using ByGrade = Dict<AccessoryItem::AccessoryGrade, T>;
 
-inline ByGrade<List<DictionaryAccUltimateInfo>> accUltimateInfoList;  // entry n leads on from level n
-inline ByGrade<int> accExpList;                                       // what one gives when it is used up for another
+inline ByGrade<List<DictionaryAccUltimateInfo>> accUltimateInfoList;  // entry n is the step from level n to the next
+inline ByGrade<int> accExpList;  // experience that an accessory gives when it is used up for another
 inline ByGrade<List<std::int64_t>> accOptionPriceList, accUnlimitedOptionPriceList;
 inline List<OptionData> charAccOptionDatas, companionAccOptionDatas, charAccUnlimitedOptionDatas;
 inline Dict<int, PuzzleMaterialData> puzzleNeedMaterials;

@@ -6,7 +6,7 @@ struct DictionaryCollectioninfo {
     int Equipment_ID = 0, StarGrade_ID = 0;
 };
 
-struct DictionaryCompanionInfo {  // at the strongest grade that the book holds
+struct DictionaryCompanionInfo {  // in the strongest grade that the collection book has
     int Companion_ID = 0, Companion_Grade_ID = 0;
     double Attack_Min_Min = 0, Attack_Min_Max = 0, HP_Min = 0, HP_Max = 0, DEF_Min = 0, DEF_Max = 0;
     float CRIT_Rate_Min = 0, CRIT_Rate_Max = 0;
@@ -40,7 +40,7 @@ inline List<DictionaryCollectioninfo> collectionInfoList;
 inline List<DictionaryCompanionInfo> companionInfoList;  // one for each companion
 inline List<DictionaryCompanionSkillInfo> companionSkillInfoList;
 inline List<DictionaryCompanionEvolveInfo> companionEvolveInfoList;
-inline List<int> companionEvolveGoldPrice;  // from grade 1 on
+inline List<int> companionEvolveGoldPrice;  // by the companion's grade, from 1 on
 inline List<DictionaryStageDropComp> stageDropCompInfoList;
 
 const DictionaryCompanionInfo* FindCompanion(const std::string& name);                 // none: nullptr

@@ -89,7 +89,7 @@ static CooperativeDungeonData ReadCooperative(const JSONNode& row) {
     return dungeon;
 }
 
-// --- Who lives in the stages
+// --- Monsters of the stages
 
 static void ReadBoss(const JSONNode& row) {
     using Names = MonsterNames;
@@ -139,13 +139,13 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     });
 
     MapNames::ALLMAPNAMES.clear(), MapNames::ALLMAPDESC.clear();
-    tables.Each("MapInfo", [](const JSONNode& row) {  // a damaged one keeps its place: stages go by number
+    tables.Each("MapInfo", [](const JSONNode& row) {  // a damaged row keeps its place, as maps are found by number
         auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
         name = row["Stage_Name"].ToString(), description = row["Stage_Desc"].ToString();
     });
     for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
         names->clear();
-    MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player's likeness: in no list of the server
+    MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player as a monster: no table of the server has him
     tables.Each("MonsterName",
                 [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
     tables.Each("BossMonster", ReadBoss);

@@ -55,16 +55,17 @@ struct DespairTowerData {
     List<DespairTowerRewadData> despairTowerRewadDatas;
 };
 
-struct MapNames {  // by number of the stage
+struct MapNames {  // names and descriptions of maps, by number from 0
     static inline List<std::string> ALLMAPNAMES, ALLMAPDESC;
-    static std::string GetMapNames(int mapNumber);  // from 0; 3000 is the chaos gate
+    static std::string GetMapNames(int mapNumber);  // 3000 is the chaos gate
 };
 
 struct MonsterNames {
-    static inline List<std::string> NewMonsterList;  // of the stages
+    static inline List<std::string> NewMonsterList;  // monsters of the stages
     static inline List<std::string> StageBossList;
     static inline std::map<std::string, int> bossSkillCounts;
-    static inline List<std::string> AttackSolo;  // bosses with one attack; nobody asks, as the .ui files say so, too
+    // Bosses with one attack; no code reads it, as the .ui files say so, too.
+    static inline List<std::string> AttackSolo;
 };
 
 namespace GameDictionary {
@@ -80,5 +81,5 @@ inline List<DespairTowerData> despairTowerDatas;
 }  // namespace GameDictionary
 
 namespace GameInformation {
-inline CooperativeDungeonData curCooperativeDungeonData;  // the chosen one
+inline CooperativeDungeonData curCooperativeDungeonData;  // the temple that the player has chosen
 }

@@ -12,11 +12,11 @@ inline bool IsLoadedAll = false;
 
 // Fails if the server refuses or a table comes damaged that nobody can play without; then it can be tried again.
 Task LoadAllData();
-Task LoadLimitedShop();  // that alone once more: it is open for a time, and then again
+Task LoadLimitedShop();  // loads only the limited shop again, which opens and closes while the game runs
 
-// Takes tables from an answer, in place of all that were there.
+// Replaces all tables by those of an answer.
 void gameData(const JSONNode& tables);
 
-inline std::vector<std::function<void(const JSONNode&)>> onBuffData;  // the same answer brings the kinds of buffs
+inline std::vector<std::function<void(const JSONNode&)>> onBuffData;  // called with the answer's table of buffs
 
 }  // namespace GameDictionary

@@ -27,7 +27,7 @@ struct OptionMaterial {
     int materialID = 0;
     std::string materialName;
     int materialNeedCount = 0, optionProcess = 0;
-    ::eOptionProcess eOptionProcess = ::eOptionProcess::Option_Change;  // the same
+    ::eOptionProcess eOptionProcess = ::eOptionProcess::Option_Change;  // optionProcess as an enum
     int optionTime = 0;
 };
 
@@ -35,9 +35,10 @@ namespace GameDictionary {
 
 inline List<DictionaryEquipmentInfo> equipmentInfoList;
 const DictionaryEquipmentInfo* FindEquipment(int Equipment_ID);  // none if there is no such item
-inline Dict<std::string, int> noTradeList;                       // ids by name
+inline Dict<std::string, int> noTradeList;                       // ids of items that cannot be traded, by name
 
-inline Dict<int, Dict<int, List<EquipmentSmeltingMaterial>>> equipmentSmeltingMaterialDic;  // by equipment, then work
+// By type of equipment, then by type of work.
+inline Dict<int, Dict<int, List<EquipmentSmeltingMaterial>>> equipmentSmeltingMaterialDic;
 List<EquipmentSmeltingMaterial> GetEquipmentSmeltingMaterial(int equipmentType, int upgradeType, int upgradeTime,
                                                              int itemSlotPosition);
 inline List<EquipmentReforge> equipmentReforgeList;

@@ -112,7 +112,7 @@ static void ReadCombination(const JSONNode& row) {
     GameDictionary::costumeCombineDatas.GetOrAdd(CostumeCombineData::CostumeType(row["type"].AsInt())).Add(recipe);
 }
 
-// --- The shop that is open for a time
+// --- The limited shop
 
 static Dict<int, float> ReadOptions(const JSONNode& list) {
     Dict<int, float> options;

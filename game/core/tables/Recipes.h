@@ -73,16 +73,17 @@ public:
         float chance = 0;
     };
 
-    Dict<int, Dict<int, ExchangePair>> exchangeDic;  // by category, then its own id
+    Dict<int, Dict<int, ExchangePair>> exchangeDic;  // by category, then by exchange id
     Dict<int, List<int>> groupIdListInCategory, exchangeIdListInGroup;
     List<int> categories;
 
-    // A recipe without a group (-1) is one of its own.
+    // A recipe without a group (-1) gets one of its own.
     void AddNeedData(int category, int exchangeId, int equipmentId, std::string equipmentName, int itemCount,
                      int groupId);
     void AddMakeData(int category, int exchangeId, int equipmentId, std::string equipmentName, int itemCount,
                      int groupId);
-    void AddInfo(int category, int exchangeId, std::string coment, int grade, float chance);  // of one that is there
+    // The recipe must have been added before.
+    void AddInfo(int category, int exchangeId, std::string coment, int grade, float chance);
 
     const ExchangePair& GetExchangePair(int category, int exchangeId) const {
         return exchangeDic[category][exchangeId];
@@ -118,7 +119,8 @@ public:
 namespace GameDictionary {
 
 inline List<CreateRaidEquipInfo> createRaidEquipDatas;
-inline Dict<int, List<UpgradeRaidEquipInfo>> upgradeRaidEquipDatas;  // by equipment; entry n leads on from level n
+// By equipment id; entry n is the step from level n to the next.
+inline Dict<int, List<UpgradeRaidEquipInfo>> upgradeRaidEquipDatas;
 inline Dict<int, List<ItemStatData>> raidUpgradeDatas;
 inline Dict<CostumeCombineData::CostumeType, List<CostumeCombineData>> costumeCombineDatas;
 inline std::optional<ExchangeLimitedShopData> exchangeLimitedShopData;

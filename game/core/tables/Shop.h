@@ -14,13 +14,14 @@ public:
     };
 
     Dict<int, List<DiscountData>> discountData;  // by discount type, the largest numbers first
-    Dict<int, BuyItemGroupData> buyItemData;     // by product
+    Dict<int, BuyItemGroupData> buyItemData;     // by product id
 
     void AddBuyItemData(BuyItemGroupData product);  // the first of a product stays
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
-    int CheapestProductId(std::string_view material) const;  // the cheapest; 0: it is not sold
+    // The cheapest product with this material; 0: it is not sold.
+    int CheapestProductId(std::string_view material) const;
     int GetPrice(int prodId) const { return buyItemData[prodId].price; }
     int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }
 };

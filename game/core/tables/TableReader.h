@@ -1,5 +1,5 @@
-// Takes the tables of one answer apart, row by row. A row that cannot be read is left out; the log tells it once for
-// each table.
+// Reads the tables of one answer row by row. A row that cannot be read is left out; the log gets one line for each such
+// table.
 #pragma once
 #include "game/core/records/AnswerFields.h"
 
@@ -7,10 +7,10 @@ class TableReader {
 public:
     explicit TableReader(const JSONNode& answer) : answer(answer) {}
 
-    enum class Severity { Bearable, Fatal };  // Fatal: nobody plays while something of this table is damaged
+    enum class Severity { Bearable, Fatal };  // Fatal: without this whole table nobody can play
     bool HasNoFatalError() const { return fit; }
 
-    // `table` may lead further in: "DayDungen/DayDungen_Reward". Of one that was not sent nothing is read.
+    // `table` may be a path: "DayDungen/DayDungen_Reward". A table that the answer lacks is skipped.
     using Read = std::function<void(const JSONNode&)>;
     void One(std::string_view table, const Read& read, Severity ifDamaged = Severity::Bearable);
     void Each(std::string_view table, const Read& readRow, Severity loss = Severity::Bearable);
@@ -41,13 +41,13 @@ private:
     bool fit = true;
 };
 
-namespace GameDictionary {  // by topic, each in place of what was there
+namespace GameDictionary {  // each replaces the tables of one topic
 
 void ReadItems(TableReader& tables);
-void ReadCompanions(TableReader& tables);  // after the items, whose names they take
+void ReadCompanions(TableReader& tables);  // after ReadItems, which has their names
 void ReadAccessories(TableReader& tables);
 void ReadRecipes(TableReader& tables);
-void ReadLimitedShop(TableReader& tables);  // as they do, too
+void ReadLimitedShop(TableReader& tables);  // ReadRecipes calls it, too
 void ReadDungeons(TableReader& tables);
 void ReadShop(TableReader& tables);
 

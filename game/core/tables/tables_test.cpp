@@ -23,7 +23,7 @@ struct GameTables : testing::Test {
     });
     ~GameTables() override {
         SetLogWatcher(before);
-        IsLoadedAll = false;  // whoever plays next needs the real ones
+        IsLoadedAll = false;  // later tests need the real tables
     }
 
     static void Load(const std::string& json) { gameData(JSONNode::Parse(json)); }
@@ -68,8 +68,8 @@ TEST_F(GameTables, CompanionsAreGatheredFromManyTables) {
     EXPECT_EQ(fox.Navigation_ID, 12);
 }
 
-// What is sound of a damaged answer is there, one line tells each table's loss; some losses keep everybody from
-// playing.
+// Undamaged rows of a damaged answer are read, and the log gets one line for each damaged table. Without some tables
+// nobody can play.
 TEST_F(GameTables, DamagedRowsAreLeftOut) {
     struct Case {
         const char* json;
@@ -215,7 +215,7 @@ TEST_F(GameTables, CostumesCombineAndTheLimitedShopTrades) {
     EXPECT_EQ(offer.material1NeedCount, 30);
     EXPECT_EQ(offer.resultEquipName + offer.resultEquipDec, "CrownFit for a king.");
     EXPECT_EQ(offer.resultOptionDatas[1], 3);
-    EXPECT_EQ(exchangeLimitedShopData->endDate, DateTime());  // a date that is none: closed
+    EXPECT_EQ(exchangeLimitedShopData->endDate, DateTime());  // "later" is no date, so the shop is closed
     EXPECT_EQ(errors.Count(), 1);
 }
 

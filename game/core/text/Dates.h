@@ -1,4 +1,4 @@
-// Days as each language says them.
+// Dates as each language writes them.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// Components for texts that a screen carries from the start, and the font of texts made later.
+// The font of a panel's texts, and a component for help texts.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,7 +9,7 @@ struct FontChanger {
     static void ChangeFont(const List<Ref<Text>>& texts, const std::string& font = NOTO_SAN_CJKKR_Black);
 };
 
-class LocalizationGameHelp : public Component {  // the text beside it explains something
+class LocalizationGameHelp : public Component {  // shows a help text in the label beside it
 public:
     enum class LocalGameHelpType {
         FAIL,

@@ -25,7 +25,7 @@ static std::string UnescapeLineBreaks(std::string text) {  // some files write \
 
 std::string Localization::Localize(std::string_view key) {
     if (key.empty()) return {};
-    std::string written = ReplaceAll(std::string(key), "\n", "\\n");  // as the files write it
+    std::string written = ReplaceAll(std::string(key), "\n", "\\n");  // as the language files have it
     for (auto& wanted : {written + " Mobile", written})
         if (auto found = Dictionary().find(wanted); found != Dictionary().end()) return found->second;
     return UnescapeLineBreaks(std::string(key));
@@ -56,7 +56,7 @@ void Localization::Translate(const Node& widget) {
 int Localization::GetFontSize() { return Device::Language() == "Korean" ? 26 : 20; }
 
 static std::string_view Trim(std::string_view text) {
-    auto blank = [](std::string_view at, bool end) -> std::size_t {  // bytes of a white space at one end
+    auto blank = [](std::string_view at, bool end) -> std::size_t {  // size of the white space at one end, in bytes
         for (std::string_view one : {" ", "\t", "\xC2\xA0", "\xE3\x80\x80", "\xE2\x80\x89", "\xE2\x80\x83"})
             if (end ? at.ends_with(one) : at.starts_with(one)) return one.size();
         return 0;

@@ -1,18 +1,18 @@
-// Texts in the player's language. Code and panels hold keys; one that is not known shows as itself.
+// Texts in the player's language. Code and panels have keys; a key without a text is shown as it is.
 #pragma once
 #include "game/core/Game.h"
 
 class Localization {
 public:
     static std::string Localize(std::string_view key);
-    // A name word by word; with the flag a text for the whole wins.
+    // Translates a name as a whole, or else word by word. `tryWholeName`: only as a whole.
     static std::string LocalizeItemName(std::string_view name, bool tryWholeName = false);
-    static std::string Level(const std::string& number);  // "Lv. 12", wherever one is shown
+    static std::string Level(const std::string& number);  // "Lv. 12"
     static std::string Level(int number) { return Level(std::to_string(number)); }
-    static void Translate(const Node& widget);  // all texts below it, which hold keys, and those that are hidden
+    static void Translate(const Node& widget);  // translates all texts below the widget, hidden ones, too
     static int GetFontSize();                   // larger for Korean phones
 
-    static inline std::string currentLanguage;  // the phone's
+    static inline std::string currentLanguage;  // the phone's language
     static void SetDictionary(std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> texts);
 };
 

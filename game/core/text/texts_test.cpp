@@ -33,7 +33,7 @@ TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
     EXPECT_GT(places.size(), 3000u);
     places.erase("win_place");  // Korean says only what follows the number
     for (auto& [key, languages] : places) {
-        languages.emplace("_eng", placesIn(key));  // the key itself, unless there is a line
+        languages.emplace("_eng", placesIn(key));  // English shows the key itself, unless the file has a line for it
         for (auto& [language, own] : languages) EXPECT_EQ(own, languages["_eng"]) << key << " " << language;
     }
 }
@@ -41,19 +41,19 @@ TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
 static bool HasRoom(const Text& text) {
     Vec2 box = text.node->Size();
     TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};
-    float slack = style.size * .3f;  // a line reaches a little over its letters
+    float slack = style.size * .3f;  // a line is a little higher than its letters
     Vec2 size = TextLayout::PreferredSize(text.text, style, text.wrap ? box.x : 0);
     if (size.x > box.x + 1 || size.y > box.y + slack) return false;
     auto isTooLong = [&](const std::string& word) { return TextLayout::PreferredSize(word, style).x > box.x + 1; };
     auto words = Split(text.text, ' ');
-    bool hasBlanks = words.Count() > 1;  // others break their lines anywhere
+    bool hasBlanks = words.Count() > 1;  // languages without blanks break a line anywhere
     return !hasBlanks || std::none_of(words.begin(), words.end(), isTooLong);
 }
 
 TEST(Texts, FitTheirBoxesInEveryLanguage) {
     GameStart::Prepare();
     Ref<Node> screen = Node::Create("Screen");
-    screen->SetActive(false);  // nothing wakes up
+    screen->SetActive(false);  // so that no component starts
     screen->SetRect({.sizeDelta = {1280, 720}});
     for (const char* kind : {"panel", "scene"})
         for (auto& name : Templates::Names(kind)) Templates::Find(name)->Copy(screen);
