@@ -20,7 +20,7 @@ struct PetNumbers {  // calculated by its owner's game, and sent to the others w
 
 class Pet_Info : public Component, public PetNumbers {
 public:
-    int id_ = 0;  // of the companion in its owner's list
+    int id_ = 0;  // the companion's number in its owner's list
     double tempPetHp = 0;
     int ownerLevel = 1;
     bool isSummon = false;

@@ -11,7 +11,7 @@ struct D_TriggerStayData {
 
 class EnemyBulletDamageStay : public Component {
 public:
-    float FianlAttackTime = 0;  // seconds after the first contact: it strikes once more, and is over; 0: it goes on
+    float FianlAttackTime = 0;  // seconds from the first contact to the last hit; 0: it never ends by itself
     List<D_TriggerStayData> StayAttackData;  // if empty, it strikes in every fixed step
     bool isFreeze = false, isCanBounce = false;
 

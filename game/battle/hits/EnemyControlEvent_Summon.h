@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-class EnemyControlEvent_Summon : public Component {  // beside the creature's `EnemyControlEvent`
+class EnemyControlEvent_Summon : public Component {  // on the same node as the ant's `EnemyControlEvent`
 public:
     void OnTriggerEnter(Shape& other) override;
 

@@ -83,7 +83,7 @@ private:
 
     void InitSkills();
     void Show(int button, const std::string& skillName);
-    TaskHandle castTask;  // runs until the skill is over
+    TaskHandle castTask;  // times the skill that is going on
     Task SkillTimer(const SkillMove& move, bool ground);
     Task DashForward(const SkillMove& move);
     Task DashToEnemy(const SkillMove& move);

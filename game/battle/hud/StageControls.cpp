@@ -29,7 +29,7 @@ CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
 
 // --- Auto play
 
-void Forest_AutoPlay::OnFirstFrame() {  // it may still be on from the last fight
+void Forest_AutoPlay::OnFirstFrame() {  // auto play may still be on from the last fight
     autoPlayOnButton->SetActive(!isAutoPlay()), autoPlayOffButton->SetActive(isAutoPlay());
 }
 void Forest_AutoPlay::Switch(bool on) {

@@ -9,7 +9,7 @@ class DropSystemScreen : public ActiveScreen {
 public:
     List<Ref<Node>> droppableItemList;  // one cell for each drop
     Ref<Node> treasure, buttonContainer, newItem, newSkill, newCompanion, cardLottery;
-    List<Ref<Button>> stageButtons;  // those that lead to another stage, or to this one again
+    List<Ref<Button>> stageButtons;  // the buttons that lead to another stage or repeat this one
     List<Ref<ItemMallItemCard>> cards;
     Ref<Text> staminaValue, countdownLabel, PartyText, PartyNextTimeText;
     int weaponInventorySlotLeft = 0, armorInventorySlotLeft = 0, companionInventorySlotLeft = 0,

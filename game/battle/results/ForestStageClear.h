@@ -6,7 +6,8 @@
 class ForestStageClear : public Component {
 public:
     void OnReplayAction();
-    // 0: to the village; else a party's leader takes all to the next stage's map
+    // A player alone goes to the village. A party's leader takes all to the world map, and to the chosen stage if
+    // `type` is not 0.
     void OnClickReturnVillageAction(int type = 0);
     void OnClickReturnWorldMapAction();
     void OnClickNextStageAction();

@@ -81,7 +81,7 @@ Task GameOverScreen::Rise() {
     stage->Revive();
 }
 
-// Back into the queue for the next raid.
+// Puts the player back into the queue for the next raid.
 static Task QueueReady() {
     std::string own = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
     return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", "1"}},

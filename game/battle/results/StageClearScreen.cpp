@@ -58,7 +58,7 @@ static void Show(const Ref<Text>& value, std::string text) {
     value->node->Parent()->SetActive(true);
 }
 
-// How much of the level is done.
+// The share of the level's experience that the player has.
 static float LevelProgress(int level, std::int64_t experience) {
     double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
     return needed > 0 ? float(std::min(double(experience) / needed, 1.)) : 0;

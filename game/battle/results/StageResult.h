@@ -7,7 +7,7 @@
 class ForestGenerator;
 
 struct StageResult {
-    int stage = 0;  // from 0
+    int stage = 0;  // the stage's number, from 0
     double health = 0, maxHealth = 0;
     int seconds = 0, stars = 0;
     std::string rank = "D";

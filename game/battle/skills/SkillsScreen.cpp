@@ -132,7 +132,7 @@ void SkillsScreen::OnConfirmButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     if (selected->skillLevel && selected->skillLevel >= selected->skillMaxLevel)
         return void(DynamicErrorScreen::Say("You have already reached the highest level."));
-    auto needed = SkillNames::GetCondition(selected->skillID);  // some have none
+    auto needed = SkillNames::GetCondition(selected->skillID);  // some skills have no condition
     if (!needed.empty() && !SkillNames::IsConditionMet(selected->skillID)) return void(DynamicErrorScreen::Say(needed));
     if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
     if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
