@@ -26,7 +26,7 @@ Account& Players::Of(ScriptCall& call) {
 
 std::string Players::NewUuid(Store& store, Account& account, bool isRenewed) {
     if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
-    account.lastUuid = account.uuid;  // requests on their way still carry it
+    account.lastUuid = account.uuid;  // requests on their way still carry the old one
     auto last = store.Get<Session>(account.uuid);
     account.uuid = engine::RandomHex(32);
     store.Put(account.uuid, Session{account.id, last && last->isOther == isRenewed});

@@ -12,7 +12,7 @@ struct Account {
     int server = 1;                // the game server it plays on; characters on other servers stay there
     int place = 0;                 // the character in play: 0 the man, 1 the woman
     int logins = 0, stopCode = 0;  // not 0: the account is blocked, for the reason with this code
-    std::string uuid, lastUuid;    // the "uuid" of its requests now, and before the last renewal
+    std::string uuid, lastUuid;    // the "uuid" of its requests now, and the one before that
 };
 
 struct Session {  // stored by the "uuid" that requests carry
@@ -62,17 +62,18 @@ struct Character {
     // staminaAt: when its stamina was last counted, in seconds since 1970
     std::int64_t experience = 0, gold = 0, staminaAt = 0;
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
-    int eventItems = 0;            // the currency of the great event
-    int stage = 0;                 // the highest open stage, from 0
-    std::string lastDay, seenDay;  // of attendance; the day at the last check, as the clock can be wrong for a while
-    std::vector<int> stars;        // for each won stage, 1 to 3
-    std::string location;          // "Lobby", or "" when it is offline
-    std::vector<int> reinforced;   // levels bought for its stats, grade by grade
-    int reinforceFailures = 0;     // in a row
+    int eventItems = 0;  // the currency of the great event
+    int stage = 0;       // the highest open stage, from 0
+    // lastDay: of attendance; seenDay: at the last check, as the clock can be wrong for a while
+    std::string lastDay, seenDay;
+    std::vector<int> stars;            // for each won stage, 1 to 3
+    std::string location;              // "Lobby", or "" when it is offline
+    std::vector<int> reinforced;       // levels bought for its stats, grade by grade
+    int reinforceFailures = 0;         // in a row
     bool secondReinforcement = false;  // whether the second grade is open
 };
 
-struct NameOwner {  // by the character's name, so that no two have the same
+struct NameOwner {  // stored by the character's name, so that no two have the same
     std::string character;
 };
 

@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-struct BegunFight {  // by the character's number
+struct BegunFight {  // stored by the character's number
     std::string mode;
     int what = 0;
     std::int64_t since = 0;

@@ -24,7 +24,7 @@ struct PlaceReward {
 };
 constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
 
-struct ArenaRecord {  // by the character's number
+struct ArenaRecord {  // stored by the character's number
     int number = 0, place = 0, level = 1;
     std::string name;
     std::vector<int> rating = std::vector<int>(modes, initialRating);

@@ -12,7 +12,7 @@
 
 namespace sandbox {
 
-struct ChaosRecord {  // by the character's number
+struct ChaosRecord {  // stored by the character's number
     int number = 0, level = 1, points = 0;
     std::string name;
     std::int64_t week = 0;

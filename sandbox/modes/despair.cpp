@@ -13,7 +13,7 @@ namespace sandbox {
 
 constexpr int badRequest = -10, ticket = 734;
 
-struct TowerRecord {  // by the character's number
+struct TowerRecord {  // stored by the character's number
     std::string name;
     int floor = 0;  // the highest that was won
 };

@@ -11,7 +11,7 @@
 
 namespace sandbox {
 
-struct DuelRecord {  // by the character's number
+struct DuelRecord {  // stored by the character's number
     int points = 1200, lists = 0;
     bool fights = false;  // a duel's result is still to come
 
@@ -23,7 +23,7 @@ struct DuelRecord {  // by the character's number
     }
 };
 RECORD(DuelRecord, points, lists, fights)
-struct DuelRival {  // a possible opponent, by the character's number: only what is needed to choose one
+struct DuelRival {  // what is needed to choose an opponent; stored by the character's number
     std::string name;
     int level = 1;
 };

@@ -115,7 +115,7 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     constexpr int manaPotionSlot = 2;
     Deal deal(call);
     Mana mana(deal);
-    if (!mana.spent) return mana.AnswerMana(call.answer);  // a new day has filled it: nothing is drunk
+    if (!mana.spent) return mana.AnswerMana(call.answer);  // the mana is full, as on a new day: no potion is used up
     auto held = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
     if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
     auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);

@@ -22,7 +22,7 @@ struct HeldStage {  // stored by the stage's number
 };
 RECORD(HeldStage, stage, holder, guild, level, holderName, guildName, look)
 
-struct TerritoryEntry {  // by the character's number
+struct TerritoryEntry {  // stored by the character's number
     std::string period;
     int count = 0;  // paid entries
     int stage = 0;  // he may fight on this stage, but has not paid yet

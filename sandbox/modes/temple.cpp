@@ -13,7 +13,7 @@
 
 namespace sandbox {
 
-struct TempleRecord {  // by mission and party
+struct TempleRecord {  // stored by mission and party
     int mission = 0;
     std::vector<std::string> party;
     double seconds = 0;

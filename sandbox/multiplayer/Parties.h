@@ -62,7 +62,7 @@ public:
     int MaxStage(const Party& party) const;  // that all members have reached
     Json PartyToJson(const Party& party) const;
     Json With(const Party& party, const char* key = "party") const;  // an answer with the party's data under `key`
-    static Json Cards(const Party& party);                           // without their owners
+    static Json Cards(const Party& party);                           // the cards, without their owners
     Json JoinRequestsToJson(const std::string& player) const;        // the parties that he has asked to join
     void AnswerWaitingList(const Party& party, Json& answer) const;
     void SendJoinRequestNotice(const Party& party);  // tells the leader if players want to join
@@ -78,7 +78,7 @@ public:
     void CancelFight(Party& party);
     void RefundEntryFee(const std::string& player);  // gives back what he has paid for a fight that he did not reach
     void SendPartyState(const std::string& player);
-    void SendMaxStage(Party& party);  // if it has changed
+    void SendMaxStage(Party& party);  // tells the members, if it has changed
 
     struct Invitation {
         std::string from, to;

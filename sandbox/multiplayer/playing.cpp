@@ -240,7 +240,7 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
 // Members who have not chosen a card get one that is left. Only those who have paid for the entry get its prize.
 void Parties::EndCardChoice(Party& party) {
     constexpr double minFightSeconds = 3, pause = 1;
-    party.cardChoiceEndTime = Now() + pause;  // when it is tried again, if storing fails
+    party.cardChoiceEndTime = Now() + pause;  // time of the next try, if storing fails
     auto cards = party.cards;
     for (auto& name : party.members) {
         bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });

@@ -1,4 +1,4 @@
-// Who is whose friend.
+// Friendships between characters.
 #pragma once
 #include "sandbox/flow/Players.h"
 

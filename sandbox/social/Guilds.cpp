@@ -138,7 +138,7 @@ void Guilds::Strengthen(Store& store, Character& character) {
 }
 
 void Guilds::AnswerGuildStatus(ScriptCall& call, const Character& character) {
-    constexpr int founder = 11;  // minus the role: 10, 9, 8
+    constexpr int founder = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
     auto found = Of(call.store, character);
     if (!found) return;
     auto& [guild, member] = *found;

@@ -27,13 +27,13 @@ struct Guild {
 
     int Places() const { return std::min(50, 20 + 2 * level); }
 };
-struct GuildMember {  // by the character's number
+struct GuildMember {  // stored by the character's number
     int guild = 0, role = 0, contribution = 0;
     std::string lastDay;  // of his last attendance
     std::string name;
 };
 
-struct GuildAllies {  // by the guild's number; names of other guilds
+struct GuildAllies {  // names of other guilds; stored by the guild's number
     std::vector<std::string> allies, asking;
 };
 

@@ -13,7 +13,7 @@
 
 namespace sandbox {
 
-struct FriendBook {  // by the character's number; names of other characters
+struct FriendBook {  // names of other characters; stored by the character's number
     std::vector<std::string> friends, sent, received, blocked;
 };
 RECORD(FriendBook, friends, sent, received, blocked)

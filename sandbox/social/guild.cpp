@@ -42,7 +42,7 @@ enum Code {
 constexpr int daysBetweenGuilds = 7;  // before a player who has left one may join another
 constexpr std::size_t newsPerPage = 10;
 
-struct LeftGuild {  // by the character's number
+struct LeftGuild {  // stored by the character's number
     std::int64_t at = 0;
 };
 RECORD(LeftGuild, at)
@@ -170,7 +170,7 @@ void AnswerGuild(ScriptCall& call, const Guild& guild) {
     call.answer["buff"] = BuffsToJson(guild);
 }
 
-void AnswerStats(ScriptCall& call) {  // with the player's new stats, as his guild's buffs have changed
+void AnswerStats(ScriptCall& call) {  // answers with the player's new stats, as his guild's buffs have changed
     Deal deal(call);
     deal.SaveAndAnswer();
 }

@@ -127,7 +127,7 @@ SCRIPT("Mail/renew_Character_RemoveMail", "") {
 
 namespace sandbox {
 
-struct Welcomed {  // by the character's number, or by the account's id
+struct Welcomed {  // stored by the character's number, and by the account's id
     int letters = 0;
 };
 RECORD(Welcomed, letters)

@@ -31,7 +31,7 @@ enum Code {
     NotEnoughGold = -90,
     AlreadyRewarded = -99
 };
-constexpr int positionBase = 11;  // minus the role: 10, 9, 8
+constexpr int positionBase = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
 
 struct TestPicture {  // the last one that a developer has sent
     std::string text;
