@@ -11,7 +11,7 @@ struct GatheredList {
     std::int64_t step = -1;
     double scene = -1;
 
-    bool ClearIfOutdated() {  // then it is to be gathered anew
+    bool ClearIfOutdated() {  // true: the caller must fill it again
         if (step == Time::fixedStepCount && scene == Time::sceneStartTime) return false;
         step = Time::fixedStepCount, scene = Time::sceneStartTime;
         all.clear();

@@ -1,4 +1,4 @@
-// Who stands on the field. Everybody who looks for a target asks here, so that the searches are made once for all.
+// All fighters on the field. Whatever looks for a target asks here, so that the lists are made only once a step.
 #pragma once
 #include <span>
 
@@ -9,19 +9,19 @@ struct Combatant {  // somebody on the field, as of this fixed step
     Ref<Node> root, body;  // the root is chased and moved, the body carries figure and numbers
     Vec3 at;               // of the root
     double hp = 0;
-    int side = 0;       // 0 the players', 1 the monsters'; an arena's teams
+    int side = 0;       // 0 the players', 1 the monsters'; in the arena each team has its own
     bool seen = false;  // by the camera
 };
 
 class BattleField {
 public:
-    // Gathered at the first question of each fixed step; not to be kept over a wait.
+    // Made at the first call in each fixed step: do not keep a list over a `co_await`.
     static std::span<const Combatant> Of(Combatant::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
-    // All who may be struck from there, of every kind: whoever is on another side.
+    // All fighters of other sides, of every kind.
     static std::span<const Combatant> OpponentsOf(int side);
     static bool SomePlayerAlive();
     static bool IsOnScreen(float x);  // by the camera
 
-    // Each room tells of its own kind, from a list that its class keeps; a mode with other sides brings its own.
+    // Each adds the fighters of its kind. Their classes set these; a mode with other sides may replace them.
     static inline void (*gatherers[Combatant::KindCount])(std::vector<Combatant>& all) = {};
 };

@@ -1,4 +1,4 @@
-// What a shared object tells of itself: one list of values, for writing and for reading.
+// The state that a shared object sends to the other games: one function lists the values, for sending and for reading.
 #pragma once
 #include <concepts>
 
@@ -12,18 +12,19 @@ public:
     explicit Exchange(StreamReader& reads) : reads(&reads) {}
     bool IsReading() const { return reads; }
 
-    // Exactly this type; also enums, and records with `Fields()`. A wrong one ends the reading: what came before stays.
+    // The type must be exactly the one that was sent; enums and records with `Fields()` work, too. A value of another
+    // type ends the reading, and the values before it stay.
     template <class T>
     void operator()(T& value) {
         reads ? void(value = Read<T>()) : writes->push_back(Written(value));
     }
-    // What is no field: `take` gets it where it is read.
+    // For a value that is no field: `now` is sent, `take` gets what was read.
     template <class T, class Take>
     void operator()(const T& now, Take&& take) {
         reads ? void(take(Read<T>())) : writes->push_back(Written(now));
     }
     template <class T>
-    bool HasNext() const {  // whether a T follows, where writers may end earlier; always true for who writes
+    bool HasNext() const {  // whether a T follows, as some games send fewer values; always true when sending
         return !reads || reads->Has<T>();
     }
 
@@ -57,10 +58,11 @@ private:
     StreamReader* reads = nullptr;
 };
 
-// A component that travels, on the node of its object's view. `OnCreated` calls Begin(*this).
+// Base of components that send their state to the other games. They sit on the node of their object's view, and
+// `OnCreated` calls Begin(*this).
 class Told : public Networked {
 public:
-    virtual void State(Exchange& with) = 0;  // can come before the first frame
+    virtual void State(Exchange& with) = 0;  // can be called before the first frame
     bool Mine() const;                       // this game decides about it
 
     void WriteStream(Values& values) final;
@@ -71,12 +73,12 @@ protected:
     Ref<NetworkView> view;
 };
 
-// Makes ten places a second one even way.
+// Smooths the movement of copies, whose places are sent only ten times a second.
 class Way {
 public:
-    void To(Vec3 place, Vec3 from);            // in `State`, on the right tile; the first one is there at once
-    void PlaceAtOnce(Node& node, Vec3 place);  // there at once
-    Vec3 Next(Vec3 from) const;                // in `OnFixedStep`
+    void To(Vec3 place, Vec3 from);  // call it in `State`, on the right tile; the first place is taken at once
+    void PlaceAtOnce(Node& node, Vec3 place);
+    Vec3 Next(Vec3 from) const;  // call it in `OnFixedStep`
     Vec3 Goal() const { return goal; }
     bool HasGoal() const { return known; }
 

@@ -2,7 +2,7 @@
 
 namespace Here {
 
-// Who plays alone has a room without a service: objects get their numbers and data there as in any other.
+// A player alone has a room without a server, so that objects get view ids and data as in any other room.
 static RoomClient& Room() {
     static RoomClient& solo = *[] {
         auto* made = new RoomClient;

@@ -1,19 +1,19 @@
-// Whose game decides what happens on the field, and what all games in the room see. The same calls serve who plays
-// alone: then nothing is sent.
+// Tells which game decides about an object, and makes objects and calls in all games of the room. For a player alone
+// the same functions work, and nothing is sent.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
 namespace Here {
 
-inline std::string room;  // that is played in, set before the scene loads; none alone
+inline std::string room;  // name of the fight's room, set before the scene loads; "" for a player alone
 
 bool IsSolo();
-bool Waiting();                      // for the room: the stage stands still
-bool IsRoomMaster();                 // thinks for the monsters: alone, or the room's master
-bool IsMine(const Component& body);  // by the view on its root: a search, so steps ask `Leads` or `Told::Mine`
+bool Waiting();                      // until the room is joined; the stage stands still meanwhile
+bool IsRoomMaster();                 // this game decides about monsters; also true for a player alone
+bool IsMine(const Component& body);  // searches for its view: in each step use `IsRoomMaster` or `Told::Mine` instead
 
-// What is told becomes a value only if somebody hears it: who fights alone tells a hundred things a second to nobody.
+// An argument that becomes a `Value` only if the call is sent: the many calls of a player alone cost nothing.
 class LazyValue {
 public:
     template <class T>
@@ -32,12 +32,12 @@ private:
     Value (*make)(const void* thing);
 };
 
-// Runs a listed operation of the object on its other copies, or on all.
+// Calls a listed function of the object on its copies in the other games, or in all games.
 void SendCall(const Component& object, std::string_view call, std::initializer_list<LazyValue> arguments = {},
               RoomTarget receivers = RoomTarget::Others);
 
-// In all games, which are told at once where it stands and, in its view's `data`, what else it starts with. Monsters
-// are the room's: only who leads makes them, and they outlive him.
+// Makes an object in all games, with its place and, in its view's `data`, all else that it starts with. Monsters are
+// `ownedByRoom`: only the room's master makes them, and they stay when he leaves.
 Ref<Node> Make(const std::string& name, Values data = {}, bool ownedByRoom = false, Vec3 at = {});
 void Remove(Ref<Node> root);  // from all games
 

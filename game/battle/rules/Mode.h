@@ -1,4 +1,5 @@
-// A way to fight: what an ordinary stage, the temple, the tower... do differently. Each is one line in its own file:
+// A mode, or way to fight: what the ordinary stage, the temple, the tower... do differently. Each adds itself in its
+// own file:
 //   static const bool here = Mode::Add({.type = ForestType::TEMPLE, .core = Mode::New<ForestGenerator_Temple>, ...});
 #pragma once
 #include <deque>
@@ -16,71 +17,73 @@ struct Combatant;
 
 struct Mode {
     GameInformation::ForestType type = GameInformation::ForestType::NONE;
-    const char* scene = "";  // of a mode without a `ForestType`
+    const char* scene = "";  // for modes that have a scene of their own instead
     std::unique_ptr<ForestGenerator_Base> (*core)(ForestGenerator& driver) = nullptr;
-    const char* spawnerClass = "";                                   // the class that `EnemySpawn` adds
-    const char *character = "Forest", *companion = "Forest";         // templates end so; character "": does not come
-    int players = 5;                                                 // that the room holds
-    int (*side)() = nullptr;                                         // the own character's; none: 0
-    Vec3 (*start)() = nullptr;                                       // where it comes in
+    const char* spawnerClass = "";                            // the class that `EnemySpawn` adds
+    const char *character = "Forest", *companion = "Forest";  // endings of the templates' names; "": no character comes
+    int players = 5;                                          // that the room holds
+    int (*side)() = nullptr;                                  // the own character's, see `Combatant`; none: 0
+    Vec3 (*start)() = nullptr;                                // where the own character starts
     std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<BoundedCamera, ...>
     std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: as on a stage
-    bool twoAxes = false;                                            // up and down too; depth follows height
-    float horizontalSpeedFactor = .2f;                               // to the side there, times the character's speed
-    float charge = 11.25f;                                           // of the skill of that name, in units a second
-    float heightTolerance = .2f;                                     // so far above or below a target one still strikes
-    bool walks = true;                   // else there is no stick: the fight must come to the character
+    bool twoAxes = false;                // characters also walk up and down; depth follows height
+    float horizontalSpeedFactor = .2f;   // with two axes: speed to the sides, times the character's
+    float charge = 11.25f;               // speed of the skill "Charge", in units a second
+    float heightTolerance = .2f;         // how far above or below a target can be struck
+    bool walks = true;                   // false: no stick, and the character stays at its place
     bool sameAttackSpeedForAll = false;  // women strike as fast as men
     bool throws = true, allowsStatusEffects = true,
-         monstersFlee = true;         // its monsters are thrown, fall ill, run off now and then
-    bool skillsFreezeOthers = false;  // companions wait while their player casts, in company, too
-    std::string (*cry)(const std::string& skill, int gender) = nullptr;  // whose one cries; none: the skill's own
-    bool allowsSpeedChoice = true;          // else the speed chosen for stages does not count
-    bool potions = true, repeats = false;   // has their buttons
-    bool autoUsesPlainPotionsOnly = false;  // by themselves only plain ones are drunk
-    bool allowsPause = true;                // "Pause" stops the fight of who is alone in it
+         monstersFlee = true;         // hits throw its monsters, can freeze, poison and stun them; they flee at times
+    bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when others are there
+    // name of the voice for a skill; none: the skill's name
+    std::string (*cry)(const std::string& skill, int gender) = nullptr;
+    bool allowsSpeedChoice = true;          // false: the speed chosen for stages does not count
+    bool potions = true, repeats = false;   // whether there are buttons for potions and for auto repeat
+    bool autoUsesPlainPotionsOnly = false;  // automatic use skips potions that restore a share
+    bool allowsPause = true;                // "Pause" stops the fight of a player alone
     bool startsWithCountdown = false;       // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedMonsterDistance = 0;        // of shooting monsters; 0: by their reach
+    float rangedMonsterDistance = 0;        // that shooting monsters keep; 0: by their reach
     const Combatant* (*target)(EnemyControlEvent& monster) =
-        nullptr;               // whom one of its monsters chases; none: the nearest
-    void (*left)() = nullptr;  // on every way out: tells who must know
+        nullptr;               // finds the target that a monster chases; none: the nearest one
+    void (*left)() = nullptr;  // called on every way out of the fight
 
     // --- Its field
-    std::string (*land)() = nullptr;     // begins the names of its tiles' pictures, "8_"; none: of the chosen map
-    void (*build)(Node& row) = nullptr;  // puts what only it has onto the first row of tiles
-    bool hasEndlessField = false;        // what lies behind comes in front
-    bool hasSingleTile = false;          // one sees all of it, and needs no map
-    bool staysOnTile = false;            // who is alone there never changes to the next one
-    Vec2 field{-1e9f, 1e9f};             // where the character may go, in the world
-    Vec2 monsters{-1e9f, 1e9f};          // where its monsters flee and charge
-    float (*place)(int posToPlayer) = nullptr;  // where they come; none: so far from the player
-    Vec3 eye{0, 3.5f, 0};                       // of the camera, before and after a skill
+    std::string (*land)() = nullptr;            // prefix of the tile pictures' names, as "8_"; none: the chosen map's
+    void (*build)(Node& row) = nullptr;         // adds the mode's own objects to the first row of tiles
+    bool hasEndlessField = false;               // tiles that are left behind are used again in front
+    bool hasSingleTile = false;                 // the whole field is in view, without a map
+    bool staysOnTile = false;                   // a player alone stays attached to his first tile
+    Vec2 field{-1e9f, 1e9f};                    // x limits of the character, in the world
+    Vec2 monsters{-1e9f, 1e9f};                 // x limits of its monsters
+    float (*place)(int posToPlayer) = nullptr;  // x at which monsters appear; none: `posToPlayer` from the player
+    Vec3 eye{0, 3.5f, 0};                       // the camera's place, before and after a skill
 
     // --- Who fights there
-    bool hasMonsterAreas = false;              // monsters keep to areas, and who has fallen rises where he came in
-    bool restoresMonstersOnReconnect = false;  // a party's monsters are kept while the line is lost
-    bool characterRegenerates = true;          // the character does by itself, else only companions help
+    bool hasMonsterAreas = false;              // monsters keep to areas, and a dead player is revived where he started
+    bool restoresMonstersOnReconnect = false;  // a party's monsters come back as they were after a lost connection
+    bool characterRegenerates = true;          // false: only companions restore health and mana
     bool allowsCutScenes = true;               // companions' skills may have one
-    bool bossSkillsInOrder = false;            // strong monsters use one each second
-    bool characterIdlesWhenWon = false;        // the character stands still then
+    bool bossSkillsInOrder = false;            // bosses use their skills in turn, one each second
+    bool characterIdlesWhenWon = false;
     bool characterResistsKnockback =
-        false;                  // only a great boss's own skills move the character, and the view stays where it falls
-    bool rivals = false;        // players may strike each other
-    bool isGuildWar = false;    // guilds meet there
-    bool allowsDodging = true;  // else nobody escapes blows and figures' shots
-    float stunned = 0;          // so many seconds a companion is, by a skill
-    bool shotDepthFollowsHeight = false;  // the depth of shots follows their height
-    float shotSpeedFactor = 1;            // of monsters', times their own
-    bool tilesCarryMonsters = true;       // monsters belong to the tile they stand on
+        false;            // only the boss's skills move the character, and the camera stays when it dies
+    bool rivals = false;  // players may strike each other
+    bool isGuildWar = false;
+    bool allowsDodging = true;  // false: monsters' blows and skeleton shots cannot be dodged
+    float stunned = 0;          // seconds for which a boss's skill stuns companions
+    bool shotDepthFollowsHeight = false;
+    float shotSpeedFactor = 1;       // speed of monsters' shots, times their own
+    bool tilesCarryMonsters = true;  // monsters are attached to the tile that they stand on
 
     // --- What is seen
-    bool stamina = true;         // how much is left
-    bool showsCooldowns = true;  // to who taps a skill that rests
+    bool stamina = true;         // shows the stamina that is left
+    bool showsCooldowns = true;  // a tap on a skill that is not ready says so
     const char* criticalHitClip = "criticalHitSlideToRight";
-    void (*showCompanionDamage)(Vec3 at, double damage) = nullptr;  // shows what it loses; none: as everywhere
-    std::string (*leaveQuestion)() = nullptr;  // what is asked before one leaves; none: what the panel says
+    // shows a companion's damage; none: the usual number
+    void (*showCompanionDamage)(Vec3 at, double damage) = nullptr;
+    std::string (*leaveQuestion)() = nullptr;  // asked before leaving; none: the panel's own question
 
-    static const Mode& Now();  // by scene, else by type; without either the ordinary stage: scenes are drawn alone, too
+    static const Mode& Now();  // the mode of this scene, else of `forestType`; if neither is set, the ordinary stage
     static bool Add(Mode mode);
     static const std::deque<Mode>& All();
 

@@ -3,7 +3,8 @@
 #include "engine/skeleton/Figures.h"
 #include "game/core/Game.h"
 
-// Names begin so; the first one that fits counts. Some skills have a second motion for the air.
+// Only the beginning of a name is compared, as some skills have a second motion for the air. The first row that fits
+// counts.
 static constexpr std::pair<std::string_view, float> motionSeconds[] = {
     {"[Attack] Basic Combo 1", .95f},
     {"[Attack] Basic Combo 2", 1.4f},

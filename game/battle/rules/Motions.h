@@ -1,5 +1,5 @@
-// How long figures take for what they do. Rules are timed by it: when a chain of blows ends, how long somebody lies on
-// the ground. Figures from files bring their own lengths; the made ones are stretched to these.
+// How long motions take. Rules depend on it: when a combo ends, how long a monster lies on the ground. Figures from
+// files have their own lengths; those that the game draws itself are stretched to these.
 #pragma once
 #include <string_view>
 

@@ -2,7 +2,7 @@
 
 #include "engine/template/Templates.h"
 
-// "Huay ChivoForest": "AnyHuay ChivoForest", "AnyChivoForest", "AnyForest".
+// Templates tried for "Huay ChivoForest": "AnyHuay ChivoForest", "AnyChivoForest", "AnyForest".
 static Ref<Node> General(const std::string& name) {
     for (std::size_t at = 0; at < name.size(); at++)
         if (std::isupper(static_cast<unsigned char>(name[at])))
@@ -32,7 +32,7 @@ struct PooledObjects {
 static PooledObjects& Of(const std::string& name) {
     static auto& pools = *new std::unordered_map<std::string, PooledObjects>;
     PooledObjects& kept = pools[name];
-    std::erase_if(kept.all, [](auto& node) { return !node; });  // gone with its scene, or with what it hung on
+    std::erase_if(kept.all, [](auto& node) { return !node; });  // destroyed with its scene or its parent
     return kept;
 }
 

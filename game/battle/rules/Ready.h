@@ -1,5 +1,4 @@
-// What a stage will show and sound is made while its loading screen stands, so that no frame of the fight waits for it.
-//   static const bool here = Ready::Add([](Ready& ready) { ready.Object("BashHit", 4), ready.Sound("Dying"); });
+// Loads what a stage will show and play while its loading screen is open, so that no frame of the fight waits for it.
 #pragma once
 #include <deque>
 #include <functional>
@@ -9,15 +8,17 @@
 #include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
 
-class Ready {  // the driver's
+class Ready {  // `ForestGenerator::LoadingScreen` makes one
 public:
-    static bool Add(void (*wants)(Ready& ready));  // each room says what its things need
+    // `wants` names what a part of the game needs; it is called for each stage
+    static bool Add(void (*wants)(Ready& ready));
 
-    void Object(const std::string& name, int copies = 1);  // into the pool, with all pictures and letters
+    // puts copies into the pool, with their pictures and letters loaded
+    void Object(const std::string& name, int copies = 1);
     void Picture(Sprite sprite);
     void Sound(const std::string& name);
     void Panel(const std::string& name);
-    Task Run(std::function<void(float part)> showProgress);  // 8 ms a frame
+    Task Run(std::function<void(float part)> showProgress);  // works for 8 ms in each frame
 
 private:
     void Draw(Ref<Node> seen);

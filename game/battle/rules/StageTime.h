@@ -5,9 +5,9 @@
 namespace StageTime {
 
 enum SlowReason { Pause, CoveredByPanel, LastKill, UnlimitedBlades, SlowReasonCount };
-float Chosen();                              // by the player, where the way to fight lets him
-void Slow(SlowReason reason, float factor);  // all that hold multiply the chosen speed; 1 ends one
-void Refresh();                              // the driver's, once a frame: the speed may have been chosen anew
-void Leave();                                // the driver's, when it is destroyed, on whatever way out
+float Chosen();                              // the speed that the player has chosen; 1 in modes without a choice
+void Slow(SlowReason reason, float factor);  // the factors of all reasons multiply the chosen speed; 1 ends a reason
+void Refresh();                              // call it once a frame, as the player may choose another speed
+void Leave();                                // call it when the stage is destroyed
 
 }  // namespace StageTime

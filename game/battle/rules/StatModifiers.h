@@ -1,27 +1,28 @@
-// What companions lend or take for a while: so much more attack for eight seconds. Four givers a kind.
+// Changes of a fighter's stats by companions' skills, for some seconds. Each companion can change each kind of stat
+// once at a time.
 #pragma once
 #include <algorithm>
 #include <array>
 #include <cmath>
 
-// Shares that several lend count one on top of the other: half of a half is a quarter.
+// For changes that multiply: two times -50% leaves a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
 inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // what to `Give`
-inline double Together(double sum) { return std::exp(sum); }                    // what the sum makes of a value
+inline double Together(double sum) { return std::exp(sum); }                    // the factor that results from the sum
 }  // namespace CompoundModifiers
 
-// `Whose` has Lent(int kind, double sum), which sets its own value + sum.
+// `Whose` has ApplyStatModifier(int kind, double sum), which sets the stat to its own value + sum.
 template <class Whose, int kinds>
 class StatModifiers {
 public:
     static constexpr int giverCount = 4;
 
-    void Give(Whose& whose, int kind, int giver, double change, float seconds) {  // renews the giver's old one
+    void Give(Whose& whose, int kind, int giver, double change, float seconds) {  // replaces this giver's last change
         modifiers.at(std::size_t(kind)).at(std::size_t(giver)) = {change, seconds};
         Tell(whose, kind);
     }
 
-    void Add(Whose& whose, int kind, int giver, double change) {  // on top of the giver's old one, until `End`
+    void Add(Whose& whose, int kind, int giver, double change) {  // added to this giver's last change, until `End`
         Modifier& loan = modifiers.at(std::size_t(kind)).at(std::size_t(giver));
         loan = {loan.change + change, INFINITY};
         Tell(whose, kind);
@@ -36,7 +37,7 @@ public:
         }
     }
 
-    void End(Whose& whose) {  // death, exit, next life
+    void End(Whose& whose) {  // at death, exit or reuse
         for (int kind = 0; kind < kinds; kind++) {
             bool some = false;
             for (Modifier& loan : modifiers[std::size_t(kind)]) some |= loan.change != 0, loan = {};
@@ -50,7 +51,7 @@ private:
         float left = 0;
     };
 
-    void Tell(Whose& whose, int kind) {  // summed up anew: once all have ended it is exactly 0
+    void Tell(Whose& whose, int kind) {  // added up anew, so that it is exactly 0 once all have ended
         double sum = 0;
         for (Modifier& loan : modifiers[std::size_t(kind)]) sum += loan.change;
         whose.ApplyStatModifier(kind, sum);

@@ -49,7 +49,7 @@ TEST_F(BattleRules, WhatSlowsAStageMultipliesTheChosenSpeed) {
     StageTime::Slow(StageTime::LastKill, .25f);
     StageTime::Slow(StageTime::Pause, 0);
     EXPECT_EQ(Time::scale, 0);
-    StageTime::Slow(StageTime::Pause, 1);  // the last one is still falling
+    StageTime::Slow(StageTime::Pause, 1);  // the slow motion of the last kill goes on
     StageTime::Refresh();
     EXPECT_EQ(Time::scale, chosen * .25f);
     StageTime::Leave();
@@ -123,7 +123,7 @@ TEST_F(BattleRules, WhatIsOffIsUsedAgain) {
 TEST_F(BattleRules, AStageIsMadeReadyBehindItsLoadingScreen) {
     Templates::Read("object SparkTest", "ready.ui");
     Ready ready;
-    ready.Object("NoSuchThing");  // costs a line in the log, not the stage
+    ready.Object("NoSuchThing");  // logs an error, and the rest is still made
     ready.Object("SparkTest", 2);
     float shown = 0;
     auto watcher = SetLogWatcher([](bool, std::string_view) { return false; });
@@ -150,7 +150,7 @@ TEST_F(BattleRules, MotionsTakeTheirTime) {
         const Animation* motion = c.figure->FindAnimation(c.motion);
         ASSERT_TRUE(motion) << c.motion;
         EXPECT_EQ(motion->length, c.seconds) << c.motion;
-        EXPECT_NEAR(motion->keys.back().time, c.seconds, .001f) << c.motion;  // to its end, not hurried and then still
+        EXPECT_NEAR(motion->keys.back().time, c.seconds, .001f) << c.motion;  // the movement fills the whole length
     }
 }
 
@@ -168,7 +168,7 @@ TEST_F(BattleRules, WhatCompanionsLendIsGivenBackExactly) {
     EXPECT_DOUBLE_EQ(hero.attack, 10.3);
     loans.Run(hero, 5);
     EXPECT_EQ(hero.attack, 10);
-    loans.Give(hero, 1, 2, 7, 0);  // as long as he stands
+    loans.Give(hero, 1, 2, 7, 0);  // without a time limit
     loans.End(hero);
     EXPECT_EQ(hero.attack, 10);
 }

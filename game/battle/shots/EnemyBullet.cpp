@@ -14,14 +14,14 @@ FIELDS(EnemyBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer,
        directToPlayerAddHeight, bulletSpeed, isStayAnimation, colliderIndex, continuousCount, disableAnimName,
        isBulletSkillFollowPosition, isSkillBaseOnDistance)
 
-// These stop at the end of their way, and go out with their picture.
+// Shots of these monsters stay at the end of their flight until their pictures are over.
 static bool StaysAtItsEnd(const Node& owner) {
     static const List<std::string> names = {"Glanel",   "Stine",    "Sangoma", "Advantea",
                                             "Canibrus", "Terakkno", "Kravios"};
     return names.Contains(owner.name);
 }
 
-// --- On its way
+// --- Flight
 
 void EnemyBullet::OnFirstFrame() {
     bulletSpeed *= Mode::Now().shotSpeedFactor;
@@ -47,10 +47,10 @@ Vec3 EnemyBullet::Goal() const {
 }
 
 void EnemyBullet::OnFixedStep() {
-    if (!enemy) return node->SetActive(false);  // who has shot is gone
+    if (!enemy) return node->SetActive(false);  // the attacker is gone
     if (IsPaused() || AppearsAtTarget()) return;
     if (!canMove) return OnFlightEnded();
-    if (bulletSpeed <= 0) return;  // it stays where it came, as long as its picture
+    if (bulletSpeed <= 0) return;  // it stays where it has appeared until its pictures are over
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);
@@ -80,7 +80,7 @@ void EnemyBullet::PetSummon(const std::string& petSummonName) {
     if (summon) summon(*this, petSummonName);
 }
 
-// --- On its target at once
+// --- Shots that appear at their target
 
 float EnemyBullet::HeightReduction() const { return !IsAttack("Skill") && StaysAtItsEnd(*enemy) ? .5f : 0; }
 
@@ -117,7 +117,7 @@ void EnemyBullet::CheckDirectAttack() {
     CompleteAnimation();
 }
 
-// What hangs on its player is shaken off by a push of the stick upwards.
+// The player shakes off a shot that is attached to him by pushing the stick up.
 void EnemyBullet::OnFrame() {
     if (!isSkillDirectToPlayer || !isBulletSkillFollowPosition || isDestroying || !IsAttack("Skill") || !enemy ||
         IsPaused())
@@ -133,7 +133,7 @@ void EnemyBullet::OnFrame() {
     StartTask(DelayDestroyObject());
 }
 
-// --- Its end
+// --- The end of a shot
 
 void EnemyBullet::DisableAnim() {
     if (isStayAnimation || isFromPet) return;
@@ -164,7 +164,7 @@ Task EnemyBullet::DelayDestroyObject() {
     node->SetActive(false);
 }
 
-// A companion's shot closes in and plays out.
+// A companion's shot moves closer to its target and plays its end motion.
 Task EnemyBullet::EndCompanionShot() {
     auto figure = node->Get<SkeletonAnimation>();
     if (!figure) {

@@ -7,34 +7,35 @@ class SpriteSheetAnimation;
 
 class EnemyBullet : public Component {
 public:
-    // --- What a template sets
+    // --- Set by the template
     bool isAttack1DirectToPlayer = false, isAttack2DirectToPlayer = false, isSkillDirectToPlayer = false;
     float directToPlayerAddHeight = 0;
-    float bulletSpeed = .25f;      // a fixed step
-    bool isStayAnimation = false;  // nothing but its own picture ends it
-    int colliderIndex = 0;         // the picture from which on it hurts
-    int continuousCount = 0;       // then it hurts again each so many pictures
+    float bulletSpeed = .25f;      // units a fixed step
+    bool isStayAnimation = false;  // only the end of its pictures ends it
+    int colliderIndex = 0;         // index of the picture from which on it hurts
+    int continuousCount = 0;       // it hurts again after so many pictures; 0: it hurts once
     std::string disableAnimName;   // the motion with which it ends
 
-    // --- What who shoots sets
-    Ref<Node> enemy, characterEnemy;  // the body that has shot; the root of whom it is meant for
+    // --- Set by the attacker
+    Ref<Node> enemy, characterEnemy;  // the attacker's body; the target's root
     std::string attackName, PetDamageName;
     bool isFromPet = false, hasSkill1 = false, hasSkill2 = false;
     bool canMove = false;
-    float origPosition = 0, distance = 0;  // where its way begins, and how far it goes: less than 0 to the left
-    bool hasTarget = false;                // it flies to a place instead
+    float origPosition = 0, distance = 0;  // x at which it starts; how far it flies, below 0 to the left
+    bool hasTarget = false;                // it flies to `targetPosition` instead
     Vec3 targetPosition;
     float baseOnDurationValue = 0;  // stays for so many seconds
     bool isBulletSkillFollowPosition = false, isSkillBaseOnDistance = false;
     float baseOnDistanceValue = 0;
 
-    bool AppearsAtTarget() const;      // falls on its target
-    virtual void CheckDirectAttack();  // then puts it there
-    virtual void DisableAnim();        // its way or its picture is over
-    virtual void DestroyObject();      // it has hit
-    void CompleteAnimation();          // ends it with its motion
+    bool AppearsAtTarget() const;      // true if this attack's shots appear at their target at once
+    virtual void CheckDirectAttack();  // puts such a shot at its target
+    virtual void DisableAnim();        // ends it when its flight or its pictures are over
+    virtual void DestroyObject();      // ends it after a hit
+    void CompleteAnimation();          // ends it when its motion is over
     virtual void PetSummon(const std::string& petSummonName);
-    static inline void (*summon)(EnemyBullet& shot, const std::string& name) = nullptr;  // of the companions' room
+    // set by companions/Summoning.cpp
+    static inline void (*summon)(EnemyBullet& shot, const std::string& name) = nullptr;
 
     bool IsAttack(std::string_view part) const { return attackName.find(part) != std::string::npos; }
     bool By(std::string_view part) const { return enemy && enemy->name.find(part) != std::string::npos; }
@@ -45,11 +46,11 @@ public:
     void OnFixedStep() override;
 
 protected:
-    bool IsPaused();  // a companion's picture fills the screen, or its owner is frozen
+    bool IsPaused();  // during a companion's cut scene, or while its owner is frozen
     virtual Vec3 Goal() const;
     virtual void OnTargetReached();
-    virtual void OnFlightEnded();           // its way is over
-    virtual float HeightReduction() const;  // of its owner's direct shots
+    virtual void OnFlightEnded();           // called in each step once it has stopped
+    virtual float HeightReduction() const;  // how much lower this owner's shots appear at their target
     virtual bool HasDuration() const { return baseOnDurationValue > 0; }
     virtual Task DelayDestroyObject();
     Task CompleteAnimationDelay();
@@ -65,7 +66,7 @@ private:
     Ref<SkeletonAnimation> owner;
 };
 
-// The newer monsters': some fly aslant, some burst where they end.
+// Shots of newer monsters: some fly diagonally, some burst at their end.
 class EnemyBulletNewMonster : public EnemyBullet {
 public:
     void DisableAnim() override;
@@ -75,7 +76,7 @@ protected:
     bool HasDuration() const override { return !isFromPet && EnemyBullet::HasDuration(); }
     Vec3 Goal() const override;
     void OnTargetReached() override;
-    void OnFlightEnded() override {}  // its picture ends it
+    void OnFlightEnded() override {}  // the end of its pictures ends it
     float HeightReduction() const override;
     Task DelayDestroyObject() override;
 

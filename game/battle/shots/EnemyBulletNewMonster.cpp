@@ -53,7 +53,8 @@ Task EnemyBulletNewMonster::DelayDestroyObject() {
         PlayEndMotion();
 }
 
-// Another shot stays where this one ends, with a picture of its own, and hurts who stands there.
+// Leaves a burst where this shot ends: another shot with its own pictures, which does not move and hurts everybody who
+// stands there.
 void EnemyBulletNewMonster::Burst() {
     if (By("Cieflur")) attackName = "Skill";
     Ref<Node> burst = Pool::Take(SpriteSheetAnimation::BaseName(enemy->name) + "ExplosionSprite");

@@ -19,8 +19,8 @@
 
 using From = EnemyControlEvent::ShotsFrom;
 
-// Shots of newer monsters, and of bosses in late stages, can fly aslant, burst where they end, and hurt again and
-// again.
+// Shots of newer monsters, and of bosses in late stages, can fly diagonally, burst at their end, and hurt several
+// times.
 static bool IsNewMonsterKind(const std::string& monster) {
     using namespace GameInformation;
     constexpr int firstLateStage = 165;
@@ -45,7 +45,7 @@ static std::string SheetNameOf(std::string monster, std::string attack) {
 Vec3 Shots::Chest(const EnemyControlEvent& monster) {
     constexpr float ground = -2.7f, up = 1.4f;
     Vec3 body = monster.node->Position();
-    bool twoAxes = Mode::Now().twoAxes;  // then who is shot at stands as high as the monster, which is smaller
+    bool twoAxes = Mode::Now().twoAxes;  // the target stands as high as the monster, and monsters are smaller
     return {body.x, twoAxes ? monster.Root()->Position().y + up / 2 : ground + up, body.z};
 }
 
@@ -85,7 +85,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     return shot;
 }
 
-// --- Of ordinary monsters
+// --- Shots of ordinary monsters
 
 static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, int shots) {
     Vec3 body = monster.node->Position();
@@ -102,7 +102,7 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
     return monster.shotsFrom == From::Ground || !hand ? Shots::Chest(monster) : Shots::Hand(monster, hand);
 }
 
-// An event of the figure can ask for several: "Attack1:3".
+// An event of the skeleton can name a hand for the shot: "Attack1:3" starts from the third one.
 static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
     auto words = Split(attackAnim, ':');
     int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
@@ -111,10 +111,12 @@ static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& att
     if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
         flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
     Ref<Node> shot = Shots::Launch(monster, words[0], target, flight);
-    if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};  // it is seen above whom it hits
+    // its picture is above the target that it hits
+    if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};
 }
 
-// Boxes that strike for a companion: whether they fly, and how they end. What falls on its target goes on to others.
+// How a companion's hit box strikes: whether it is a shot, and what ends it after a hit. Nothing ends a shot that
+// appears at its target, so it can hit others, too.
 static CompanionAttack CompanionAttackOf(PetDamage& box) {
     auto& bullet = box.shot;
     if (!bullet) return {};

@@ -1,4 +1,4 @@
-// How a shot starts: one that is free, towards where the monster looks.
+// Starts a monster's shot, in the direction that the monster faces.
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,16 +7,18 @@ class EnemyControlEvent;
 struct ShotOptions {                    // what sets one shot apart
     Vec3 from;                          // where it starts
     float reach = 0;                    // how far it flies
-    Vec3 scale{1, 1, 1};                // of its picture, on top of the object's own
-    float speed = -1;                   // as its object is made, if not told
+    Vec3 scale{1, 1, 1};                // of its picture, times the object's own
+    float speed = -1;                   // units a fixed step; below 0: the template's speed
     float radius = .35f, height = .7f;  // of the box that strikes
-    bool endures = false;               // plays to its end, whomever it touches
+    bool endures = false;               // a hit does not end it
     bool loops = false;
-    int order = 30;  // what it is drawn before
+    int order = 30;  // drawing order
 };
 
 namespace Shots {
 Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const ShotOptions& flight);
-Vec3 Chest(const EnemyControlEvent& monster);  // where they fly, if nothing else is said: it meets who stands there
-Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);  // where it really is: they are set looking left
+// where a shot starts by default: at a height that meets a standing target
+Vec3 Chest(const EnemyControlEvent& monster);
+// the template places hands for a monster that looks left; this is where they are now
+Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);
 }  // namespace Shots

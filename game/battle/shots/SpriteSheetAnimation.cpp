@@ -85,7 +85,8 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
 void SpriteSheetAnimation::Show() {
     node->Get<SpriteRenderer>()->sprite = (*sprites)[index];
     if (!bullet || bullet->continuousCount + bullet->colliderIndex <= 0) return;
-    // It hurts from one picture on; to hurt again who stays in it, it lets go for a picture.
+    // The hit box is on from picture `colliderIndex`. Now and then it is off for one picture, so that it hurts those
+    // again who stay in it.
     int since = index - bullet->colliderIndex, every = bullet->continuousCount + 1;
     if (auto box = node->Get<Shape>())
         box->SetEnabled(since == 0 || (since > 0 && (every < 2 || since % every != every - 1)));
@@ -103,7 +104,7 @@ void SpriteSheetAnimation::OnFrame() {
     Show();
 }
 
-// What flies keeps its last picture to the end of its way.
+// A flying shot shows its last picture until its flight is over.
 void SpriteSheetAnimation::OnPicturesEnded() {
     isPlaying = false;
     if (!flies || !bullet || bullet->AppearsAtTarget() || bullet->isStayAnimation || CheckCol)
@@ -120,7 +121,7 @@ Task SpriteSheetAnimation::Explosionpopoco() {
     co_await Until([this] { return !isPlaying; });
 }
 
-// --- Whom it touches
+// --- Hits
 
 bool SpriteSheetAnimation::OutlastsHit() const { return CustomEndOfFrame || bullet->By("popoco") || IsFlame(); }
 

@@ -1,5 +1,5 @@
-// What a shot or a burst looks like while it lasts: pictures one after the other, or a figure's motion. Whoever it
-// touches is hurt.
+// What a shot or a burst looks like: pictures one after the other, or a skeleton's motion. It hurts the players and
+// companions that it touches.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
@@ -9,15 +9,15 @@ class EnemyBullet;
 class SpriteSheetAnimation : public Component {
 public:
     std::string SpriteName;           // of its sheet: the monster's name and the attack's
-    bool usingSpine = false;          // a figure instead
-    bool useSpineEventSound = false;  // the figure's own events sound
-    std::string skeletonAnimName;     // which one
+    bool usingSpine = false;          // shows a skeleton's motion instead of pictures
+    bool useSpineEventSound = false;  // the motion's events start sounds
+    std::string skeletonAnimName;     // name of the skeleton
     bool AnimationLoop = false;
-    bool CustomEndOfFrame = false;  // it lasts as long as its pictures, whomever it touches
-    bool CheckCol = false;          // it explodes already
+    bool CustomEndOfFrame = false;  // it lasts as long as its pictures, also after a hit
+    bool CheckCol = false;          // it is exploding
     Ref<EnemyBullet> bullet;
 
-    // In this order, once the fields are set.
+    // Call these in this order, once the fields are set.
     void Init();
     void SetFlipX(bool value);
     void SetSortingLayer(int layer);

@@ -55,9 +55,9 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
             Loop::Step();
             EXPECT_EQ(Flying(), 1);
             EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
-            Loop::Run(30);  // as long as it leans back before the next blow
+            Loop::Run(30);  // hits within half a second count as one
         }
-        EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // they fly where it looks
+        EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // shots fly where the monster looks
     }
     EXPECT_EQ(Node::FindComponents<EnemyBullet>(true).Count(), 1);
 }
@@ -91,7 +91,7 @@ TEST_F(ShotsTest, AShotEndsWithItsReach) {
     float farthest = 0;
     Loop::RunUntil([&] { return farthest = std::max(farthest, shot->node->Position().x), !Flying(); }, 3);
     EXPECT_NEAR(farthest, 10 + 1.2f * 5, .5f);
-    monster->enemy->timeScale = 0;  // frozen, and so is what it has thrown
+    monster->enemy->timeScale = 0;  // while a monster is frozen its shots stand still
     monster->InstantiateBullet("Skill", 0, {});
     Vec3 at = shot->node->Position();
     Loop::Run(30);
@@ -99,7 +99,7 @@ TEST_F(ShotsTest, AShotEndsWithItsReach) {
 }
 
 TEST_F(ShotsTest, OneThatASkillHeldFliesOn) {
-    constexpr int late = 165;  // there all shots are the newer monsters'
+    constexpr int late = 165;  // from this stage on all shots are of the newer kind
     int before = std::exchange(GameInformation::StageAvailable, late);
     companion->node->SetActive(false);
     monster->node->name = "popoco", monster->enemy->flipX = true, monster->rangeDistance1 = 5;
@@ -120,7 +120,7 @@ TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
     auto shaman = root->Child(0)->Get<EnemyControlEvent>();
     shaman->OnFirstFrame();
     shaman->SetEnabled(false);
-    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // it ends right before whom it is meant for
+    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // its flight ends right before the target
     shaman->InstantiateBullet("Skill", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
     EXPECT_EQ(companion->tempPetHp, 90);

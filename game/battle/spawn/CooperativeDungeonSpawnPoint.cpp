@@ -32,7 +32,8 @@ void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
 
 void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
     for (auto& resident : monsters)
-        if (resident.viewID == viewID) return void(resident.monster = monster.node->Parent());  // made anew
+        // the monster was made again
+        if (resident.viewID == viewID) return void(resident.monster = monster.node->Parent());
     monsters.Add({viewID, monster.node->Parent(), home});
 }
 
@@ -76,7 +77,7 @@ void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
     if (limitedArea) limitedArea->SetActive(on);
 }
 
-// --- Who is in it
+// --- Players and companions in the area
 
 // The root of a player or of a companion, whose body is its root.
 static Ref<Node> Guest(Shape& body) {
@@ -95,10 +96,10 @@ void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
     if (Ref<Node> root = Guest(other)) RemovePlayerObj(root);
 }
 
-// A monster of the temple chases only who is in its area.
+// A monster of the temple chases only targets in its area.
 static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
     auto& inside = monster.spawnData->closePlayerList;
-    Vec3 from = monster.spawnData->node->Position();  // it guards the place, not itself
+    Vec3 from = monster.spawnData->node->Position();  // the area's middle, not the monster's place
     const Combatant* nearest = nullptr;
     float best = 0;
     for (auto kind : {Combatant::Companion, Combatant::Character})

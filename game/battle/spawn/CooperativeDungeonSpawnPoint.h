@@ -13,25 +13,25 @@ public:
         Vec3 home;          // where it comes back
     };
     List<AreaMonster> monsters;
-    bool alreadyDeath = false;  // they have come back once: their deaths count no more
+    bool alreadyDeath = false;  // its monsters have come back once, so their deaths no longer count
     List<Ref<Node>> closePlayerList;
     float regenRemainTime = 0;
     int areaIndex = 0;
     Ref<Node> limitedArea;
 
-    static Ref<CooperativeDungeonSpawnPoint> At(int index);  // of the stage; beyond the last: that one
+    static Ref<CooperativeDungeonSpawnPoint> At(int index);  // the area with this index, or the last one
     static constexpr int places = 25;
     static Vec3 Place(int number);  // in rows of five, from the back to the front
     void AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home);
-    void Stand(Node& monster, Vec3 place);  // the lower, the nearer
+    void Stand(Node& monster, Vec3 place);  // puts a monster there; lower places are nearer
     Ref<EnemyControlEvent> GetMonster(int viewID) const;
-    bool IsAllDying() const;  // and out of sight
-    void RegenAll();          // all but bosses
+    bool IsAllDying() const;  // all are dead and out of sight
+    void RegenAll();          // brings all back, except bosses
     void ActiveLimitedArea(bool on);
     void RemovePlayerObj(Ref<Node> player) { closePlayerList.Remove(player); }
     void monstersClear() { monsters.clear(); }
 
-    static void Respawn(Node& monster, Vec3 home);  // also called for the copies of others
+    static void Respawn(Node& monster, Vec3 home);  // also called for copies in other games
 
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;

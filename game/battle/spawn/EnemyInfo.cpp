@@ -38,10 +38,10 @@ void EnemyInfo::OnCreated() {
     ChangeForegroundHp(1, false);
 }
 
-// --- As it travels: who leads has looked up its numbers
+// --- Its numbers, as the room's master sends them
 
-// What follows them in the temple: its area, its place there, and what its skills do. Last comes the health of one that
-// is back after a lost connection.
+// Indexes of the values that a monster of the temple has after its kind's numbers: its area, its place there, and what
+// its skills do. A monster that was kept over a lost connection has its health as the last value.
 enum AreaDataIndex : std::size_t {
     Area = MonsterKind::numbers,
     Place,
@@ -66,7 +66,7 @@ void EnemyInfo::Init(const Values& data) {
         tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
 }
 
-// What it has now, not what its kind begins with: it may have risen since.
+// Its present numbers, not those of its kind: a boss that has risen is stronger.
 Values EnemyInfo::Data() const {
     MonsterKind kind{.level = EnemyLevel,
                      .health = tempHP,
@@ -132,7 +132,7 @@ Numbers EnemyInfo::CombatStats() const {
     return numbers;
 }
 
-// Neither walking nor waiting ends it: its shots still fly.
+// While the monster walks or waits the last attack's values stay, as its shots may still fly.
 void EnemyInfo::SelectSkillDamage(std::string_view motion) {
     hitByCurrentSkill.clear();
     bool skill = motion.starts_with("Skill");
@@ -149,7 +149,7 @@ float EnemyInfo::HealthShareFor(const Component& victim) {
 
 // A weapon and the shot that leaves it, two boxes side by side, a shot and its burst: all this is one blow.
 bool EnemyInfo::IsNewHitOn(const Component& victim) {
-    constexpr double apart = .5;  // it leans back as long before the next one
+    constexpr double apart = .5;  // seconds; it leans back as long before its next attack
     auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
     if (!isFirst && Time::now - last->second < apart) return false;
     last->second = Time::now;
@@ -211,7 +211,8 @@ void EnemyInfo::Die(int DamageType, int PetSlot) {
     if (auto player = PlayerController::playerController()) player->isBattling = false;
 }
 
-// For missions: in a row with hardly any health left, or with skills; by each skill; by the companions'.
+// Counts kills for missions: in a row with less than 10% health, in a row with skills, all with skills, and those by
+// each companion's skill.
 void EnemyInfo::CountKill(int DamageType, int PetSlot) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
@@ -246,7 +247,7 @@ void EnemyInfo::Poison() {
     if (monster->poisonDuration <= 0) monster->Recover(1);
 }
 
-// --- What is seen
+// --- Texts and health bar, and its health for other games
 
 void EnemyInfo::InstantiateDamageText(double totDamage, const std::string& colorForText) {
     if (auto& place = monster->spawnPointMonsterText) DamageTexts::Show(place->Position(), totDamage, colorForText);

@@ -1,4 +1,4 @@
-// A monster's numbers, its bar, and the only door through which damage reaches it.
+// A monster's combat numbers, health and health bar. All damage to it goes through `EnemyTakeDamage`.
 #pragma once
 #include <map>
 
@@ -19,60 +19,62 @@ public:
     double tempEnemyDEF = 0;
     int tempCritRate = 0, tempCritDamage = 0;
     int EventPoints = 0, ExperienceBonus = 0, m_nSiegeType = 0;
-    bool wasDead = false;  // feels nothing more
+    bool wasDead = false;  // it has died: no more damage counts
     double DrainDamage = 0;
     int ImageCount = 0, buffCount = 0;
-    bool IsSkillPlay = false, OneSkill = false;  // nothing hurts it meanwhile
+    bool IsSkillPlay = false, OneSkill = false;  // a skill protects it from damage; Malika has risen once already
 
-    struct SkillDamage {  // of a boss's skill: a share of the struck one's health, and how long it stuns
+    struct SkillDamage {  // of a boss's skill: the share of its victim's health that it takes, and the seconds of stun
         float healthShare = 0, stun = 0;
     };
     std::array<SkillDamage, 3> skillDamage;
-    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of what it does now
+    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of its present motion
     void SelectSkillDamage(
-        std::string_view motion);  // as it begins; sets them, in every game: each works out its own hits
-    float HealthShareFor(const Component& victim);  // of its health, by the first hit of each motion only
-    bool IsNewHitOn(const Component& victim);       // not one that has met it just now
+        std::string_view motion);  // called in every game as a motion begins: sets the two values above
+    // share of the victim's health that a hit takes; 0 after the first hit of a motion
+    float HealthShareFor(const Component& victim);
+    bool IsNewHitOn(const Component& victim);  // false if it has hit the victim in the last half second
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
-        float delay = 0, from = 0;  // seconds after the motion's start; into the clip
+        float delay = 0, from = 0;  // seconds: from the start of the motion, and into the sound
     };
     std::array<Sound, 3> attackSounds;
     std::array<Sound, 5> skillSounds;
 
-    Ref<CooperativeDungeonSpawnPoint> spawnData;  // the area of a temple's monster; its place there and its number
+    // in the temple: its area; below, its place there and the place's number
+    Ref<CooperativeDungeonSpawnPoint> spawnData;
     Vec3 spawnPos;
     int posToPlayer = 0;
 
-    Ref<Image> foregroundHp;      // the bar above it; hidden but for two seconds after each hit
-    float hpBarCount = 0;         // seconds left of them
+    Ref<Image> foregroundHp;      // the health bar above it, shown for two seconds after each hit
+    float hpBarCount = 0;         // seconds for which the bar still shows
     List<Ref<Image>> BossHPList;  // a boss's bar, in the order in which its parts empty
-    Ref<SharedBoss> shared;       // many fight it
-    List<int> buffType;           // what makes a raid's boss stronger, and its words
+    Ref<SharedBoss> shared;       // of a boss whose health is kept by the room
+    List<int> buffType;           // a raid boss's buffs, and their texts
     List<std::string> buffStr;
 
     Numbers CombatStats() const;
     bool Dead() const { return tempEnemyHp < 1; }
 
-    // Where it leads. 1 a blow or poison, 2 a skill, 3 a companion, 4 a companion's skill (of that slot). `dealer`: his
-    // number in the room; 0: this game's player.
+    // Called in the room master's game. `DamageType`: 1 a blow or poison, 2 a skill, 3 a companion, 4 a skill of the
+    // companion in `PetSlot`. `dealer`: the attacking player's number in the room; 0: this game's player.
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
-    void LowerHealthTo(double health);  // a shared health only falls: another tale of it that is further on is true
-    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the game that leads
-    void AddDrainedHealth(double health);  // of whom it has struck: what it lives on is known where it leads
+    void LowerHealthTo(double health);  // for a boss's shared health, which only falls: a higher number is out of date
+    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the room master's game
+    void AddDrainedHealth(double health);  // health that it has taken from a victim; the room's master adds it up
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();             // a new life
+    void EnemyHitPoints();             // its health at the start of a new life
     void PlayVoice(const char* what);  // "Hit", "Dying"
-    void OnHit();                      // somebody has struck it: in every game
+    void OnHit();                      // after each hit, in every game
 
-    std::vector<Value> Data() const;  // a copy made of it goes on where this one stands
+    std::vector<Value> Data() const;  // its present numbers, with which it can be made again
     static std::vector<Value> AddAreaData(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
-                                          const std::array<SkillDamage, 3>& skillDamages);  // of the temple
+                                          const std::array<SkillDamage, 3>& skillDamages);  // for the temple's monsters
 
-    // What the one who leads tells of its health.
+    // Its health, as the room's master sends it to the other games.
     Value SerializationData();
     bool MarshallingData(const Value& data);
 
@@ -80,18 +82,18 @@ public:
     void OnFrame() override;
 
 protected:
-    virtual void Init(const std::vector<Value>& data);  // its numbers, as the view brings them
+    virtual void Init(const std::vector<Value>& data);  // takes its numbers from its view's data
     virtual void Alive();
     virtual void Die(int DamageType, int PetSlot);
 
     Ref<EnemyControlEvent> monster;
 
 private:
-    void ReadAreaData(const std::vector<Value>& data);  // in its area of the temple
+    void ReadAreaData(const std::vector<Value>& data);  // of a monster of the temple
     void LoadSounds();
     void CountKill(int DamageType, int PetSlot);
     void Poison();
     List<const Component*> hitByCurrentSkill;
-    std::map<int, double> lastHitTimes;  // by the struck one's node; on the scaled clock
-    int poisonDurationCounter = 0;       // the second of its last tick
+    std::map<int, double> lastHitTimes;  // game time of the last hit, by the victim's node id
+    int poisonDurationCounter = 0;       // the second of the last poison damage
 };

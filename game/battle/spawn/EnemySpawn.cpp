@@ -28,7 +28,7 @@ static const bool ready = Ready::Add([](Ready& ready) {
 
 void EnemySpawn::OnCreated() {
     m_enemySpawn = this;
-    EnemyDamage::timer = 0;  // who left in the middle of a long skill has kept it
+    EnemyDamage::timer = 0;  // a fight that was left during a long skill has not reset it
 }
 void EnemySpawn::OnDestroyed() {
     if (m_enemySpawn == this) m_enemySpawn = {};
@@ -45,7 +45,7 @@ Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
     co_await NextFrame();
 }
 
-// --- What all ways to fight share
+// --- Shared by all modes
 
 // All monsters of a wave: kinds in the table's order, each at its distance from the player.
 void EnemySpawn_Base::SpawnWave(int wave) {
@@ -75,7 +75,7 @@ void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {
     FollowLayerManager::Run(monster, 4, "", true, false, posToPlayer);
 }
 
-// "GdNightmare cheater"; its sounds know it as "Nightmarecheater".
+// The root is named "GdNightmare cheater"; sounds use the name "Nightmarecheater".
 static void Name(Node& root, EnemyControlEvent& monster) {
     std::string plain = root.name.substr(0, root.name.find("(Clone)"));
     if (!plain.starts_with(monster.InitialName)) root.name = monster.InitialName + plain;

@@ -1,4 +1,5 @@
-// Where a stage's monsters come from. The scene holds one; which monsters it makes, and how, is its `spawner`'s.
+// Makes a stage's monsters. Each battle scene has one; its `EnemySpawn_Base`, which the mode names, decides which
+// monsters come and how.
 #pragma once
 #include "engine/core/Value.h"
 #include "game/core/Game.h"
@@ -14,7 +15,7 @@ public:
     Ref<EnemySpawn_Base> m_pEnemySpawn;
     Ref<Node> miniMapCamera;
 
-    Task CheckMaxSpawnCount(int wavePos);  // a wave
+    Task CheckMaxSpawnCount(int wavePos);  // makes a wave's monsters
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -26,12 +27,12 @@ public:
     virtual void SpawnMonster(int nWaveCnt) = 0;
     virtual Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer);
 
-    // Of the territories' room: the likeness of who holds one looks like them.
+    // Set by modes/occupation: dresses a monster like the player who holds the territory.
     static inline void (*dressAsTerritoryHolder)(Ref<Node> body) = nullptr;
     virtual std::string Pattern(const std::string& monsterName) const { return monsterName; }  // its template's name
 
-    // It lives, in each game alike, whether it is new or comes back: name, health, a dot on the map, its place on the
-    // field, and on no list of the dead.
+    // Puts a monster on the field, new or back from the dead, in every game: sets its name and health, shows it on the
+    // map, and takes it off the list of dead monsters.
     static void Enter(Ref<Node> monster);
     static void InstantiateEntranceAnimation(Ref<Node> monster);
     static void AddMinimapEnemy(Ref<Node> monster);

@@ -1,4 +1,4 @@
-// An ordinary stage: each wave comes at once.
+// The spawner of an ordinary stage: all monsters of a wave come at once.
 #include <set>
 
 #include "game/battle/spawn/EnemySpawn.h"
@@ -10,19 +10,20 @@ using namespace GameInformation;
 
 class EnemySpawn_Forest : public EnemySpawn_Base {
     void SpawnMonster(int nWaveCnt) override {
-        // The room refuses a wave in whose moment another comes to lead: then nobody of it has been counted.
-        // Who has fallen here counts as well: who led may have gone before he counted them.
+        // If the room's master changed while a wave was made, the room has refused its monsters. So the number of
+        // monsters that are left tells which wave is due. Deaths that this game has seen count as well: the former
+        // master may have left before he counted them.
         auto stage = GeneratorParent::forestGenerator;
         auto fallen = stage ? std::set<int>(stage->DieMonsterViewId.begin(), stage->DieMonsterViewId.end()).size() : 0;
         int left = std::min(monsterNeedTokill, CountMonstersFromWave(0) - int(fallen));
         while (nWaveCnt > 0 && left > 0 && left >= CountMonstersFromWave(nWaveCnt - 1)) nWaveCnt--;
         while (CountMonstersFromWave(nWaveCnt) > 0 &&
                CountMonstersFromWave(nWaveCnt) == CountMonstersFromWave(nWaveCnt + 1))
-            nWaveCnt++;  // nobody would come, or fall
+            nWaveCnt++;  // skips an empty wave: without a death no other would follow
         if (stage) stage->m_wavePositionCount = nWaveCnt;
         SpawnWave(nWaveCnt);
         if (nWaveCnt > 0 && CountMonstersFromWave(nWaveCnt) == 0)
-            monsterNeedTokill = 0;  // who led went without counting its last kill
+            monsterNeedTokill = 0;  // the former master left before he counted the last kill
     }
 };
 FIELDS(EnemySpawn_Forest, EnemySpawn_Base)

@@ -11,14 +11,14 @@
 void EnemyStoreData::RestoreAll(const List<EnemyStoreData>& savedMonsters) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || !Here::IsRoomMaster()) return;
-    stage->DieMonsterViewId.clear();  // a new room, whose numbers begin anew
+    stage->DieMonsterViewId.clear();  // the new room numbers its views anew
     for (auto& area : stage->spawnPoints) area->monstersClear();
     for (auto& monster : savedMonsters) monster.Restore();
 }
 
 EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
-    monster->setDefaultAfterDying();  // what companions have taken from it for a while comes back
+    monster->setDefaultAfterDying();  // ends weakenings by companions, so that they are not saved
     const EnemyInfo& info = *monster->m_pEnemyInfo;
     return {info.OriginalName, monster->LayerName, root->LocalPosition(), info.Data(), info.OneSkill};
 }
@@ -33,7 +33,7 @@ Ref<Node> EnemyStoreData::Restore() const {
     EnemySpawn_Base::Enter(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);
     monster->SetLocalPosition(at);
-    if (fallen) {  // it waits for its area to come back
+    if (fallen) {  // it stays hidden until its area's monsters come back
         info->tempEnemyHp = 0;
         monster->SetActive(false);
     }

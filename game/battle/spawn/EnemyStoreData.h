@@ -7,10 +7,10 @@ struct EnemyStoreData {
     std::string originalName, layerName;
     Vec3 at;  // on its tile, or in its area
     std::vector<Value> data;
-    bool hasRisen = false;  // once, whole again
+    bool hasRisen = false;  // Malika has risen once already
 
     static EnemyStoreData Of(Ref<Node> monster);
     Ref<Node> Restore() const;  // none if it cannot be made
     static void RestoreAll(
-        const List<EnemyStoreData>& savedMonsters);  // once the player stands there again, by who leads now
+        const List<EnemyStoreData>& savedMonsters);  // by the room's master, once the player's character is back
 };

@@ -1,14 +1,14 @@
-// What keeps a monster on the tile that it walks on, and within walls.
+// Keeps a monster on the tile that it walks on, and between walls.
 #pragma once
 #include "game/core/Game.h"
 
-class EnemyDetectLayer : public Component {  // on the monster's body: tiles roll, and take along who stands on them
+class EnemyDetectLayer : public Component {  // on the monster's body; a tile that moves carries its monsters along
 public:
     std::string LayerName;
     void OnTriggerEnter(Shape& other) override;
 };
 
-class EnemyMovingLimit : public Component {  // of who is fought alone in a dungeon with walls
+class EnemyMovingLimit : public Component {  // keeps a monster of a dungeon between its walls
 public:
     float leftLimit = 0, rightLimit = 0;
     void OnLateFrame() override;

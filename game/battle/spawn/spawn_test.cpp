@@ -1,4 +1,4 @@
-// Where monsters come from, and what each way to fight makes of them.
+// The monsters that the modes' spawners make.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -96,10 +96,10 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         double roll, by;
         Color color;
         double hp, defence;
-    } cases[] = {{80, 0, White, 100, 10},                // nobody special
-                 {83, 8, {.6f, 1, .6f, 1}, 800, 10},     // its life
-                 {83.5, 0, White, 100, 10},              // between two bands
-                 {92.5, 8.7, {1, .6f, 1, 1}, 100, 870},  // its armour
+    } cases[] = {{80, 0, White, 100, 10},                // an ordinary monster
+                 {83, 8, {.6f, 1, .6f, 1}, 800, 10},     // an elite with more health
+                 {83.5, 0, White, 100, 10},              // between the ranges of two elites
+                 {92.5, 8.7, {1, .6f, 1, 1}, 100, 870},  // an elite with more defence
                  {99.5, 0, {.4f, .4f, .4f, 1}, 100, 10}};
     for (auto& c : cases) {
         Chance::Next({c.roll, c.by});
@@ -126,7 +126,7 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     EXPECT_EQ(large->LocalScale().x, 2);
     StageAvailable = 0;
 
-    // Two of a group, a pause, and the next round begins, faster.
+    // Two monsters of a group come, then a pause; then the next round begins, which is faster.
     int before = Field().Count();
     for (int i = 0; i < 4; i++) spawner.SpawnMonster(0);
     ASSERT_EQ(Field().Count(), before + 3);
@@ -251,7 +251,7 @@ TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     ASSERT_EQ(Field().Count(), 1);
     EnemyInfo& info = *Body(0).m_pEnemyInfo;
     EXPECT_GT(info.tempEnemyHp, 1e6);
-    info.tempEnemyHp = info.origEnemyHp * .5;  // who comes late sees what is left
+    info.tempEnemyHp = info.origEnemyHp * .5;  // a player who joins late sees the health that is left
     bar->Add("RaidBar");
     auto shows = [&](const char* left) {
         return Loop::RunUntil([&] { return stage.BossRaidListText->text == left; }, 20);

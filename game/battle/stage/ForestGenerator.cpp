@@ -64,7 +64,8 @@ void ForestGenerator::OnFirstFrame() {
 
 bool ForestGenerator::IsTimeStopped() const { return isPause && Here::IsSolo() && Mode::Now().allowsPause; }
 
-// Nobody could defend himself. Over who lies on the ground shots still fly, but win nothing while he pays to get up.
+// Whether a panel covers a fight, so that the player could not defend himself. After his death the fight goes on, but
+// not while he pays for a revival: he must not win meanwhile.
 static bool IsCovered(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
@@ -76,7 +77,7 @@ static bool IsCovered(const ForestGenerator& stage) {
 }
 
 void ForestGenerator::OnFrame() {
-    // A room may close before its ranking has been read.
+    // After the fight the room may have closed, but the back key must still work.
     if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
     if (MemoryManager::WatchDualLogin(*this) && !isPause) SetPaused(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::IsSolo();
@@ -134,13 +135,13 @@ void ForestGenerator_Dungeon::Run() {
     if (driver.entranceComplete) UpdateEndTime();  // their clocks run twice as fast
 }
 
-// As slowly at each speed that was chosen.
+// Divided by the chosen speed, so that it looks as slow at each.
 void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / StageTime::Chosen()); }
 
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();
     if (!Templates::Find(panel)) return LeaveStage::ToVillage(), nullptr;
-    screens->ForceHide("GameOverPanel");  // won without this player
+    screens->ForceHide("GameOverPanel");  // the others have won while this player was dead
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
     return screens->GetActiveScreen(panel);
@@ -159,7 +160,7 @@ Mode ForestGenerator_Bounded::BaseMode(ForestType type) {
             .place = [](int) { return 25.f; }};
 }
 
-// The player begins at the near end of its tile.
+// The player starts at the left end of his tile.
 void ForestGenerator_Bounded::Run() {
     constexpr float start = -20;
     ForestGenerator_Dungeon::Run();
@@ -167,7 +168,8 @@ void ForestGenerator_Bounded::Run() {
     if (!driver.entranceComplete || !own || std::exchange(isPlayerCharacterSetting, true)) return;
     FollowLayerManager::SetPlayerLayer(own->parent, 1);
     Vec3 at = own->parent->LocalPosition();
-    own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});  // one sees one's friends
+    // members of a party stand side by side
+    own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});
 }
 
 void ForestGenerator_Bounded::GameOver() {

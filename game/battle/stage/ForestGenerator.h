@@ -1,4 +1,4 @@
-// Drives a stage from its loading screen to the way out. What differs between the ways to fight is in its core.
+// Runs a stage from its loading screen to the way out. What differs between modes is in its core.
 #pragma once
 #include <memory>
 #include <optional>
@@ -17,22 +17,22 @@ class PhotonControl;
 struct Mode;
 struct PotionSlotData;
 
-class ForestGenerator_Base {  // a core: the ordinary steps, which ways to fight change
+class ForestGenerator_Base {  // a core: the ordinary steps of a fight, some of which modes change
 public:
     explicit ForestGenerator_Base(ForestGenerator& driver) : driver(driver) {}
     virtual ~ForestGenerator_Base() = default;
 
     virtual void Init() {}                                   // once, in the first frame
-    virtual Task Begin() { return {}; }                      // all is ready: waits for others, counts down
+    virtual Task Begin() { return {}; }                      // after loading: waits for other players, counts down
     virtual bool IsWaitingToStart() const { return false; }  // it has not begun yet: nobody may act
-    virtual void SyncClocks(Exchange& with) {}               // that the party's leader tells the others
-    virtual int Companions() const;                          // so many come, with the own character
+    virtual void SyncClocks(Exchange& with) {}               // sends or reads the times that the party's leader decides
+    virtual int Companions() const;                          // how many companions come along
     virtual std::string Title() const;                       // fades in as it begins
     virtual void Run();                                      // every frame
-    virtual void UpdateEndTime();                            // the clock
-    virtual void GameOver();                                 // the own character has fallen
+    virtual void UpdateEndTime();                            // advances `clearTime`
+    virtual void GameOver();                                 // the own character has died
     virtual void OnFightEnded(bool won) {}                   // reports, shows the result; its tasks run on the driver
-    virtual void SlowMotionWhenDying() {}                    // the last monster falls
+    virtual void SlowMotionWhenDying() {}                    // when the last monster dies
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
@@ -43,7 +43,7 @@ protected:
     ForestGenerator& driver;
 };
 
-// Where each game counts the dead for itself, and monsters are worth points.
+// For dungeons: each game counts dead monsters for itself, and monsters are worth points.
 class ForestGenerator_Dungeon : public ForestGenerator_Base {
 public:
     using ForestGenerator_Base::ForestGenerator_Base;
@@ -52,10 +52,11 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override;
 
 protected:
-    static Ref<ActiveScreen> ShowResult(const char* panel);  // in place of the bars; without one it goes to the village
+    // hides the battle bars, too; without such a panel it goes to the village
+    static Ref<ActiveScreen> ShowResult(const char* panel);
 };
 
-// Between two walls, and the same monsters again and again: daily dungeon, armoury, tower, territory.
+// For fields between two walls, where the same monsters keep coming: daily dungeon, armoury, tower, territory.
 class ForestGenerator_Bounded : public ForestGenerator_Dungeon {
 public:
     using ForestGenerator_Dungeon::ForestGenerator_Dungeon;
@@ -65,7 +66,7 @@ public:
     static Mode BaseMode(GameInformation::ForestType type);  // what they have in common
 
 protected:
-    virtual Task LoadAndShowResult() = 0;  // it is won: asks what that was worth, then shows it
+    virtual Task LoadAndShowResult() = 0;  // after a victory: asks the server for the reward, then shows it
 
 private:
     bool isPlayerCharacterSetting = false;
@@ -73,21 +74,21 @@ private:
 
 class ForestGenerator : public GeneratorParent {
 public:
-    static inline int Layout = 3;  // of the next other player's figure
+    static inline int Layout = 3;  // drawing order of the next other player's figure
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
     bool IsWaitingToStart() const { return m_pCore && m_pCore->IsWaitingToStart(); }
-    bool IsTimeStopped() const;    // by "Pause": only for who is alone in the fight, and never in the arena
+    bool IsTimeStopped() const;    // by "Pause": only for a player alone, and never in the arena
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
-    List<Ref<Node>> Summon;        // made by bosses: not counted
-    List<int> DieMonsterViewId;    // who has fallen here
-    struct ReconnectState {        // of who stood there as the line was lost
+    List<Ref<Node>> Summon;        // made by bosses; they do not count as monsters
+    List<int> DieMonsterViewId;    // view ids of the monsters that died in this game
+    struct ReconnectState {        // the field when the connection was lost
         Vec3 place;
         List<PetStoreData> companions;
         List<EnemyStoreData> monsters;
     };
-    std::optional<ReconnectState> kept;                   // until the character stands there again
+    std::optional<ReconnectState> kept;                   // until the character is back
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
     List<Ref<Node>> limitedAreas;
 
@@ -104,27 +105,27 @@ public:
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
-    bool IsFieldEmpty();           // nobody is left to fight just now
-    void StartWave();              // the row that is due, if this game leads and nobody stands there yet
+    bool IsFieldEmpty();           // no monster is on the field just now
+    void StartWave();              // makes the next wave, if this game is the room's master and the field is empty
     Task MonsterSpawnIndicator();  // the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
-    void MonsterDying(float timeAnim, Ref<Node> monster);  // its body; counts it, and ends with its motion
+    void MonsterDying(float timeAnim, Ref<Node> monster);  // `monster`: its body. Counts the death, then removes it
     void SlowMotionWhenDying();
     void AddEventPoint(int nPoint);
     Task Cor_LastMonster();
     void EndSlowMotion();
-    void StopFightTasks();  // of the fight: it is won
+    void StopFightTasks();  // once the stage is won
     void IsClearForest();
-    void StopMonsters();  // whoever is left stands still
+    void StopMonsters();  // monsters that are left stand still
 
     // --- The end (StageEnd.cpp)
-    bool IsFightDecided() const;  // nobody is left to fight, though the last one may still be falling
-    void End(bool won);           // once, whoever notices: the last monster, the clock, a castle. No wave follows
-    void Reward();                // what was won is kept and asked for, once, before anything shows it
+    bool IsFightDecided() const;  // the fight has ended, or only dying monsters are left
+    void End(bool won);           // ends the fight; later calls do nothing
+    void Reward();                // keeps the result and asks the server for its reward; later calls do nothing
     void ShowResult();
     void GameOver();
-    static void HidePhotonViewObj();  // whoever has fought: only the results are to be seen
-    void Revive();                    // the player, full of life, where it fell; in the temple where it came in
+    static void HidePhotonViewObj();  // hides all fighters and shots behind the results
+    void Revive();                    // with full health, where the player died; in the temple where he started
     static Task StageRestart();
     void OnReplayAction();
     void OnClickReturnVillageAction(int type = 0);
@@ -155,7 +156,7 @@ public:
 
     // --- Companions (companions/Summoning.cpp)
     void InitPetSkillSlot();
-    // Beside this fighter; without one beside the own character.
+    // Makes a companion beside `fighter`, or without one beside the own character.
     void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr,
                    Ref<PhotonControl> fighter = {});
     void ShowType(const std::string& petItemType, Ref<Node> go) override;
@@ -177,6 +178,6 @@ private:
     Task FinishRevival();
     friend class ForestGenerator_Base;
     bool isDoCoroutine = false;  // the next wave is on its way
-    int falling = 0;             // monsters that do not count as dead yet
+    int falling = 0;             // dying monsters whose deaths are not counted yet
     bool isRewarded = false;
 };

@@ -17,7 +17,8 @@ public:
     using ForestGenerator_Base::ForestGenerator_Base;
 
     void Run() override {
-        // A party's leader says when it was won, and in what time; should his word not come, all see it.
+        // If the party's leader is also the room's master, he tells the others of the victory and its time. If that
+        // call does not come within a second, they end the stage by themselves.
         if (monsterNeedTokill > 0) secondsUntilOwnEnd = 1;
         if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 && (secondsUntilOwnEnd -= Time::unscaledDelta) > 0)
             return void(UpdatePlayerState());
@@ -29,7 +30,8 @@ public:
         bool alone = PartyLink::partyState == PartyState::NONE;
         if (alone && driver.hasStoryAfterClear && driver.hasStoryAfterClear()) {
             driver.Reward();
-            UIScreenManager::Instance()->ForceHide("GameOverPanel");  // it leads home, where the clear would be lost
+            // its button leads to the village, where the clear would be lost
+            UIScreenManager::Instance()->ForceHide("GameOverPanel");
             driver.StartTask(Story());
         } else
             driver.ShowResult();
@@ -39,7 +41,8 @@ public:
     void GameOver() override {
         if (driver.isIncreaseExp) return;  // won meanwhile
         if (IsCharging) {
-            driver.isIncreaseExp = true;  // nor is it won later: a run goes on elsewhere
+            // "Advance forward!" goes on in another stage, so this one can no longer be won
+            driver.isIncreaseExp = true;
             StageAvailable = std::max(StageAvailable - 1, 0);
             CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
         } else if (!PartyLink::isDiePartyMember && !PartyLink::notReachableStageClear)
@@ -50,7 +53,7 @@ public:
     void SlowMotionWhenDying() override { SlowLastKill(.13f); }
 
 private:
-    float secondsUntilOwnEnd = 1;  // seconds
+    float secondsUntilOwnEnd = 1;
 
     static Task Story() {
         co_await Seconds(1.5);

@@ -1,4 +1,4 @@
-// Dresses the rows of tiles in the land of the chosen map.
+// Puts the pictures of the chosen map's landscape onto the rows of tiles.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,5 +1,5 @@
-// The running stage: what everybody on the field, the battle buttons and the panels read and write of it. Each battle
-// scene holds one driver built on this; it goes with the scene.
+// The running stage: what fighters, battle buttons and panels share about it. Each battle scene has one object of a
+// class that is built on this.
 #pragma once
 #include <array>
 
@@ -9,14 +9,14 @@ class ForestGenerator;
 
 class GeneratorParent : public Component {
 public:
-    static inline Ref<ForestGenerator> forestGenerator;  // of all scenes but the arena's and the single boss's
+    static inline Ref<ForestGenerator> forestGenerator;  // in every battle scene
 
-    // --- How it goes
+    // --- Progress
     std::string stageName;
-    int MapNumber = 0;                                                      // its music's
-    bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // entered; paused; cleared
+    int MapNumber = 0;                                                      // number of its music
+    bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // entered; paused; over
     bool isLoadingOn = false, timeOut = false;
-    float clearTime = 0;  // advances twice a frame: targets are measured on it
+    float clearTime = 0;  // seconds, on a clock that runs twice as fast: goals are measured on it
     int m_wavePositionCount = 0, totalMonsterSpawn = 0;
     int tempGold = 0;  // picked up so far
     List<std::string> enemyDiedList;
@@ -26,22 +26,24 @@ public:
     bool doesAttack = false, doesUseSkill = false;
     int AttackCombo = 0, maxCombo = 0, combo20Counter = 0;
     float AttackComboTimer = 0;
-    int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;  // in a row; rows of five
-    bool isDoSkillorNot = false;                                                     // a skill of the player goes on
+    // in a row; how often there were five
+    int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;
+    bool isDoSkillorNot = false;  // a skill of the player goes on
     std::string currentSkill;
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
-    int skillKills = 0;                        // monsters that fell by the player's skills
-    std::array<int, 4> companionSkillKills{};  // by the area skill of the companion in each slot, during this one
+    int skillKills = 0;                        // monsters that the player's skills have killed
+    std::array<int, 4> companionSkillKills{};  // kills by the companion in each slot, during its present area skill
     int passPetSkillKill = 0;                  // 1 once one of them has killed five
-    bool isNewSkill = false;                   // a level has opened one
+    bool isNewSkill = false;                   // a new level has opened a skill
 
     // --- The player's bars, potions and companions
     float hpAddTimer = 1, mpAddTimer = 1, hpBuffAddTimer = 1, mpBuffAddTimer = 1;
     int Pot1_ID = 0, Pot2_ID = 0, Hp_UsedCount = 0, Mp_UsedCount = 0;
-    bool petUseSkill = false, isPetDoingSkill = false;  // one companion at a time
+    bool petUseSkill = false, isPetDoingSkill = false;  // only one companion at a time
     float petUseSkillTimer = 0;
 
-    // --- Of the scene. The panel's first child holds all its buttons: hide that, never the panel, or its tasks end.
+    // --- Objects of the scene. The first child of `panelController` holds all its buttons: hide that child, never the
+    // panel, or the panel's tasks end.
     Ref<Node> panelController, miniMap, autoPlayButtonOn, autoPlayButtonOff, DespairTowerFire;
     Ref<Node> criticalHit, criticalHitCanvas, petCutSceneCanvas;
     Ref<Text> StageNameLabel;
@@ -57,5 +59,5 @@ public:
 };
 
 struct TestGeneratorParent {
-    static Ref<GeneratorParent> GetClass();  // whichever runs the scene
+    static Ref<GeneratorParent> GetClass();  // the running stage, if there is one
 };

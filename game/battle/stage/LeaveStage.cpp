@@ -14,7 +14,7 @@
 
 using namespace GameInformation;
 
-// What was picked up stays there; who leaves a party keeps it.
+// Gold that was picked up is lost on the way to the village, but a player who leaves a party keeps it.
 void LeaveStage::RemovePickedUpGold() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
@@ -27,9 +27,9 @@ bool LeaveStage::FollowsPartyLeader() {
 
 bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
     if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
-    // One may have been let in on the way to a fight alone: then the party waits in the village.
+    // A player may have joined a party on the way to a fight alone: then the party waits in the village.
     if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
-    PartyOrders::Send(order);  // this game hears it, too
+    PartyOrders::Send(order);  // the order comes to this game, too
     return true;
 }
 
@@ -43,7 +43,7 @@ void LeaveStage::Now() {
     Ways::To("Lobby");
 }
 
-// A party may wait in the village: while one fights alone, or where strangers fight together.
+// Whether the party is in this fight. During a fight alone, or one among strangers, it waits in the village.
 static bool IsWithParty() {
     return PartyLink::partyState != PartyState::NONE && !Here::IsSolo() && !Mode::Now().leaveQuestion;
 }
@@ -51,8 +51,8 @@ static bool IsWithParty() {
 bool LeaveStage::WouldLeaveParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
 
 static void LeaveWithoutParty() {
-    PartyLink::inventoryFull = false;  // the others' bags are no reason any more
-    toCooperativeLobby = false;        // where nobody waits for him
+    PartyLink::inventoryFull = false;  // full bags of other members no longer matter
+    toCooperativeLobby = false;        // else he would enter the temple's hall, where no party waits for him
     LeaveStage::Now();
 }
 

@@ -1,14 +1,15 @@
-// Giving up: out of a stage before it is won.
+// Leaving a stage before it is won.
 #pragma once
 #include "game/ui/PartyOrders.h"
 
 namespace LeaveStage {
-void Ask();                 // whether to give up
-void ToVillage();           // in a party: asks first, and leaves it
-void Now();                 // without a question, with what was picked up
-void RemovePickedUpGold();  // what was picked up
-bool FollowsPartyLeader();  // by the party's leader, who is here, too: only then going home means leaving it
-bool WouldLeaveParty();     // going home now; `Ask` says so
-bool LeaveWithParty(PartyOrders::Order home);  // out of a won fight: a leader takes all along, whoever is led is asked
-void StopAutoRepeat();                         // what repeated itself, or followed a leader's wish, does so no more
+void Ask();                 // asks whether to leave
+void ToVillage();           // in a party it asks first, as the player then leaves the party
+void Now();                 // without a question; the player keeps the gold that he has picked up
+void RemovePickedUpGold();  // takes away the gold that was picked up in this stage
+bool FollowsPartyLeader();  // true for a party's member whose leader is in this room
+bool WouldLeaveParty();     // whether going to the village now means leaving the party
+// after a won fight: a leader takes all members along, a member is asked. False: this player goes alone
+bool LeaveWithParty(PartyOrders::Order home);
+void StopAutoRepeat();  // ends auto repeat if "Advance forward!" or the party's leader began it
 }  // namespace LeaveStage

@@ -65,7 +65,7 @@ Task ForestGenerator::LoadingScreen() {
     isStartLoading = false;
     co_await m_pCore->Begin();
     if (Mode::Now().startsWithCountdown)
-        UIScreenManager::Instance()->Show("StartAnimationPanel");  // then it is complete
+        UIScreenManager::Instance()->Show("StartAnimationPanel");  // this panel's end calls `EntranceComplete`
     else
         EntranceComplete();
     if (std::string title = m_pCore->Title(); StageNameLabel && !title.empty())
@@ -87,7 +87,7 @@ void ForestGenerator::EntranceComplete() {
 struct MapMusic {
     std::string_view map;  // part of its English name; the first that fits counts
     const char* music;
-    int number;  // 0: as it was
+    int number;  // 0: unchanged
 };
 static constexpr MapMusic mapMusic[] = {
     {"Forbidden Forest", "BGM2ForestMap", 1}, {"Mountain Path", "BGM2MountainMap", 2},

@@ -29,7 +29,7 @@ void ScrollingScript::OnFrame() {
         Roll(false);
 }
 
-// What lies furthest behind comes in front, in all rows.
+// Moves the tile that is farthest behind to the front, in all rows.
 void ScrollingScript::Roll(bool toTheRight) {
     for (auto* tiles :
          {&layer.BackLayer, &layer.ThirdLayer, &layer.SecondLayer, &layer.FirstLayer, &layer.FrontLayer}) {

@@ -10,14 +10,15 @@ public:
             Ref<Node> node;
             int number;
         };
-        List<Area> DetectLayerNumber;  // each tells of itself
+        List<Area> DetectLayerNumber;  // the areas add themselves, see `MapNumberObject`
     } layer;
     float value = 31;  // how wide a tile is
-    // Of the scene: each holds an object with five figures that go along with the tiles, then the tiles.
+    // The scene's rows. Each row's first child holds five figures that move along with the tiles; its other children
+    // are the tiles.
     Ref<Node> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
 
     static Ref<ScrollingScript> Instance() { return instance; }
-    static void DisableAreas();  // the fight is over: nobody is anywhere any more
+    static void DisableAreas();  // after a fight: areas no longer report who is in them
     void OnCreated() override;
     void OnFrame() override;
 

@@ -43,7 +43,7 @@ constexpr int stagesOfAMap = 15;
 
 static bool IsStageScene() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
 
-// --- Before it
+// --- Before a stage
 
 Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action) {
     int difficulty = stage < 0 ? DailyDungeonData::Instance().difficulty : -1;
@@ -98,17 +98,17 @@ Task renewForest::SetRequiredStamina() {
     PlayerRequiredStamina = maps.GetRequireStamina();
 }
 
-// --- After it
+// --- After a stage
 
 namespace {
-// Who has won it, and how many of them are new to the game.
+// How many players have won the stage, and how many of them are new to the game.
 void AddPartyFields(FormFields& form) {
     int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
     form.push_back({"partyCount", std::to_string(std::max(members, 1))});
     form.push_back({"newBieCount", std::to_string(members ? PartyLink::newbieCount() : int(AmINewbie))});
 }
 
-// An answer that nobody can read; those who run the server hear of it.
+// Whether the answer cannot be read; if so, the server's owners get a report.
 bool IsGarbled(const char* script, const Answer& answer) {
     if (answer.code != 0 || !answer.data.IsMissing()) return false;
     CoroutineHandler::Instance()->RunCoroutine(renewForest::textErrorPhp(script, ""));
@@ -149,9 +149,9 @@ void renewForest::ShowDrops(const JSONNode& data) {
     screen->InitializeDrop();
 }
 
-// A full bag keeps the rest: the stage is cleared all the same.
+// If a bag is full, the other drops and the clear count all the same.
 Task renewForest::DropZone() {
-    if (!TutorialDone()) {  // that the guide's fight is won also counts as the clear
+    if (!TutorialDone()) {  // the guide's won fight also counts as the first stage's clear
         StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
         if (!StageResult::Now().drops.IsMissing()) UnlockNextStage(0);
         co_return;
@@ -197,7 +197,7 @@ static void ApplyStageClear(const JSONNode& data, int stage) {
     SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
     if (data["levelup"].AsInt() != 1) return;
     ApplyLevelUp(data);
-    GameInfoProperties::SetProperties();  // the health has gone out before it
+    GameInfoProperties::SetProperties();  // shows the other players the new level
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
     if (PlayerLevel == 10) FirebaseAnalyticsManager::Level10();
     if (PlayerLevel == 15) AdBrix::Level15Achieved();
@@ -210,7 +210,7 @@ Task renewForest::StageClear(StageResult result) {
     auto driver = GeneratorParent::forestGenerator;
     FormFields form{
         {"stagenum", std::to_string(result.stage + 1)},
-        {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // the record
+        {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // best grade
         {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
         {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
     PartyTotalPlayerAfterFinishStage++;
@@ -218,7 +218,7 @@ Task renewForest::StageClear(StageResult result) {
     form.push_back({"clearTime", std::to_string(result.seconds)});
     form.push_back({"CurrentHP", ToText(std::floor(result.health))});
     form.push_back({"maxHP", ToText(std::floor(result.maxHealth))});
-    // In the next fight companions are as strong as they are now, and the slots hold what was found.
+    // The next fight loads the companions with their new strength, and the answer brings the bags with the drops.
     PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
     Answer clear =
         co_await Ask({.script = script,

@@ -1,4 +1,4 @@
-// What stages ask of the game server. Stages count from 0 here, from 1 there.
+// The requests of stages to the game server. The first stage is 0 in the game, and 1 on the server.
 #pragma once
 #include "game/battle/results/DropItem.h"
 #include "game/net/Ask.h"
@@ -6,20 +6,22 @@
 struct StageResult;
 
 struct renewForest {
-    // --- Before it
+    // --- Before a stage
     using StaminaOfParty = std::function<void(bool someoneLacks, const std::map<int, int>& enoughByMember,
                                               const std::map<int, std::string>& names)>;
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);
     static Task SetRequiredStamina();                    // of the chosen stage
-    static inline void (*enterChosenStage)() = nullptr;  // the world map's way in, for replays and runs
+    static inline void (*enterChosenStage)() = nullptr;  // starts the chosen stage again; the world map sets it
 
-    // --- After it, as `StageResult` has it. What was paid for is given once, however often it is asked for.
-    static Task DropZone();  // drops, then the clear
+    // --- After a stage, with the numbers of `StageResult`. The server gives a reward once, however often it is asked
+    // for it.
+    static Task DropZone();  // asks for the drops, then reports the clear
     static Task StageClear(StageResult result);
     static void ShowDrops(const JSONNode& data);
-    static void UnlockNextStage(int clearedStage);  // alone says how far the character has come; the party hears of it
+    // also tells the party; the only function that counts a cleared stage
+    static void UnlockNextStage(int clearedStage);
     static Task PlayerLevelUP(int charLevelholder);
     static TaskOf<Answer> Revive();
 

@@ -1,4 +1,4 @@
-// The end of a stage, and getting up again.
+// The end of a stage, and the revival of the player.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -43,7 +43,7 @@ void ForestGenerator::End(bool won) {
     ShowBattleHud(false);
     if (autoPlayButtonOff) autoPlayButtonOff->SetActive(false);
     if (miniMap) miniMap->SetActive(false);
-    if (petCutSceneCanvas)  // a companion's scene has nobody left to end it
+    if (petCutSceneCanvas)  // ends a companion's cut scene, as the task that would end it is stopped
         for (Node* scene : petCutSceneCanvas->Children()) scene->SetActive(false);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Clear;
     StopFightTasks();
@@ -57,11 +57,11 @@ void ForestGenerator::Reward() {
     StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());
 }
 
-// In a party nothing is won by who lies on the ground, or has lost the others.
+// In a party a member who is dead or has lost the connection wins nothing.
 void ForestGenerator::ShowResult() {
-    if (StageNameLabel) StageNameLabel->text.clear();                          // they tell it themselves
-    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // it may wait in the village
-    if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;                     // counts as up again
+    if (StageNameLabel) StageNameLabel->text.clear();                          // the result panels show it themselves
+    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // a party may wait in the village
+    if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;                     // a revival that he is paying for counts
     if (!alone && CurHp < 1) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;
@@ -77,10 +77,11 @@ void ForestGenerator::ShowResult() {
 
 void ForestGenerator::HidePhotonViewObj() {
     for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
-    for (auto& shot : Node::FindComponents<EnemyBullet>()) shot->node->SetActive(false);  // or it hangs in the air
+    // else they would hang in the air
+    for (auto& shot : Node::FindComponents<EnemyBullet>()) shot->node->SetActive(false);
 }
 
-// --- Up again
+// --- Revival
 
 void ForestGenerator::Revive() {
     auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel").As<ForestHUDScreen>();
@@ -111,7 +112,7 @@ void ForestGenerator::Revive() {
     StartTask(FinishRevival());
 }
 
-// While the line is away there is no character.
+// Waits for the character: there is none while the connection is lost.
 Task ForestGenerator::ReviveLater() {
     co_await Until([] {
         auto player = PlayerController::playerController();
@@ -127,7 +128,7 @@ Task ForestGenerator::FinishRevival() {
         if (player->m_pCameraManager) player->m_pCameraManager->m_pCamera->Reset(*player);
 }
 
-// --- Once more, by itself: another try at the stage before, as long as there is stamina
+// --- "Advance forward!" after a defeat: it goes on with the stage before, as long as there is stamina
 
 static bool HasBetterGearInBag() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})
@@ -136,12 +137,12 @@ static bool HasBetterGearInBag() {
     return false;
 }
 
-// Whoever leaves what he has won in the bag would fall there again and again.
+// If better equipment lies in the bag the run ends, as the player would be defeated again and again without it.
 Task ForestGenerator::StageRestart() {
     constexpr int betterPieces = 7;
     co_await InventoryDataHandler::Instance().LoadInventoryData();
     if (HasBetterGearInBag()) {
-        ChargingEnd = betterPieces;  // the hub tells why
+        ChargingEnd = betterPieces;  // the village tells the player why
         co_return LeaveStage::Now();
     }
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());

@@ -22,7 +22,8 @@ void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
 void ForestGenerator_Base::SpawnWave() { driver.StartWave(); }
 
 bool ForestGenerator::IsFieldEmpty() {
-    std::erase_if(AllEnemyPool, [](auto& root) { return !root; });  // taken away by who led before, or refused
+    // removed by the former room's master, or refused by the room
+    std::erase_if(AllEnemyPool, [](auto& root) { return !root; });
     return AllEnemyPool.empty();
 }
 
@@ -39,7 +40,7 @@ Task ForestGenerator::MonsterSpawnIndicator() {
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
-    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();  // there all come at once
+    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();  // the temple makes all its monsters at once
 }
 
 // --- Deaths
@@ -48,13 +49,13 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
     StartTask(m_pCore->MonsterDying(timeAnim, monster));
 }
 
-// From all games; where another leads, the copy waits for that unseen.
+// The room's master removes the monster from all games; the others hide their copy until then.
 static void RemoveDeadMonster(Ref<Node> root) {
-    if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // who leads now has it live on
+    if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // the room's master has told that it lives
     Here::IsRoomMaster() ? Here::Remove(root) : root->SetActive(false);
 }
 
-// The kill counts, and the next wave comes, before the monster has quite fallen. In a party its leader counts.
+// The kill counts, and the next wave comes, before the monster's dying motion is over. Only the room's master counts.
 Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     constexpr float beforeItCounts = .2f;
     Ref<Node> root = monster->Parent();
@@ -86,7 +87,7 @@ Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
     RemoveDeadMonster(root);
 }
 
-// --- The last one falls slowly
+// --- Slow motion for the last monster
 
 void ForestGenerator_Base::SlowLastKill(float factor) {
     if (std::exchange(driver.isLastMonster, true)) return;
@@ -108,7 +109,7 @@ void ForestGenerator::StopFightTasks() {
     if (isLastMonster) EndSlowMotion();
 }
 
-// --- Won
+// --- Victory
 
 bool ForestGenerator::IsFightDecided() const { return isIncreaseExp || (falling > 0 && monsterNeedTokill <= falling); }
 
@@ -119,7 +120,7 @@ void ForestGenerator::IsClearForest() {
 }
 
 void ForestGenerator::StopMonsters() {
-    for (auto& root : AllEnemyPool) {  // whoever did not count
+    for (auto& root : AllEnemyPool) {  // monsters that did not have to be killed
         auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
         if (!monster || monster->enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Dying) continue;
         monster->m_pEnemyInfo->tempEnemyHp = 0;
