@@ -8,14 +8,14 @@ namespace sandbox {
 
 struct RunningEvent {
     static constexpr int eventItemsPerClear = 3;                     // of the great event
-    int id, type;                                                    // as games know them
+    int id, type;                                                    // the numbers by which games know the event
     void (*tell)(Json& event, const Character& to);                  // fills its "Info" and "List"
     Json (*own)(Counters& counters, const Character& of) = nullptr;  // the character's progress in it
     void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // does action `what`, or refuses it
     std::vector<std::pair<int, double>> stageDrops{};                // what won stages drop: a kind, and its chance
     int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // when characters take part
     static bool Add(RunningEvent event);
-    static std::vector<RunningEvent> For(const Character& character);  // by id
+    static std::vector<RunningEvent> For(const Character& character);  // sorted by id
 };
 
 bool HasFairAttendanceGift(Counters& counters, const Character& character);  // whether he can claim coins of the fair

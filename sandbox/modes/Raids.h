@@ -22,13 +22,13 @@ struct RaidRoom {            // stored by the room's name
 
 class Raids {
 public:
-    static inline int lasts = 3600, restSeconds = 600;  // of a fight, and of the boss's rest after it
+    static inline int lasts = 3600, restSeconds = 600;  // how long a fight lasts, and the boss's rest after it
     explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
     void Dress(EventGuest& guest, Json look);  // sends everybody's equipment to all in his room
     void Leave(int guest);
-    int Enter(const EventGuest& guest, const std::string& room);  // 1, or the reason why he may not
+    int Enter(const EventGuest& guest, const std::string& room);  // 1, or the code of the refusal
     Json List();
     Json Result(const std::string& room);
     void End(const std::string& room, bool won);

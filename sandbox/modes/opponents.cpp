@@ -1,5 +1,5 @@
-// What a game is told about a character that it shall control as an opponent: his real look and skills, but a strength
-// that makes the fight fair for the asking player.
+// What a game is told about an opponent that it controls: the character's real look and skills, but a strength that
+// makes the fight fair for the asking player.
 #include "sandbox/modes/Opponents.h"
 
 #include <cmath>
