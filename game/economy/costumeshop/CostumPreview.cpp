@@ -72,7 +72,7 @@ void WearProduct(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
 
 // --- The card
 
-// Sets are called after their shirt, or after the skin that it is.
+// A set is named after its shirt, or after the skin if the shirt is one.
 std::string CostumPreview::NameKeyOf(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
     if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;

@@ -22,10 +22,10 @@ public:
     void OnClickShowInfo();
     void HideInfo();
 
-    static std::string NameKeyOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);  // its key
+    static std::string NameKeyOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);
     static std::string Options(const SHOP::CostumeItem& item);
 
-    // A set whose parts may not be sold alone.
+    // `onlySet`: the set's shirt and trousers are not sold alone.
     void Init(const std::string& setName, bool onlySet);
     void ChangeView(CostumeMenu menu);
     Ref<SkeletonAnimation> Skeleton() const;

@@ -14,7 +14,7 @@ CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePr
 using SHOP::CostumeItem;
 
 void CostumStore::Show() {
-    GameInformation::CostumStoreLoading = true;  // what comes next is drawn above the figures
+    GameInformation::CostumStoreLoading = true;  // the next loading window lies above the figures
     ActiveScreen::Show();
     bool isMan = !GameInformation::CharacterPlayer;
     PreviewMale->node->SetActive(isMan), PreviewFeMale->node->SetActive(!isMan);
@@ -40,7 +40,7 @@ void CostumStore::MenuButton(int number) {
     needsRedraw = true;
 }
 
-void CostumStore::Redraw() {  // also once something was bought: it is not for sale again
+void CostumStore::Redraw() {  // also after a purchase: a costume that is owned is not for sale
     products.clear();
     for (auto& item : IAPInformation::RenewCostumeList)
         if (IsSoldInMenu(menu, item)) products.Add(item);
@@ -49,7 +49,7 @@ void CostumStore::Redraw() {  // also once something was bought: it is not for s
 
 void CostumStore::SetCostumePreviews() {
     int cards = costumPreviews.Count(), pages = std::max(1, (products.Count() + cards - 1) / cards);
-    page = std::clamp(page, 0, pages - 1);  // the last one may have been bought
+    page = std::clamp(page, 0, pages - 1);  // the list may have become shorter
     for (int i = 0; i < cards; i++) {
         int product = page * cards + i;
         costumPreviews[i]->node->SetActive(product < products.Count());

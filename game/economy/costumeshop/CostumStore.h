@@ -18,7 +18,7 @@ public:
     void MenuButton(int menu);
     void OnClickLeftCostume() { Turn(-1); }
     void OnClickRightCostume() { Turn(1); }
-    void ChangePreview(int card);  // puts it on the large figure
+    void ChangePreview(int card);  // the large figure wears this card's costume
     void OnClickResetPreview();
 
     std::string GetProductID(std::string key) const;
@@ -33,6 +33,6 @@ private:
     Ref<SkeletonAnimation> Figure() const;
     CostumeMenu menu = CostumeMenu::None;
     int page = 0;
-    List<SHOP::CostumeItem> products;  // of this menu
+    List<SHOP::CostumeItem> products;  // products of the chosen menu
     SHOP::CostumeItem upper, lower;    // whose shirt and trousers stay on while other things are tried
 };

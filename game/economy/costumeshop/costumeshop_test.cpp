@@ -15,7 +15,8 @@ using CostumeShop = Playing;
 TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
     Play();
     sandbox::Belongings own = sandbox::Belongings::Of(servers.store, Character());
-    for (int kind : {875, 876, 1101}) own.costumes.push_back({{.kind = kind}});  // the swan's, and a festival shirt
+    // Two parts of the swan costume, and a festival shirt.
+    for (int kind : {875, 876, 1101}) own.costumes.push_back({{.kind = kind}});
     own.Save(servers.store, Character());
     IAP_Instance::g_firstLoad = false;
     UIScreenManager::Instance()->Show("CostumPanel");

@@ -37,7 +37,7 @@ static bool AreAllFollowers(const List<Reward>& results) {
 }
 static bool IsRare(const Reward& one) { return followers.IndexOf(one.name) >= commonFollowers; }
 
-// What the reels show. A rare one on them promises nothing: one time in ten it is only passed by.
+// The followers on the reels. Even if nothing rare was drawn, one time in ten a rare one is among them.
 static List<std::string> Strip(const List<Reward>& results) {
     constexpr int oneIn = 10;
     if (std::ranges::any_of(results, IsRare)) return followers;
@@ -100,7 +100,7 @@ Task LotterySlotCard::ShowResult(const Reward& drawn) {
     nameText->text = drawn.Words();
 }
 
-// --- Dealt
+// --- Dealing the cards
 
 Task DrawScreen::Play(List<Reward> results) {
     constexpr float dealing = 1.5f;
@@ -116,7 +116,7 @@ Task DrawScreen::Play(List<Reward> results) {
     }
     midAngel->SetAnimationName("Angel Cards");
     co_await Seconds(dealing);
-    midAngel->node->SetActive(false), light->SetActive(false);  // behind the cards
+    midAngel->node->SetActive(false), light->SetActive(false);  // they would lie behind the cards
     DealCards(results);
 }
 
@@ -131,7 +131,7 @@ void DrawScreen::DealCards(const List<Reward>& results) {
     }
     Endinganimation();
 }
-void DrawScreen::Endinganimation() {  // all lie there
+void DrawScreen::Endinganimation() {  // all cards lie there
     okButtonText->text = Localization::Localize(count > 1 ? "Open All" : "Open");
     okButton->node->SetActive(true);
 }
@@ -151,7 +151,7 @@ Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Rewa
     Reveal();
 }
 
-// --- Seen
+// --- Turning the cards
 
 void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool playsSound) {
     if (one->Open(playsSound)) Reveal();

@@ -7,10 +7,10 @@
 
 class ItemMallItemCard;
 
-// Shown also when the asker is gone; waiting for it ends when the player has seen them all and closed it.
+// Shows the results even if the panel that drew them has closed. The task ends once the player has closed them.
 TaskHandle ShowDrawResults(List<Reward> results);
 
-class LotterySlotCard : public Component {  // a reel
+class LotterySlotCard : public Component {  // a reel that stops at the drawn follower
 public:
     Ref<Node> strip, pattern, scrollItemFrame, effect;  // `pattern` is copied for each picture on the strip
     Ref<Image> itemBackgroundImage;
@@ -22,7 +22,7 @@ public:
 
 private:
     Task ShowResult(const Reward& drawn);
-    float Turn(float picture, int count);  // so many pictures have passed
+    float Turn(float picture, int count);  // `picture`: how many pictures have passed
 };
 
 class DrawScreen : public ActiveScreen {
@@ -34,7 +34,7 @@ public:
 
     Task Play(List<Reward> results);
     void OnClickOkButton();
-    void OnBack() override;  // not before the last one is turned
+    void OnBack() override;  // only once all cards are turned
     void OnDestroyed() override;
 
 private:
@@ -48,5 +48,5 @@ private:
     List<Ref<ItemMallItemCard>> all;
     int count = 0, opened = 0;
     bool isDone = false;
-    SoundClip music;  // that played before
+    SoundClip music;  // the music before the draw
 };

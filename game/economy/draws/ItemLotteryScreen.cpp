@@ -48,7 +48,7 @@ static const char* Look(int grade) {  // 0 is the highest
 
 static constexpr const char *levelTooLowText = "Available from level 10 or higher.",
                             *noDrawsLeftText = "Not enough draws are left today.";
-constexpr int minLevelForPieces = 10;  // whose draws cost gold
+constexpr int minLevelForPieces = 10;  // the level for drawing weapons and armour, which costs gold
 static bool IsLevelTooLow(const LotteryPriceData& option) {
     return option.needItem == gold && PlayerLevel < minLevelForPieces;
 }
@@ -63,12 +63,12 @@ static const std::map<int, Coin> coins{{gold, {"Gold", "iconbundle", "Gold"}},
                                        {846, {"Demons Horn", "materialbundle", "Demons Horn"}},
                                        {847, {"Golem Fragment", "materialbundle", "Golem Fragment"}}};
 
-// --- Some draws share so many a day
+// --- Several draws share a daily limit
 
 struct Share {
     List<int> entries;
     int left = 0;
-    std::string day;  // of the server: the next one begins anew
+    std::string day;  // the server's date that `left` belongs to: it is void on the next day
 };
 static Share share;
 static const bool shareResetRegistered = ResetWithCharacter(share);
@@ -124,9 +124,9 @@ void ItemLotteryScreen::Redraw() {
 // --- One draw
 
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
-    if (busy || Tutorialing) return;  // a guide shows it
+    if (busy || Tutorialing) return;  // the guide only shows the panel
     if (option.needItem == gold && !PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText))
-        return;  // before more gold is offered
+        return;  // checked first: a player of a low level is not offered gold
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     bool tickets = PaysWithTickets(option);
     if (!CanPay(option))
@@ -179,11 +179,11 @@ void ItemLotteryScreen::OninformationButtonClick() {
     UIScreenManager::Instance()->Show("GachaPercentagePanel");
 }
 
-// --- What is how likely
+// --- Chances
 
 struct Rates {
     List<std::string> names;
-    List<List<double>> grades;  // percent, each by name
+    List<List<double>> grades;  // in percent: for each grade, a chance for each name
 };
 static List<Rates> rates;
 static const bool ratesResetRegistered = ResetWithCharacter(rates);

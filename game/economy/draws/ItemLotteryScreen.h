@@ -1,13 +1,13 @@
-// Draws for gold, diamonds, tickets or what bosses leave: a row for each kind, with one and with many at once.
+// Draws for gold, diamonds, tickets or bosses' materials: a row for each kind, with a button for one and for many.
 #pragma once
 #include "game/core/records/ItemLotteryData.h"
 #include "game/items/ListScreen.h"
 
 class ItemLotteryScreen : public ListScreen {
 public:
-    Ref<Text> ticketText, leftText;  // the latter: of the draws that are limited by days
+    Ref<Text> ticketText, leftText;  // leftText: how many of the limited draws are left today
 
-    void OninformationButtonClick();  // what is how likely
+    void OninformationButtonClick();  // shows how likely each result is
     void Redraw() override;
 
 private:
@@ -15,7 +15,7 @@ private:
     Task PurchasingLottery(int entry, LotteryPriceData option, bool useTicket);
 };
 
-class GachaPercentageScreen : public ListScreen {  // each kind of draw on its tab, by grades
+class GachaPercentageScreen : public ListScreen {  // the chances: a tab for each kind of draw, a row for each grade
 public:
     void Redraw() override;
 

@@ -29,7 +29,7 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     Tap("YesButton");
     WaitToSee("okButton");
     EXPECT_EQ(own(), before + 10);
-    EXPECT_EQ(tickets(), held - 10);       // they pay before diamonds do
+    EXPECT_EQ(tickets(), held - 10);       // tickets are used before diamonds
     UIScreenManager::Instance()->Back(1);  // nobody leaves before the last card
     Loop::Run(120);
     EXPECT_TRUE(Node::FindActive("DrawPanel"));
@@ -107,7 +107,7 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     Tap("okButton");
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
     Loop::Run(20);
-    Input::Tap("Row1/Draw0");  // suits share the day with swords
+    Input::Tap("Row1/Draw0");  // armour shares the day's limit with swords
     EXPECT_EQ(Message(), "Not enough draws are left today.");
     Tap("OkayButton");
     DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {

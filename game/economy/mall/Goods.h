@@ -1,4 +1,4 @@
-// How a product looks wherever one is offered: in the mall, among packages, in the raids' market.
+// Draws a product that is offered, in the mall as well as among packages:
 //
 //   rows->Show(products, [this](ListRow& row, const ItemMallData& one) {
 //       DrawGood(row, one);
@@ -13,7 +13,7 @@ class ListRow;
 
 void DrawGood(ListRow& row, const ItemMallData& product);
 ItemMallData ToMallData(const SHOP::ShopItem& product);  // one that is sold for money
-std::string About(const SHOP::ShopItem& product);        // and what is in it
+std::string About(const SHOP::ShopItem& product);        // its description and what is in it
 std::string TitleOf(const ItemMallData& product);
 std::string PriceOf(const ItemMallData& product, int count = 1);  // with its currency
 Sprite PictureOf(const ItemMallData& product);

@@ -19,9 +19,9 @@ FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCo
 CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
 
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
-constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // in the catalogue
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // numbers in the mall's catalogue
 
-// Only one at a time: draws, what is for a day, and event goods for gold.
+// Sold one at a time: draws, goods that last a day, and event goods for gold.
 static bool CanBuySeveral(const ItemMallData& product) {
     constexpr std::pair<int, int> single[] = {{firstDrawId, 18}, {30, 32}, {39, pieceDrawId}, {92, 95}};
     for (auto [first, last] : single)
@@ -79,7 +79,7 @@ void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
     StartTask(Work(Buy()));
 }
 
-static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // lists, joined by commas
+static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // the answer joins lists by commas
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
@@ -93,7 +93,7 @@ static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // lists, 
     return all;
 }
 
-// What was bought for a run that goes on by itself lets it go on.
+// Stamina that was bought during automatic runs starts the next run.
 static void ContinueAutoRepeat(int staminaBefore) {
     using namespace GameInformation;
     if (PlayerStamina != staminaBefore && isAutoRepeat)
@@ -108,7 +108,7 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::RequestPurchase() {
         Answer answer =
             isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
         if (!answer) co_return false;
-        node->Child(0)->SetActive(false);  // nothing shines through between the cards
+        node->Child(0)->SetActive(false);  // the question would shine through between the cards
         co_await ShowDrawResults(ReadDrawnItems(answer.data, isDraw ? ItemSlot::Companion : 0));
         co_return true;
     }

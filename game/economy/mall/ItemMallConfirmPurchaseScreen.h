@@ -1,4 +1,5 @@
-// "So many of these, for so much?" Draws end with their cards; the raids' market buys in its own way.
+// Asks before something is bought in the mall, and how many. Draws end with their cards; the raids' market and the
+// boosts pass their own purchase.
 #pragma once
 #include "game/core/records/ItemMallData.h"
 #include "game/items/BenchScreen.h"
@@ -24,7 +25,7 @@ public:
     void onMaxButtonClick();
     void ItemImageClick();  // opens the keypad
     void Redraw() override;
-    void OnMessageClosed() override;  // it was refused
+    void OnMessageClosed() override;  // the player has read a refusal: closes the question
 
 private:
     int MaxCount() const;

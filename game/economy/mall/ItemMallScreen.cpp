@@ -29,8 +29,8 @@ using Products = IAPInformation::Products;
 
 struct ShelfInfo {
     const char* header;
-    int type;                  // in the catalogue
-    const Products* products;  // or sold for money
+    int type;                  // a `MallCatalogue::Type`
+    const Products* products;  // for shelves that are sold for money
 };
 static const ShelfInfo shelves[] = {{"Recommended"},
                                     {"Stamina", Catalogue::Stamina},
@@ -49,7 +49,7 @@ static const ShelfInfo shelves[] = {{"Recommended"},
                                     {"Events", Catalogue::Events},
                                     {"Costume"}};
 
-// --- Open and closed
+// --- Opening and closing
 
 void ItemMallScreen::Show() {
     ListScreen::Show();
@@ -69,12 +69,12 @@ void ItemMallScreen::OnBack() {
 }
 void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localization::Localize(key); }
 
-// --- What lies there
+// --- The shelves
 
 TaskOf<bool> ItemMallScreen::Load(int tab) {
     if (tab == Costume) {  // a shop of its own
         Manager().Show("CostumPanel");
-        Choose(Recommended);  // waits below it
+        Choose(Recommended);  // the tab to which the player comes back
         co_return false;
     }
     if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
@@ -105,7 +105,7 @@ void ItemMallScreen::Find(std::string good) {
         if (shelves[tab].type)
             for (auto& product : Shelf(tab))
                 if (product.slotIconName == good || product.slotTitle2 == good) return Choose(tab);
-    if (Catalogue::products.empty()) return Choose(Consumables);  // nothing is known yet: looked for again there
+    if (Catalogue::products.empty()) return Choose(Consumables);  // not loaded yet: `Redraw` searches again
     productToShow.clear();
 }
 
@@ -133,7 +133,7 @@ void ItemMallScreen::Redraw() {
     Find(std::exchange(productToShow, {}));
 }
 
-// --- A tap
+// --- Buying
 
 void ItemMallScreen::Offer(const ItemMallData& product) {
     SoundManager::PlayButtonTapSFX();

@@ -24,14 +24,14 @@ public:
         Costume
     };
     Ref<Text> titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel, playerStaminValueLabel;
-    Ref<Node> purse;  // where none stands above
+    Ref<Node> purse;  // gold, diamonds and stamina, where no panel below shows them
 
     void Show() override;
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;
 
-    // --- By name, from elsewhere
+    // --- Called by name from other panels
     void OnStaminaButtonClick() { Choose(Stamina); }
     void OnGoldButtonClick() { Choose(Gold); }
     void OnDiamondButtonClick() { Choose(Diamonds); }
@@ -40,8 +40,8 @@ public:
     void OnEventItemButtomClick() { Choose(Events); }
     void SetConsumablesData() { Choose(Consumables); }
     void ShieldITab() { Choose(Consumables); }
-    void SetTargetData(std::string target);  // "DailyDungeonTicket", "FusionStone": at that row
-    void Find(std::string good);             // at the row of the good with this name, wherever it lies
+    void SetTargetData(std::string target);  // "DailyDungeonTicket", "FusionStone": scrolls to that product
+    void Find(std::string good);             // opens the shelf with the product of this name, and scrolls to it
     void SetTitleText(std::string key);
     void ResetView() { StartTask(Reload()); }
 
@@ -52,6 +52,6 @@ private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
     List<ItemMallData> realMoneyProducts;  // of the tab that is open
-    std::string productToShow;             // a good to turn to, once its shelf is there
-    Ref<Node> controller;                  // a fight's, which would show through
+    std::string productToShow;             // the product to scroll to, once its shelf is loaded
+    Ref<Node> controller;                  // a fight's controls, which would show through
 };

@@ -1,4 +1,4 @@
-// What the mall sells for what players earn, shelf by shelf.
+// What the mall sells for gold, diamonds and the like, by shelf.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
@@ -22,5 +22,5 @@ struct MallCatalogue {
     static inline std::map<int, List<ItemMallData>> products;  // by type, in the server's order
     static inline List<ItemMallData> recommended;
     static void Read(const JSONNode& data);
-    static void RefreshProduct(ItemMallData& product);  // an open window offers what the day does
+    static void RefreshProduct(ItemMallData& product);  // so that an open window shows how many are left today
 };

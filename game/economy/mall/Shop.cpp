@@ -24,7 +24,7 @@ static std::pair<std::string, std::string> TagField(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }
 
-// Diamonds are reported by what they were spent on.
+// Also reports what the diamonds were spent on.
 static TaskOf<Answer> Pay(int product, Request request) {
     int before = PlayerGem();
     Answer answer = co_await Ask(std::move(request));
@@ -96,7 +96,7 @@ TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
                                 {ItemSlot::Material, ItemSlot::Consumable},
                                 {ItemSlot::Companion, ItemSlot::Companion}};
     auto& [first, second] = kinds[std::clamp(inventoryType, 1, int(std::size(kinds))) - 1];
-    constexpr int bags = 100;  // among products
+    constexpr int bags = 100;  // added to a bag's number in reports
     return Pay(
         bags + inventoryType,
         {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",
@@ -121,7 +121,7 @@ TaskOf<Answer> Shop_Instance::CostumeStats(std::string costumeName) {
                 .form = {{"costumeName", costumeName}}});
 }
 
-// --- Where something is lacking
+// --- Buying missing materials
 
 static Request MaterialRequest(const char* script, const char* root, FormFields form) {
     return {.script = script, .root = root, .form = std::move(form), .bags = BagBitOf(ItemSlot::Material)};

@@ -1,18 +1,18 @@
-// The mall, the merchant and the raids' market. What each of these brings lies in the bags and in the purse afterwards;
-// what to show of it is up to who asks.
+// Purchases in the mall, from the merchant and in the raids' market. They update the bags and the purse; the caller
+// shows what was bought.
 #pragma once
 #include "game/core/records/ItemMallData.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct BuyItemData {  // of what was bought
+struct BuyItemData {  // a thing that was bought
     int equipmentId = 0, inventoryType = 0, starGrade = 0, itemCount = 0;
     std::string equipmentName;
     static List<BuyItemData> Of(const Answer& answer);
 };
 
 struct Shop_Instance : ServerArea {
-    // Of the mall's catalogue. By mail, a material comes thirtyfold.
+    // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each that is bought.
     TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
     TaskOf<Answer> BuyCompanion(int slotID);  // draws: the caller shows them
     TaskOf<Answer> BuyEquipment(int slotID);
@@ -20,7 +20,7 @@ struct Shop_Instance : ServerArea {
     TaskOf<Answer> Expand(int inventoryType);  // another page for a bag: 1 weapons, 2 armour, 3 accessories...
     TaskOf<Answer> CostumeStats(std::string costumeName);
 
-    // Where something is lacking, for diamonds. Many together are cheaper.
+    // Buy missing materials for diamonds without opening the mall. Many together are cheaper.
     TaskOf<Answer> BuyItemNoItemMall(int prodId, int count);
     TaskOf<Answer> BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts);
 

@@ -73,7 +73,7 @@ Task ShopNoticeScreen::Buy(std::string product) {
     ActiveScreen::OnBack();
 }
 
-// --- By thirties
+// --- Materials, by thirty
 
 void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
     constexpr const char* panel = "ShopNoticeExcludeDescriptionPanel";
@@ -87,7 +87,7 @@ void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
 
 void ShopNoticeExcludeDescriptionScreen::Redraw() {
     MallCatalogue::RefreshProduct(product);
-    // What is sold: the card's title also counts it.
+    // The name alone: the card's title also has the count.
     std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
     m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
     RedExplanation->text =

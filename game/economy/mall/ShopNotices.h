@@ -1,4 +1,4 @@
-// Before something is bought: what costs money, and materials by thirties.
+// Questions before a purchase: one for products that cost money, one for materials, which are sold by thirty.
 #pragma once
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/ItemMallData.h"

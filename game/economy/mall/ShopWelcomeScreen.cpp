@@ -67,7 +67,7 @@ void ShopWelcomeScreen::Redraw() {
 
     auto* set = Recommended();
     costume->SetActive(set);
-    if (!Shop::RenewCostumeList.empty()) {  // who has them all sees no empty place
+    if (!Shop::RenewCostumeList.empty()) {  // without a costume to recommend the window is narrower
         Ref<Node> window = costume->Parent();
         window->SetSize({set ? 1200.f : 800.f, window->Size().y});
     }
@@ -112,7 +112,7 @@ void ShowDescriptionPanel::OnDown(Pointer&) {
     descriptionObj->SetActive(true);
 }
 
-// --- Where it leads
+// --- Buttons
 
 static void OpenMall(const char* shelf) {
     auto screens = UIScreenManager::Instance();

@@ -1,5 +1,4 @@
-// The door of the shop: on to the mall's shelves, what is offered for money just now, and a costume to fall in love
-// with.
+// The first panel of the shop: leads to the mall, and shows the current offers for money and a recommended costume.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/core/records/IAPInformation.h"
@@ -35,7 +34,7 @@ private:
     Task Load();
     void Buy(const std::string& product);
     Task RequestPurchase(std::string product);
-    const SHOP::CostumeItem* Recommended() const;  // the first that the account lacks
+    const SHOP::CostumeItem* Recommended() const;  // the first recommended one that the player lacks
     std::string shownCostumeId;
 };
 
@@ -48,7 +47,7 @@ public:
     void OnExit(Pointer&) override { descriptionObj->SetActive(false); }
 };
 
-class ShopDiaBuyScreen : public BenchScreen {  // diamonds, step by step
+class ShopDiaBuyScreen : public BenchScreen {  // packs of diamonds, each sold after the one before
 public:
     Ref<Rows> rows;
     void Redraw() override;
@@ -57,13 +56,13 @@ private:
     Task Buy(std::string product);
 };
 
-class SpecialProductScreen : public BenchScreen {  // boosts, and a run that goes on by itself
+class SpecialProductScreen : public BenchScreen {  // boosts, and automatic runs from stage to stage
 public:
     Ref<Rows> rows;
     void Redraw() override;
 
 private:
-    void Forward();  // from the last stage on, one after the other
+    void Forward();  // offers to play stage after stage, from the last one on
     void OfferBuff(const ItemMallData& product);
     void BuyBuffUnlessActive(std::string product);
     Task Buy(std::string product);

@@ -202,7 +202,7 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     servers.game.injectedFaults = {{"renew_ItemMall_Buy_Companion", Fault::CutShort}};
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
     WaitToSee("DrawPanel");
-    Screens().GetActiveScreenList()[0]->OnBack();  // before the cards lie there
+    Screens().GetActiveScreenList()[0]->OnBack();  // before the cards are dealt
     EXPECT_TRUE(Screens().IsVisible("DrawPanel"));
     WaitToSee("okButton");
     Tap("okButton");
@@ -214,8 +214,7 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count(), int(before) + 10);
 }
 
-// Nothing is refused and nothing comes, so the game asks again and again and the player taps. Then the servers go on,
-// and find all of it waiting.
+// The servers do not answer for a while: the game repeats its request, and the player taps again. Then they answer all.
 TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };

@@ -106,13 +106,13 @@ TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std:
                 .words = words});
 }
 
-// --- One of them, whole
+// --- Reading one thing with all its details
 
 static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) {
     if (told["gem_name"].AsText().empty() || (isWeapon && piece.maxGemstoneSlot < 1)) return;
     auto list = [&](const char* key) {
         List<std::string> parts;
-        std::string joined = told[key].AsText();  // outlives what is split
+        std::string joined = told[key].AsText();  // must outlive the parts that are split from it
         for (auto part : Split(joined, '+')) parts.Add(std::string(part));
         return parts;
     };

@@ -7,28 +7,28 @@
 struct MarketListing {
     enum Type { Weapon = 1, Shirt, Gauntlet, Pants, Shoes, Companion, Fragment, Potion, Accessory };
     int id = 0, type = 0, stars = 0, upgrade = 0, count = 1, diamonds = 0;
-    int level = 0, family = 0;  // of a piece: what it is made for, and 1 "Raid"
+    int level = 0, family = 0;  // of a piece: its required level; 1: it is from a raid
     std::int64_t gold = 0;      // for all of it; 0: not sold for gold
     std::string name;
-    double until = 0;  // on the clock that never stops
+    double until = 0;  // when it expires, by `Time::RealNow`
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
     std::int64_t PriceForQuantity(int quantity) const {
         return quantity >= count ? gold : gold / std::max(count, 1) * quantity;
     }
-    static List<MarketListing> Of(const Answer& answer);  // of `Item_List`
+    static List<MarketListing> Of(const Answer& answer);  // reads the answer of `Item_List`
 };
 
 struct Market_Instance : ServerArea {
     enum Currency { Gold = 1, Diamonds };
-    static constexpr int alreadySoldCode = -120;  // and no word was said about it
+    static constexpr int alreadySoldCode = -120;  // the caller must tell the player
 
-    static int ListingTypeOf(const Thing& thing);  // as requests name its kind
+    static int ListingTypeOf(const Thing& thing);  // its kind, as requests name it
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
     TaskOf<Answer> Item_List(bool quiet = false);
     TaskOf<Thing> Item_View(int marketID);          // none: refused
-    TaskOf<Thing> CheckCompanion(int companionID);  // an own one, as a partner would see it
+    TaskOf<Thing> CheckCompanion(int companionID);  // an own companion, as a trade partner would see it
 };

@@ -65,7 +65,7 @@ void TradeScreen::Show() {
     EventClient::Game().On(
         "MARKET_SOLD", [this](const JSONNode&) { StartTask(ReloadAfterSale()); }, this);
 }
-Task TradeScreen::ReloadAfterSale() {  // one of the player's own; he goes on meanwhile
+Task TradeScreen::ReloadAfterSale() {  // the player has sold something: loads without a loading window
     reloadsInBackground = true;
     co_await Reload();
     co_await LobbyBadges::CheckMailAlarm();
@@ -74,15 +74,16 @@ void TradeScreen::Follow(MarketListing& listing) const {
     auto now = std::ranges::find(listings, listing.id, &MarketListing::id);
     if (now != listings.end()) listing = *now;
 }
-Task TradeScreen::CountDown() {  // some run out while one looks
+Task TradeScreen::CountDown() {  // offers can expire while the panel is open
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealNow(); };
     for (;; co_await RealSeconds(1)) {
         needsRedraw = true;
-        if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();  // a letter says if it sold
+        // A letter tells whether it was sold.
+        if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();
     }
 }
 TaskOf<bool> TradeScreen::Load(int) {
-    if (!anew) co_return true;  // all tabs share it
+    if (!anew) co_return true;  // all tabs share one list
     Answer answer = co_await Market().Item_List(std::exchange(reloadsInBackground, false));
     if (answer) listings = MarketListing::Of(answer);
     co_return bool(answer);
@@ -188,7 +189,7 @@ void TradeConfirmPurchaseScreen::Redraw() {
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     countButtons->SetActive(listing.count > 1 &&
-                            listing.PriceForQuantity(1) > 0);  // cheaper than its count: sold whole
+                            listing.PriceForQuantity(1) > 0);  // if one would cost 0 gold, the stack is only sold whole
     minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
     buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }
@@ -236,7 +237,7 @@ void TradeSuccessScreen::OnOkayButtonClick() {
     OnBack();
 }
 
-// --- Another price
+// --- Changing a price
 
 void TradePriceChangeScreen::Open(const MarketListing& listing) {
     SoundManager::PlayButtonTapSFX();
@@ -245,7 +246,8 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
 }
 void TradePriceChangeScreen::Redraw() {
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
-    std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";  // not for each
+    // The price is for all of them, not for each.
+    std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
     itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "";
 }

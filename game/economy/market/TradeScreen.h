@@ -1,4 +1,4 @@
-// The market: what players sell, by kind, and what becomes of a tap there.
+// The market: what players sell, by kind, and the panels for buying it and for changing the price of an own offer.
 #pragma once
 #include "game/economy/market/Market.h"
 #include "game/items/ListScreen.h"
@@ -13,10 +13,10 @@ public:
     void Choose(int tab);  // the first one shows everything
     void OnShowMyItems();
     void OnRegisterButtonClick();
-    void OnResetTradeItem() { StartTask(Reload()); }  // one was sold
+    void OnResetTradeItem() { StartTask(Reload()); }  // called after a sale or a new price
     void Show() override;
     void Redraw() override;
-    void Follow(MarketListing& listing) const;         // some of a stack are sold meanwhile
+    void Follow(MarketListing& listing) const;         // updates it: a part of a stack may be sold meanwhile
     static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
 
 protected:
@@ -55,7 +55,7 @@ private:
     int count = 1;
 };
 
-class TradeSuccessScreen : public ActiveScreen {  // bought, or listed
+class TradeSuccessScreen : public ActiveScreen {  // tells that something was bought or listed
 public:
     Ref<Text> itemName;
     Ref<ItemSlot> tradeSlotPurchase;

@@ -30,7 +30,7 @@ constexpr struct {
     int fee;
 } times[] = {{"30 mins", 5000}, {"1 hour", 10'000}, {"1 day", 15'000}, {"2 days", 20'000}, {"3 days", 25'000}};
 
-// --- What, for how much, how long
+// --- Choosing the thing, its price and the duration
 
 void TradeToScreen::OnCreated() {
     tradeSlot->SetClickEvent([this] { OnTradeSlotClick(); });
@@ -45,7 +45,7 @@ void TradeToScreen::Clear() {
     UIScreenManager::Redraw();
 }
 
-int TradeToScreen::Tabs() const {  // companions stand where costumes would
+int TradeToScreen::Tabs() const {  // the bag shows companions in place of costumes
     int bits = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory, ItemSlot::Consumable, ItemSlot::Material,
                      ItemSlot::Companion})
@@ -113,7 +113,7 @@ void TradeToScreen::OnStartTradeButtonClick() {
     TradeConfirmationScreen::Open(chosen, count, Total(), duration);
 }
 
-// --- "So much, for so long?"
+// --- The question before it is listed
 
 void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t gold, int duration) {
     Manager().Show("TradeConfirmationPanel");
@@ -128,7 +128,8 @@ void TradeConfirmationScreen::Redraw() {
     int fee = times[duration - 1].fee;
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
     itemDuration->text =
-        (fee < gold ? cost : "<color=#FF2523>" + cost + "</color>") + "\n" +  // more than it can bring
+        // Red if the fee is as high as the price, or higher.
+        (fee < gold ? cost : "<color=#FF2523>" + cost + "</color>") + "\n" +
         Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
                Localization::Localize(times[duration - 1].name));
 }

@@ -1,4 +1,4 @@
-// Something goes on the market: chosen in the bag beside it, with a price and for how long.
+// The panel that puts something on the market: the player chooses it in the bag beside it, a price and a duration.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/ui/Keypad.h"
@@ -15,14 +15,14 @@ public:
     List<Ref<Button>> durations;
     Ref<Keypad> keypad;
 
-    void OnTradeSlotClick();  // back into the bag
+    void OnTradeSlotClick();  // takes the chosen thing back
     void ShowPriceInputCalc();
     void OnDuration(int type);
     void OnStartTradeButtonClick();
     void OnCreated() override;
     void Redraw() override;
     void OnBack() override;
-    void Clear();  // it is listed
+    void Clear();  // called once it is listed
     void Choose(const Thing& thing, int count);
 
     bool Take(const Thing& thing) override;
@@ -30,10 +30,10 @@ public:
     int Tabs() const override;
 
 private:
-    std::int64_t Total() const;  // 0: more than there can be
+    std::int64_t Total() const;  // the price for all; 0: it would be above `maxPrice`
     Thing chosen;
     int count = 1, duration = 5;
-    std::int64_t price = 0;  // of one
+    std::int64_t price = 0;  // for one
 };
 
 class TradeConfirmationScreen : public BenchScreen {

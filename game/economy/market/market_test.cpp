@@ -123,7 +123,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     EXPECT_EQ(star("Star3"), "star 01");
     Tap("Own");
     WaitFor("none of one's own", [] { return !Node::FindActive("Row0"); });
-    Tap("Tab0");  // all, also from there
+    Tap("Tab0");  // "All" also leaves the list of the player's own offers
     WaitToSee("Row0/Name");
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
@@ -193,7 +193,7 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     constexpr int patienceOfVillagers = 601;
     own.since -= patienceOfVillagers, own.until -= patienceOfVillagers;
     servers.store.Put(Listing::Key(own.id), own);
-    Wait(LobbyBadges::CheckMailAlarm());  // somebody asks for something
+    Wait(LobbyBadges::CheckMailAlarm());  // with any such request the server checks what was sold
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_EQ(Letter(), "Item listed has been purchased");
 }

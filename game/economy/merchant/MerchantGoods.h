@@ -7,5 +7,5 @@ struct MerchantGoods {
     struct merchantShopInfo {
         Item item;
     };
-    static inline std::map<int, List<merchantShopInfo>> goods;  // by that state, which is the tab
+    static inline std::map<int, List<merchantShopInfo>> goods;  // by `NPCMerchantShopMainButtonState`
 };

@@ -47,7 +47,8 @@ void MerchantScreen::OnBack() {
 
 TaskOf<bool> MerchantScreen::Load(int tab) {
     auto& shop = ServerFunction::Shop();
-    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit);  // is there room?
+    // The bag is loaded to know whether it has room.
+    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit);
     co_return co_await (tab == Potions ? shop.InitializeMerchantData() : shop.InitializeMerchantTokenData());
 }
 
@@ -72,7 +73,8 @@ void MerchantScreen::Redraw() {
 void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
     constexpr const char* panel = "MerchantPurchasePanel";
     SoundManager::PlayButtonTapSFX();
-    if (InventoryDataHandler::Instance().InventoryFullCheck(BagFor(isPotion).type)) return;  // says so
+    // The player has read that the bag is full.
+    if (InventoryDataHandler::Instance().InventoryFullCheck(BagFor(isPotion).type)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);
     auto screen = screens->Open<MerchantPurchaseScreen>(panel);
@@ -88,7 +90,7 @@ std::int64_t MerchantPurchaseScreen::PriceOf(const Item& item, int count) {
 }
 
 void MerchantPurchaseScreen::Redraw() {
-    for (auto& good : GoodsFor(isPotion))  // chosen before his prices were there
+    for (auto& good : GoodsFor(isPotion))  // the goods may have been chosen before their new prices were loaded
         if (good.item.itemID == item.itemID) item = good.item;
     titleText->text = Localization::Localize(item.itemName), itemCurrentImage->sprite = PictureOf(item, isPotion);
     itemQuantity->text = std::to_string(quantityValue), minusQuantity->interactable = quantityValue > 1;

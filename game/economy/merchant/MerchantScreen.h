@@ -6,7 +6,7 @@
 class MerchantScreen : public ListScreen {
 public:
     enum Tab { Potions, Materials };
-    Ref<Text> goldLabel;  // where no purse stands above
+    Ref<Text> goldLabel;  // shown where no panel below shows the gold
     void OnConsumablesClick() { Choose(Potions); }
     void OnMaterialsClick() { Choose(Materials); }
     void Show() override;
@@ -25,7 +25,7 @@ public:
     Ref<Image> itemCurrentImage;
 
     static void Offer(const Item& item, bool isPotion);
-    static std::int64_t PriceOf(const Item& item, int count);  // with what a regular customer saves
+    static std::int64_t PriceOf(const Item& item, int count);  // with the discount of the skill for regular customers
     void onAddClick() { SetQuantity(quantityValue + 1); }
     void onMinusClick() { SetQuantity(quantityValue - 1); }
     void OnMaxButtonClick();

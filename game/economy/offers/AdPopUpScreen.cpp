@@ -30,7 +30,7 @@ static void OpenMallShelf(const std::string& front) {
                                                                {"KeyFrontGold", "OnStaminaButtonClick"}};
     for (auto& [picture, shelf] : shelves)
         if (front == picture) {
-            Manager().ForceHide("ItemMallConfirmPurchasePanel");  // that could not be paid
+            Manager().ForceHide("ItemMallConfirmPurchasePanel");  // the purchase that could not be paid
             Manager().Show("ItemMallPanel");
             Manager().CallScreen("ItemMallPanel", shelf);
         }
@@ -83,7 +83,7 @@ void AdPopUpScreen::SetPosition(int place) {
     ExitImage->SetAnchoredPosition({at.exit, at.y}), ExitImage->SetSize({at.exitWidth, height});
 }
 
-// --- Taken or left
+// --- Buying or closing
 
 void AdPopUpScreen::RefreshDropSystem() { isOpenedFromStage = true; }
 void AdPopUpScreen::ShowDropPanelButtons() {
@@ -107,7 +107,7 @@ Task AdPopUpScreen::Buy(std::string product) {
     bool bought = co_await Store::Buy(product);
     ShowDropPanelButtons();
     if (!bought) co_return;
-    if (ofLevel) buyCount = std::max(buyCount, before + 1);  // the answer may have told it
+    if (ofLevel) buyCount = std::max(buyCount, before + 1);  // the server's answer may have counted it already
     ActiveScreen::OnBack();
 }
 

@@ -1,5 +1,5 @@
-// An offer that fills the screen with its picture: a package for money, or the way to a panel that helps. Who opens it
-// tells it what it offers.
+// An offer that fills the screen with a picture: a package for money, or a button to a panel that helps. The caller
+// sets what is offered.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -11,11 +11,11 @@ public:
 
     static void BuyLevelPopUp();  // the package for the character's level, if there is one to be had
 
-    // Pictures by their names; then a product, or a panel to open. What is sold for nothing but play, the mall shows.
+    // `front` and `button` name pictures, `target` is a product or a panel to open. Without a target the mall opens.
     void init(std::string front, std::string button, std::string target);
     void InitCooperativePackage(std::string front, std::string price, std::string product);
-    void SetPosition(int place);  // of the button, which follows from the picture
-    void RefreshDropSystem();     // a won stage shows whether it can be played again: it hears how this ends
+    void SetPosition(int place);  // moves the buttons to where the picture has room for them
+    void RefreshDropSystem();     // opened after a won stage: its buttons must come back when this closes
 
     void BuyProduct();
     void Exit();

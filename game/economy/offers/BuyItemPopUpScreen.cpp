@@ -33,7 +33,7 @@ void BuyItemPopUpScreen::OnClickBuyButton() {
     StartTask(Work(Buy(need)));
 }
 Task BuyItemPopUpScreen::Buy(Need need) {
-    constexpr int darkStone = 1136;  // who is short of diamonds for it can come back with more
+    constexpr int darkStone = 1136;  // its offer stays open if diamonds are lacking, so that the player can get some
     bool bought = co_await BuyMissingMaterials({need});
     if (!bought && need.material == darkStone && GameInformation::PlayerGem() < PriceOf({need})) co_return;
     auto then = std::exchange(BuySuccessAction, {});

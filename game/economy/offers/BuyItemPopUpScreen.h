@@ -1,4 +1,4 @@
-// "You lack one of these: buy it here?" For diamonds, without leaving what one works at.
+// Offers a missing material for diamonds, without leaving the panel that needs it.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/items/buying/Need.h"

@@ -13,4 +13,4 @@ struct DescriptionPopup {
 void ShowDescription(const DescriptionPopup& thing);
 void ShowDescription(const ItemMallData& product, std::function<void()> buy);
 void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell,
-                           std::string words = {});  // which a tap on the cell does
+                           std::string words = {});  // a tap on the cell shows `words`

@@ -91,7 +91,7 @@ static std::string Gains(const Dict<int, float>& options) {  // of a costume, li
 }
 
 void PackgeItemScreen::ShowTicketShop() {
-    constexpr int toOtherServer = 1054;  // nobody could use it where there is only one
+    constexpr int toOtherServer = 1054;  // an item for changing the server, useless where there is only one
     List<Exchange> all;
     int ticket = 0;
     if (Shop())

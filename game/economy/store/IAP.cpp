@@ -21,7 +21,7 @@ using namespace GameInformation;
 
 static const bool here = ServerFunction::Provide<IAP_Instance, IAP_Instance>();
 static const bool packagesResetRegistered = ResetWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
-// On each way into the village: a new day sells anew, and what was paid and never credited comes again.
+// On each way into the village: a new day has new offers, and paid purchases that were never credited are tried again.
 static const bool lobbyCheckRegistered =
     (LoadingFirst::optionalLobbyLoads.push_back([] { return ServerFunction::IAP().Item(true); }), true);
 
@@ -48,7 +48,7 @@ TaskOf<bool> IAP_Instance::LoadPackage2() {
 Task IAP_Instance::Item(bool reload) {
     if (reload) g_firstLoad = g_firstLoad2 = false;
     co_await LoadPackage();
-    co_await LoadPackage2();  // the day's shop has nothing to do with the other
+    co_await LoadPackage2();  // loaded even if the first list was refused
 }
 
 // --- Buying
@@ -75,7 +75,7 @@ static void ReadBuffs(const JSONNode& data) {
     if (changed) BuffManager::CallPower();
 }
 
-// Each of these packages opens three dungeons of many once more.
+// Each package for parties gives one more entry into three of the temple's dungeons.
 static void AddDungeonEntries(const std::string& package) {
     constexpr int dungeonsPerPackage = 3;
     int number = package.empty() ? 0 : package.back() - '0', last = dungeonsPerPackage * number;
@@ -101,7 +101,7 @@ static void ReadPurchaseCount(const JSONNode& data, const std::string& product) 
     int count = data["purchaseCount"].AsInt();
     if (auto* item = IAPInformation::IDToFind(product)) item->CurCount = count;
     if (product == adLevelEvnetId) buyCount = count;
-    for (auto& offer : adLevelPopUpList)  // the next way into the village offers by it
+    for (auto& offer : adLevelPopUpList)  // the next offer in the village depends on it
         if (offer.ID == product) offer.buyCount = count;
 }
 

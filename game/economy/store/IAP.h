@@ -1,5 +1,5 @@
-// What costs money, as our server knows it: what is sold, and what it gives once the phone's store has been paid. Who
-// sells something calls Store::Buy.
+// Requests about products that cost money: what is sold, and what a payment to the phone's store brings. To sell
+// something, call Store::Buy.
 #pragma once
 #include "engine/device/Device.h"
 #include "game/net/ServerFunction.h"
@@ -7,11 +7,11 @@
 struct IAP_Instance : ServerArea {
     using Purchase = StoreService::Purchase;
     static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
-    TaskOf<bool> LoadPackage();                                    // each only until then
+    TaskOf<bool> LoadPackage();                                    // do nothing once their list is loaded
     TaskOf<bool> LoadPackage2();
-    Task Item(bool reload);  // both, once unless told otherwise
+    Task Item(bool reload);  // loads both lists; `reload`: also if they are loaded already
 
     TaskOf<bool> GoogleChechk();                        // whether this account may buy; the player knows why not
-    TaskOf<int> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for; the answer's code
+    TaskOf<int> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for; returns the answer's code
     TaskOf<bool> ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken);
 };

@@ -33,7 +33,7 @@ void PluginStore::FinishPurchase(const Purchase& purchase) {
     records.erase(record);
 }
 
-// --- What it says
+// --- The plug-in's answers
 
 static int ResultCode(const JSONNode& told) { return told["iapResult"]["code"].AsInt(); }
 static std::string ResultMessage(const JSONNode& told) { return told["iapResult"]["message"].AsText(); }

@@ -1,5 +1,5 @@
-// A second store, whose billing is a plug-in: asked by name, it answers with texts. A build for it puts one in place as
-// `StoreService::own`, says how its plug-in is called, and hands over what that answers.
+// A second store, whose billing is a plug-in that is called by name and answers with JSON. A build for it sets
+// `StoreService::own` to a PluginStore with a function that calls the plug-in, and passes on the answers.
 #pragma once
 #include "engine/data/Json.h"
 #include "engine/device/Device.h"
@@ -16,7 +16,7 @@ public:
     void Buy(const std::string& product) override;
     void FinishPurchase(const Purchase& purchase) override;
 
-    // Its answers.
+    // The plug-in's answers.
     void PurchaseClientStateListener(const std::string& json);
     void PurchaseUpdatedListener(const std::string& json);
     void QueryPurchaseListener(const std::string& json);
@@ -28,6 +28,6 @@ private:
     void Collect(const JSONNode& told);
     Ask ask;
     std::string publicKey, buying;
-    std::map<std::string, std::string> records;  // as they were told, by receipt
+    std::map<std::string, std::string> records;  // the plug-in's purchase records, by receipt
     bool isConnected = false, isServiceCreated = false;
 };

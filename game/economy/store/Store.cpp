@@ -42,7 +42,7 @@ static void Note(const std::string& product, bool isUnderWay) {
     LoadRecord(notes, noted);
     std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
     if (isUnderWay) noted.all.Add(Player(product));
-    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone it goes on
+    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone the purchase goes on
 }
 static void SaveRefusal(const Purchase& purchase) {
     PaidByAll noted;
@@ -91,7 +91,7 @@ static TaskOf<bool> Credit(Purchase purchase) {
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
     screens->CallScreen("ItemMallPanel", "ResetView");
-    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");  // else it goes on by itself
+    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");  // otherwise it closes itself
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     const int letters = GameInformation::MailCounter;
@@ -103,11 +103,11 @@ static TaskOf<bool> Credit(Purchase purchase) {
 
 static enum { Waiting, Crediting, Paid, Failed } outcome;
 static List<std::string> offered;
-static std::set<std::string> receiptsBeingCredited;  // receipts
+static std::set<std::string> receiptsBeingCredited;
 
 static Task Receive(Purchase purchase) {
     if (!receiptsBeingCredited.insert(purchase.receipt).second) co_return;
-    struct Done {  // also if it is stopped
+    struct Done {  // also if the task is stopped
         std::string receipt;
         ~Done() { receiptsBeingCredited.erase(receipt); }
     } done{purchase.receipt};
@@ -131,7 +131,8 @@ static void SetBillingHandlers() {
     billing.onFailed = [](const Purchase& purchase) {
         Note(purchase.product, false);
         if (purchase.product == productBeingBought) outcome = Failed;
-        PhoneService::Billing().Offer(offered);  // an earlier one that was never given may be why
+        // An unfinished purchase may be the reason: offering again makes the phone's store report it.
+        PhoneService::Billing().Offer(offered);
     };
 }
 
@@ -144,7 +145,7 @@ void Store::Offer(const List<std::string>& products) {
 
 // --- Buying
 
-// Who comes back from the phone's store without a word from it plays on; what was paid comes later.
+// A player can come back from the phone's store without an answer: he plays on, and what he paid for comes later.
 static double returnTime;
 namespace {
 struct ComingBack : Component {

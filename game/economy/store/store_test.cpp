@@ -48,7 +48,7 @@ struct TestStore : StoreService {
 
 struct StoreBuy : Playing {
     TestStore store;
-    static constexpr const char* diamonds = "kelvarune.stepup.1";  // sixty
+    static constexpr const char* diamonds = "kelvarune.stepup.1";  // brings sixty
     int before = 0;
 
     void Begin() {

@@ -31,9 +31,9 @@ CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
-    Manager().AllBack();  // talk rests below other panels
+    Manager().AllBack();  // the chat closes while another panel is open
     Manager().Show("TradeChatPanel");
-    ChatLink::StartWhisperTo(name);  // stands in the field
+    ChatLink::StartWhisperTo(name);  // writes the name into the chat's field
 }
 
 static void ShowListings(Rows& rows) {
@@ -79,7 +79,7 @@ void OtherPlayerTradeScreen::OnEditClick() {
     Manager().Show("OtherPlayerTradeEditPanel");
 }
 
-// --- The own line
+// --- The player's own line
 
 void OtherPlayerTradeEditScreen::Redraw() { ShowListings(*rows); }
 void OtherPlayerTradeEditScreen::OnEditButtonClick() {
@@ -101,13 +101,13 @@ void OtherPlayerTradeEditScreen::OnDeleteButtonClick() {
     DynamicYesNoConfirmationScreen::Ask("Are you sure you want to delete your listing?", DeleteListing);
 }
 
-// --- Over the talk
+// --- Beside the private chat
 
 void TradeChatScreen::OnCloseTradeChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
-void TradeChatScreen::OnFrame() {  // the talk has a button of its own
+void TradeChatScreen::OnFrame() {  // the chat can also be closed by its own button
     if (GameInformation::FullChattingView == 1)
         wasChatEnlarged = true;
     else if (wasChatEnlarged)

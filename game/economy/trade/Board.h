@@ -1,11 +1,11 @@
-// What players of one village announce to trade, and who wants to read it.
+// The trade board: what the players of one village channel want to trade.
 #pragma once
 #include "game/items/ListScreen.h"
 
 class OtherPlayerTradeScreen : public ListScreen {
 public:
     Ref<InputField> listingInputField;
-    Ref<Button> editButton;  // for who has a line there
+    Ref<Button> editButton;  // shown if the player has a line on the board
     void OnEnterListingClick();
     void OnCancelListingClick();
     void OnEditClick();
@@ -20,7 +20,7 @@ public:
     void Redraw() override;
 };
 
-class TradeChatScreen : public ActiveScreen {  // beside a private talk, which ends with it
+class TradeChatScreen : public ActiveScreen {  // lies beside a private chat, and closes with it
 public:
     void OnCloseTradeChatButtonClick();
     void OnFrame() override;

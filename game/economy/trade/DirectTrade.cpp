@@ -35,7 +35,7 @@ int TradeSide::Count(const Thing& thing) const {
     return count;
 }
 
-// --- The end
+// --- Ending a trade
 
 constexpr const char* panels[] = {
     "TradePlayerResponsePanel", "TradeItemInfoPanel",   "TradeCompanionInfoPanel", "TradeQuantityPanel",
@@ -72,7 +72,7 @@ static bool HandleFailure(const JSONNode& told, const char* what, bool ends = tr
     return true;
 }
 
-// --- Wishes
+// --- Requests
 
 static void Send(const char* event, JsonValue about = {}) {
     about["tradeId"] = TradeIDNord;
@@ -98,7 +98,7 @@ void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     JsonValue about;
     about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
     about["inventoryType"] = Offer::TypeOf(thing);
-    about["partCount"] = thing.Count();  // a stack may lie there in parts
+    about["partCount"] = thing.Count();  // a stack may be offered in several parts
     Send("TRADE_DELETEITEM", about);
 }
 void DirectTrade::SetOfferedGold(std::int64_t gold) {
@@ -136,7 +136,7 @@ bool DirectTrade::Say(const std::string& words) {
 
 // --- Invitations
 
-static Task Forget(int invitation) {  // the answer may be lost with the server
+static Task Forget(int invitation) {  // without an answer the player can invite others again
     constexpr double maxSeconds = 20;
     co_await Until(
         [ends = Time::RealNow() + maxSeconds] { return Time::RealNow() > ends || !EventClient::Game().IsOpen(); });
@@ -147,7 +147,7 @@ static void OnInvited(const JSONNode& told) {
     std::string invites = told["invite"].AsText(), target = told["target"].AsText();
     int code = told["retCode"].AsInt();
     if (code <= 0) {
-        if (invites != FinalUsername) return;  // who asked is told, nobody else
+        if (invites != FinalUsername) return;  // only the player who asked reads it
         OnClickTrade = false;
         std::string why = told["why"].AsText();
         return void(DynamicErrorScreen::Say(code == otherTrades ? "상대방이 거래중 입니다."
@@ -169,20 +169,21 @@ static void OnInvited(const JSONNode& told) {
 static void OnAccepted(const JSONNode& told) {
     if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
-    if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();  // it has crossed the farewell
+    // The player left the village as the answer was on its way.
+    if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();
     Trading = true, OnClickTrade = false;
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
     if (TopNotificationManager::HasInstance())
         TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
     Manager().AllBack();  // the bag may serve another panel, and any other could decide what may be taken from it
-    // The bag first: its ground would cover one side.
+    // The bag opens first, as its background would cover one side.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);
 }
 
 static void OnCancelled(const JSONNode& told) {
-    if (!TradeIDNord) return;  // over here already
+    if (!TradeIDNord) return;  // this game has ended it already
     if (HandleFailure(told, "Trade Cancel Error, retCode : ", false)) return;
     TradeInviter::Hide();
     std::string words;
@@ -196,7 +197,7 @@ static void OnCancelled(const JSONNode& told) {
     DirectTrade::End();
 }
 
-// --- What lies on both sides
+// --- Changes of what is offered
 
 static TradeSide& SideOf(const JSONNode& told) {
     return told["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
@@ -231,7 +232,7 @@ static void OnGoldChanged(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-// --- Ready, sure, exchanged
+// --- Ready, confirmed, exchanged
 
 static std::map<std::pair<int, int>, int> CountStacks(const JSONNode& list) {
     std::map<std::pair<int, int>, int> stacks;
@@ -272,13 +273,13 @@ static void OnReady(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-static void OnExchanged(const JSONNode& told) {  // also on coming back, after the line was lost
+static void OnExchanged(const JSONNode& told) {  // also sent after a reconnect, if the connection was lost meanwhile
     DirectTrade::End();
     int code = told["retCode"].AsInt();
     if (code > 0) {
         PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
         MakeBagsStale();
-        // Not later: the next count of potions would drop those that came.
+        // At once: the next report of how many potions are left would otherwise drop the new ones.
         CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
         return void(DynamicErrorScreen::Say("Trade Successful."));
@@ -297,7 +298,7 @@ static void OnExchanged(const JSONNode& told) {  // also on coming back, after t
 }
 
 static void OnExit(const JSONNode& told) {
-    if (!TradeIDNord) return;  // over here already
+    if (!TradeIDNord) return;  // this game has ended it already
     if (HandleFailure(told, "Trade Exit Error,  retCode : ")) return;
     std::string who = told["target"].AsText();
     DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."

@@ -1,4 +1,4 @@
-// A trade face to face. The server tells what lies on either side; windows draw that and send wishes.
+// A direct trade between two players. The server tells what each side offers; windows draw it and send changes.
 #pragma once
 #include <deque>
 
@@ -6,13 +6,13 @@
 
 struct TradeSide {
     std::string name;
-    List<Thing> things;  // records of their own, as the server describes them
+    List<Thing> things;  // copies, as the server describes them
     std::int64_t gold = 0;
-    int ready = 0;                        // 1 ready, 2 sure
-    int Count(const Thing& thing) const;  // of it on this side
+    int ready = 0;                        // 1: ready, 2: has confirmed the trade
+    int Count(const Thing& thing) const;  // how many of it this side offers
 };
 
-struct TradeChatLine {  // of the talk, with tags
+struct TradeChatLine {  // a line of the trade's chat, with colour tags
     int number = 0;
     std::string words;
 };
@@ -22,10 +22,10 @@ struct DirectTrade {
     static inline TradeSide own, other;
     static inline std::deque<TradeChatLine> talk;  // the newest last
 
-    static void AddEventHandlers();  // from the first village on
+    static void AddEventHandlers();  // called when the village is first shown
 
-    // Wishes. Only what the server then tells both counts.
-    static void AnswerInvitation(bool accepts);  // to an invitation
+    // Requests. Nothing changes until the server has told both players.
+    static void AnswerInvitation(bool accepts);
     static void AddToOffer(const Thing& thing, int count = 1);
     static void RemoveFromOffer(const Thing& thing, int count = 1);
     static void SetOfferedGold(std::int64_t gold);
@@ -33,6 +33,6 @@ struct DirectTrade {
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 
-    static void End(const std::string& why = "");  // here: closes its panels; the bags load anew
-    static inline bool waits = false;              // for the answer to the last change of what is offered
+    static void End(const std::string& why = "");  // in this game: closes the trade's panels, and the bags load again
+    static inline bool waits = false;              // the server has not yet answered the last change of the own offer
 };

@@ -32,7 +32,7 @@ Thing Offer::Whole(const Thing& thing) {
     return whole;
 }
 
-// --- Told
+// --- Writing
 
 static void PieceToJson(JsonValue& told, const Thing& thing) {
     const EquipmentItem& piece = *thing.Piece();
@@ -86,7 +86,7 @@ JsonValue Offer::ThingToJson(const Thing& thing, int count) {
     return told;
 }
 
-// --- Heard
+// --- Reading
 
 template <class Piece>
 static Shared<Piece> ReadPiece(const JSONNode& told) {
@@ -154,9 +154,9 @@ Thing Offer::Read(const JSONNode& told) {
     return {};
 }
 
-// --- What stays with its owner
+// --- What cannot be traded
 
-static bool IsLastWeapon() {  // beside those that are offered face to face
+static bool IsLastWeapon() {  // weapons that the player offers in a direct trade do not count
     auto& offered = DirectTrade::own.things;
     auto gone = std::count_if(offered.begin(), offered.end(), [](auto& one) { return bool(one.weaponItemData); });
     return InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() <= gone + 1;

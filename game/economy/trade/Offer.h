@@ -1,16 +1,16 @@
-// A thing as the events of a trade tell it, and whether it may change hands at all.
+// Converts things to and from the events of a trade, and tells whether they can be traded at all.
 #pragma once
 #include "engine/data/JsonValue.h"
 #include "game/items/Thing.h"
 
 struct Offer {
     enum Type { Weapon = 1, Armor, Potion = 4, Material };
-    static int TypeOf(const Thing& thing);  // 0: cannot be offered face to face
+    static int TypeOf(const Thing& thing);  // 0: cannot be traded directly
     static JsonValue ThingToJson(const Thing& thing, int count);
-    static Thing Whole(const Thing& thing);   // with its option lines, which lie elsewhere for own pieces
-    static Thing Read(const JSONNode& told);  // none: of a type that nobody knows
+    static Thing Whole(const Thing& thing);   // adds the option lines, which own pieces keep elsewhere
+    static Thing Read(const JSONNode& told);  // none: the type is unknown
 
-    // Empty: it may. On the market these are other words, and companions and jewels go there, too.
+    // "": it can be traded. The market also takes companions and accessories, and has other messages.
     static std::string WhyNotTradable(const Thing& thing, bool onMarket);
-    static int MaxCount(const Thing& thing);  // of a stack; the last keys stay
+    static int MaxCount(const Thing& thing);  // how many of a stack; the last 500 keys stay
 };

@@ -62,7 +62,7 @@ void TradeItemInfoScreen::Redraw() {
     tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
 
     constexpr float head = 224, maxLinesHeight = 208, row = 84,
-                    edge = 24;  // a plain piece or a potion has little to tell
+                    edge = 24;  // the window is only as high as its contents
     float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
     float below = action.empty() ? edge : edge + row;
     Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({0, below});
@@ -94,7 +94,7 @@ void TradeCompanionInfoScreen::Redraw() {
     skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet->petSkillName);
 }
 
-// --- So many of a stack
+// --- A part of a stack
 
 void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* buttonText,
                                std::function<void(int)> onChosen) {

@@ -1,4 +1,4 @@
-// What is for trade, large: a thing, a companion, so many of a stack. Who opens one says what its button does.
+// Windows with details of what is traded: a thing, a companion, a part of a stack. The caller sets their button.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/ui/Keypad.h"
@@ -12,9 +12,9 @@ public:
     Ref<Text> itemName, levelText, strengthText, betterText, linesText, tradeText;
     Ref<Button> tradeButton;
     Ref<Node> Window, Sockets;
-    List<Ref<FragementSlot>> m_fragementSlots;  // and what is in them
+    List<Ref<FragementSlot>> m_fragementSlots;  // the sockets with their gems
     static void Open(const Thing& thing, const char* buttonText = "", std::function<void()> onChosen = {});
-    static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; none of what is worn by nobody
+    static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; "" for things that nobody wears
     void OnTradeButtonClick();
     void Redraw() override;
 
@@ -49,7 +49,7 @@ public:
     void onAddClick() { Set(quantityValue + 1); }
     void onMinusClick() { Set(quantityValue - 1); }
     void OnMaxClick() { Set(most); }
-    void onImageClick();  // the keypad
+    void onImageClick();  // opens the keypad
     void onTradeClick();
     void Redraw() override;
 

@@ -61,7 +61,7 @@ void TradeInviter::AnswerInvitation(bool accepts) {
     DirectTrade::AnswerInvitation(accepts);
 }
 
-// --- The own side
+// --- The player's own side
 
 void MyPlayerTradeScreen::Show() {
     BenchScreen::Show();
@@ -81,7 +81,7 @@ static void ShowSide(const TradeSide& side, Text& header, Text& gold, Node& sign
     for (int i = 0; i < slots.Count(); i++) slots[i]->Show(i < side.things.Count() ? side.things[i] : Thing());
 }
 
-static void OpenOwnThing(const Thing& thing) {  // once more, or back into the bag
+static void OpenOwnThing(const Thing& thing) {  // to take back all of it or a part
     if (own.ready || !thing) return;
     if (thing.Piece())
         return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::RemoveFromOffer(thing); });
@@ -98,7 +98,7 @@ void MyPlayerTradeScreen::Redraw() {
     goldButton->interactable = !own.ready;
     if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isChoosingItems);
     if (auto partner = Manager().GetActiveScreen("OtherPlayerTradeReceieverPanel"))
-        partner->node->Find("ground")->SetActive(!isChoosingItems);  // as the bag's before
+        partner->node->Find("ground")->SetActive(!isChoosingItems);  // in place of the bag's background
 }
 
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
@@ -108,7 +108,7 @@ bool MyPlayerTradeScreen::Take(const Thing& thing) {
     std::string why = offered ? "" : Offer::WhyNotTradable(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered && (left < 1 || !hasPlace))  // else the rest of a stack can follow
+    else if (offered && (left < 1 || !hasPlace))  // otherwise the rest of a stack can follow
         OpenOwnThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });
@@ -148,8 +148,8 @@ void MyPlayerTradeScreen::OnExitTradeButtonClick() {
 void MyPlayerTradeScreen::OnBack() {
     if (GameInformation::Trading) DirectTrade::Leave();
 }
-// Nobody sits in a dead window, also once the line is back: what was said meanwhile is lost, and the server may have
-// begun anew.
+// Some seconds without a connection end the trade, even if it is back by then: events were lost meanwhile, and the
+// server may have restarted.
 void MyPlayerTradeScreen::OnFrame() {
     constexpr double patience = 5;
     if (!GameInformation::Trading)
@@ -161,12 +161,12 @@ void MyPlayerTradeScreen::OnFrame() {
         DirectTrade::Leave(true);
     }
 }
-void MyPlayerTradeScreen::OnDestroyed() {  // with its scene
+void MyPlayerTradeScreen::OnDestroyed() {  // its scene was left
     if (GameInformation::Trading) DirectTrade::Leave();
     BenchScreen::OnDestroyed();
 }
 
-// --- The partner's
+// --- The partner's side
 
 void OtherPlayerTradeReceiverScreen::OnCreated() {
     for (auto& slot : tradeSlots)

@@ -1,4 +1,4 @@
-// The windows of a trade face to face: the invitation, both sides, the last question.
+// The windows of a direct trade: the invitation, both sides, the last question.
 #pragma once
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/BenchScreen.h"
@@ -7,7 +7,7 @@
 
 class ItemSlot;
 
-class TradeInviter : public Component {  // over the village, so that one walks on
+class TradeInviter : public Component {  // lies over the village, where the player can go on meanwhile
 public:
     Ref<Text> title, message;
     Ref<Button> yesButton, noButton;
@@ -32,8 +32,8 @@ public:
     List<Ref<ItemSlot>> tradeSlots;
 
     void ShowInputGoldCalc();
-    void OnDoneButtonClick();           // all is put there, or more comes
-    void OnFinalizeTradeButtonClick();  // ready, or not any more
+    void OnDoneButtonClick();           // switches between choosing things and finishing
+    void OnFinalizeTradeButtonClick();  // tells that the player is ready, or no longer
     void OnExitTradeButtonClick();
     void Show() override;
     void Redraw() override;

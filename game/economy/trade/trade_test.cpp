@@ -1,4 +1,4 @@
-// A trade as a player goes through it, with somebody who is only a link.
+// Direct trades with a partner who is only a connection to the event server.
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -228,12 +228,12 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
         {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), Tap("ChaosGateStartPanel/Start"); }, "Forest"}};
     auto& heard = partner->heard;
     for (auto& [leave, scene] : ways)
-        for (bool crosses : {false, true}) {  // his yes is underway as one leaves
+        for (bool crosses : {false, true}) {  // his "yes" is on its way as the player leaves
             SCOPED_TRACE(std::string(scene) + (crosses ? ", too late" : ""));
             heard.clear();
             EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
             WaitFor("the invitation", [&] { return heard.contains("TRADE_INVITE") && GameInformation::TradeIDNord; });
-            servers.game.losesFirstAnswers |= crosses;  // and what is paid for the way is heard of later
+            servers.game.losesFirstAnswers |= crosses;  // the answer to the paid entry comes late, too
             leave();
             if (crosses) Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
             WaitForScene(scene);

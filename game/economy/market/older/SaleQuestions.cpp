@@ -37,7 +37,7 @@ CALLS(TradeRegisterSelectionScreen, OnRegisterItemButtonClick, OnRegisterCompani
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-// --- So many of what was tapped
+// --- How many of the tapped thing
 
 static Thing TappedThing() {
     auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
