@@ -44,7 +44,7 @@ void ActiveScreen::Run(std::string_view strFuncName) {
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 
-// Also over a fight that stands still.
+// Its clips go on while a fight below is paused.
 static Ref<ClipPlayer> Player(Node& panel) {
     auto player = panel.GetOrAdd<ClipPlayer>();
     player->unscaled = true;
@@ -61,7 +61,7 @@ Task ActiveScreen::PlayExitAnim() {
     auto player = Player(*node);
     if (!player->HasClip("ClipExit")) player->AddClip("ClipExit", Clips::Find(exitClip));
     player->Play("ClipExit");
-    UIScreenManager::Instance()->ExecuteHideCallback();  // what lies below shows while this one leaves
+    UIScreenManager::Instance()->ExecuteHideCallback();  // the panel below shows while this one leaves
     while (player->IsPlaying()) co_await NextFrame();
     UIScreenManager::Instance()->Hide(ScreenName());
 }

@@ -10,7 +10,7 @@ static bool StaysOpen(ActiveScreen& screen) {
            screen.HasNoWayBack();
 }
 
-static bool CloseDropDown() {  // of what can be chosen
+static bool CloseDropDown() {  // false: no list of choices was open
     bool isOpen = std::ranges::any_of(Node::FindComponents<DropDown>(),
                                       [](auto& field) { return bool(field->node->Find("Options")); });
     if (isOpen) DropDown::CloseUnlessTouched({});
@@ -19,10 +19,10 @@ static bool CloseDropDown() {  // of what can be chosen
 
 bool BackKey::CloseTopmostWindow() {
     if (CloseDropDown() || closeChat()) return true;
-    Ref<ActiveScreen> topmost;  // of two side by side, one has the way back for both
+    Ref<ActiveScreen> topmost;  // if two lie side by side, only one may have a way back
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
         if (auto window = screen.As<LoadingWindowScreen>())
-            return !window->TakesLong();  // what is under way ends first
+            return !window->TakesLong();  // the player has to wait, unless it takes long
         if (StaysOpen(*screen)) continue;
         auto buttons = screen->node->GetAllInChildren<Button>();
         std::erase_if(buttons,

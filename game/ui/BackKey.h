@@ -1,5 +1,4 @@
-// The back key where panels lie over a scene: it closes one thing at a time, the innermost first, as that one's own
-// button does.
+// The back key while panels are open: each press closes the topmost window, as that window's own button does.
 #pragma once
 #include <functional>
 

@@ -1,4 +1,4 @@
-// "Connecting" covers the screen and keeps all taps from it while at least one of these lives.
+// While at least one object of this class exists, "Connecting" covers the screen and taps are ignored.
 #pragma once
 
 class Connecting {
@@ -7,7 +7,7 @@ public:
     Connecting(const Connecting&) = delete;
     ~Connecting() { waiting -= since == forgotten; }
     static bool IsAnyActive() { return waiting > 0; }
-    static void Forget() { waiting = 0, forgotten++; }  // those that end later no longer count
+    static void Forget() { waiting = 0, forgotten++; }  // objects from before no longer count
 
 private:
     static inline int waiting = 0, forgotten = 0;

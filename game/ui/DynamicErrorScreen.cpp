@@ -79,7 +79,7 @@ void DynamicErrorScreen::InitializeTradeRichMessage(std::string_view playerName,
 }
 
 Task DynamicErrorScreen::GameOutTime(float seconds) {
-    Ref<DynamicErrorScreen> self = this;  // it runs on the opener, and outlives the popup
+    Ref<DynamicErrorScreen> self = this;  // the task belongs to its caller, and may outlive the popup
     co_await Seconds(seconds);
     if (self) self->OnOkayButtonClick();
 }
@@ -126,11 +126,11 @@ Task DynamicErrorScreen::ReturnToLobby() {
 
 void DynamicErrorScreen::PartyGoToCheck() {
     if (PartyLink::partyState == PartyState::NONE) return;
-    if (forestType == ForestType::TEMPLE) return;  // there one gets up by oneself
+    if (forestType == ForestType::TEMPLE) return;  // the temple revives fallen players by itself
     bool hasMissedTheEnd = CurHp < 1 && monsterNeedTokill < 1;
     if (!hasMissedTheEnd && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER)
-        return PartyOrders::ConfirmReturnToVillage([] {  // by choice: the village has nothing to explain
+        return PartyOrders::ConfirmReturnToVillage([] {  // he goes by choice, and needs no explanation
             PartyLink::PartyGoToLobby();
             PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
         });

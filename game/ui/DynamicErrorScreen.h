@@ -13,14 +13,14 @@ public:
 
     static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens it, or gives the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
-    // Or tells the address, where no browser opens. Then goes on with what follows.
+    // Opens the page in a browser; where none opens, shows the address. Then `then` runs.
     static void OpenWebPage(const std::string& url, std::function<void()> then = {});
-    static bool IsPanelAvailable(const std::string& panel);  // if not, the player is told that it comes
+    static bool IsPanelAvailable(const std::string& panel);  // if not, the player reads "Coming Soon!"
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);
     void InitializeTradeMessage(std::string_view playerName, std::string_view message);
     void InitializeTradeRichMessage(std::string_view playerName, std::string_view message);
-    Task GameOutTime(float seconds);  // presses OK by itself
+    Task GameOutTime(float seconds);  // presses OK after that time
     void OnOkayButtonClick();
     void Show() override;
     void OnShowWhileOpen() override;

@@ -1,4 +1,4 @@
-// How many of a material to use, and then using them.
+// Asks how many of a material to use, and then uses them.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 #include "game/ui/ActiveScreen.h"
@@ -14,7 +14,7 @@ public:
     void SetItem(Shared<MaterialItem> item, std::string_view buttonStr);
     void SetHeader(std::string_view str);
     void SetStartAction(std::function<void()> action) { startAction = std::move(action); }
-    void OnPlusMinusButtonClick(int index);  // by so many
+    void OnPlusMinusButtonClick(int index);  // changes the count by `index`
     void OnStartButtonClick();
     void OnBack() override;
 };

@@ -39,14 +39,14 @@ Ref<Question> Question::AskToLeave() {
     if (!question) return {};
     question->interrupts = true;
     Manager().RaisePopup(*question,
-                         13);  // over windows that wait, and over invitations: "Yes" would seem to accept one
+                         13);  // above loading windows and invitations: "Yes" would seem to accept an invitation
     return question;
 }
 
 TaskOf<bool> Question::PlayerAgrees(std::string message) {
     auto yes = std::make_shared<bool>(false);
     Ask(message, [yes] { *yes = true; });
-    co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has let go of it
+    co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has closed without a yes
     co_return *yes;
 }
 
@@ -84,7 +84,7 @@ void Question::SetIsGlowing(bool on) {
     if (on && GlowingSkeleton->State()) GlowingSkeleton->State()->Set(0, "emphasize", true);
 }
 
-// --- Being answered
+// --- Answers
 
 void Question::OnYesButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
@@ -112,7 +112,7 @@ void Question::ExplainLostReward() {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
 }
 
-// A fight may stand still for the answer.
+// A fight that was paused for the question goes on after No.
 void Question::OnMessageClosed() { node->Active() ? OnNoButtonClick() : OnBack(); }
 void Question::OnBack() {
     if (!Ref(this)) return;

@@ -1,7 +1,7 @@
-// A question with yes and no. It closes, then whoever has asked does what was answered:
+// A question with yes and no. It closes first, then the action for the answer runs:
 //
 //   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
-//   if (co_await DynamicYesNoConfirmationScreen::Agrees("Do you wish to continue?")) ...
+//   if (co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Do you wish to continue?")) ...
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -10,14 +10,16 @@ public:
     Ref<Text> messageLabel, titleLabel;
     Ref<SkeletonAnimation> GlowingSkeleton;
 
-    // The game's end and the guide's: it can always be declined, and what stood still for it goes on.
+    // Asks whether to end the game or the guide: the player can always say no, and a stage that was paused then goes
+    // on.
     bool interrupts = false;
     std::function<void()> OnClickYesButton;
 
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> onYes = {});
-    static Ref<DynamicYesNoConfirmationScreen> AskToLeave();  // the game: also while nothing else can be tapped
-    static TaskOf<bool> PlayerAgrees(std::string message);    // true by "yes" alone, however else the question ends
-    static bool Decline();                                    // what is asked now, for the back key; false: nothing is
+    // Asks whether to end the game. This question lies above everything else.
+    static Ref<DynamicYesNoConfirmationScreen> AskToLeave();
+    static TaskOf<bool> PlayerAgrees(std::string message);  // true only if the player presses yes
+    static bool Decline();                                  // answers no to the open question; false: none is open
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
     void SetIsGlowing(bool on);
@@ -27,10 +29,10 @@ public:
     void Show() override;
     void OnShowWhileOpen() override;
     void OnBack() override;
-    void OnMessageClosed() override;  // the question is over, too: No
+    void OnMessageClosed() override;  // a message over the question was closed: that answers no
 
-    static inline std::function<void()> resumeStage;    // a stage or fight that stood still for the question
-    static inline std::function<bool()> mustAnswerYes;  // a guide lets the player do nothing else
+    static inline std::function<void()> resumeStage;    // lets a stage go on that was paused for the question
+    static inline std::function<bool()> mustAnswerYes;  // the guide allows no other answer
 
 private:
     void ExplainLostReward();

@@ -9,9 +9,9 @@ public:
     std::function<void()> yesAction, noAction;
 
     void Setting(const std::string& headerText, const std::string& firstNotice, const std::string& secondNotice,
-                 const std::string& priceText, Sprite currencyIcon);  // texts as they are
+                 const std::string& priceText, Sprite currencyIcon);  // shows the texts as they are
     void Setting(std::string_view headerText, std::string_view notice, const std::string& priceText,
-                 Sprite currencyIcon);  // translates the two
+                 Sprite currencyIcon);  // translates header and notice
     void SetYesButtonAction(std::function<void()> action) { yesAction = std::move(action); }
     void SetNoButtonAction(std::function<void()> action) { noAction = std::move(action); }
     void OnYesButtonClick() { Answer(yesAction); }

@@ -52,7 +52,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
     OnBack();
     if (type == Other && IsBagAtMaxSize()) return;
     auto manager = UIScreenManager::Instance();
-    if (type == Other && !Templates::Find("AdPopUpPanel"))  // where that offer leads
+    if (type == Other && !Templates::Find("AdPopUpPanel"))  // the offer would only lead there
         return void(manager->Show("InventoryExpansionPanel"));
     if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");

@@ -9,7 +9,7 @@ public:
     Ref<Text> messageLabel;
     int type = Gold;
 
-    // The message follows from the type; `message` is for the others. An order lifts it over other popups.
+    // `message` counts for the type `Other` only. `layer`: the lowest layer that the popup may have.
     static void Open(int type, std::string_view message = {}, std::optional<int> layer = {});
     void SetType(int value) { type = value; }
     void InitializeMessage(std::string_view message);

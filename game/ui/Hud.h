@@ -1,9 +1,9 @@
-// What lies over the village, for panels above it. Where there is no village, these do nothing.
+// Functions of the village's HUD, for the panels above it. Outside the village they do nothing.
 #pragma once
 #include "game/core/Game.h"
 
 struct Hud {
     static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // else only if they were unfolded
     static inline std::function<void(std::int64_t)> setUndisplayedGoldCosts = [](auto) {
-    };  // paid, but not seen yet what for
+    };  // gold that is spent, but still shown, as the player has not seen the result yet
 };

@@ -1,8 +1,10 @@
-// What another player asks lies over everything for a moment, in one place, so that one walks on: the newer question
-// covers the older one, which waits.
+// Invitations by other players lie over everything for some seconds, all in one place, so that the player can walk on.
+// A newer one covers the older one, whose time then stops.
 #pragma once
 #include "game/core/Game.h"
 
 struct Invitation {
-    static Task Fade(Ref<Node> invitation);  // by its `Window`; ends once it is gone. What covers it is closed first
+    // Counts the time while the child "Window" can be tapped, then fades the invitation out. Ends once it cannot be
+    // seen.
+    static Task Fade(Ref<Node> invitation);
 };

@@ -5,7 +5,8 @@
 class Keypad : public Component {
 public:
     Ref<Text> display;
-    void Ask(std::int64_t max, std::function<void(std::int64_t)> onEntered);  // no more than that can be typed
+    // `max`: the largest number that can be typed
+    void Ask(std::int64_t max, std::function<void(std::int64_t)> onEntered);
     void Digit(int digit);
     void DeleteDigit();
     void EnterNumber();

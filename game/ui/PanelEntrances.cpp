@@ -27,7 +27,7 @@ bool PanelEntrances::Press(const std::string& panel, std::function<void()> onCon
 }
 
 static Task Open(PanelEntrance door, std::function<void()> onConfirmed) {
-    struct Loading {  // also when a load fails
+    struct Loading {  // closes the window even if loading fails
         ~Loading() { Screens().BackLoadingScreen(1); }
     };
     if (door.load) {

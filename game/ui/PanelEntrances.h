@@ -1,18 +1,18 @@
-// The doors of the village: what its buttons, people, hints, badges and events open. A panel without a row simply
-// opens; one that needs more says so beside its class:
+// How panels open from the village: by its buttons, people, hints, badges and events. Most panels simply open. One that
+// needs more adds an entrance beside its class:
 //
-//   static const bool door = Doors::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
+//   static const bool added = PanelEntrances::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
 //
 // A button of the village needs nothing but its template: btn Lanterns >Press(LanternsPanel)
 #pragma once
 #include "game/core/Game.h"
 
 struct PanelEntrance {
-    std::vector<std::string> panels;   // opened in this order; the first one names the door
-    std::function<bool()> mayEnter{};  // has told why not
-    bool* badge = nullptr;             // goes out
-    std::function<Task()> load{};      // ends before anything opens
-    std::function<void()> told{};      // what the panels hear once they are open
+    std::vector<std::string> panels;   // opened in this order; the first one names the entrance
+    std::function<bool()> mayEnter{};  // false: it has told the player why
+    bool* badge = nullptr;             // cleared when the player enters
+    std::function<Task()> load{};      // ends before the panels open
+    std::function<void()> told{};      // runs once the panels are open
     const char* sound = "ButtonTap";
 };
 
@@ -21,8 +21,8 @@ struct PanelEntrances {
     // False if it stays closed; the player knows why. `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const PanelEntrance& door, std::function<void()> then = {});
-    static Task Visit(std::string panel);                      // from elsewhere, such as a won stage
+    static Task Visit(std::string panel);                      // outside the village, such as after a won stage
     static bool RequireLevel(int level, const char* refusal);  // for `mayEnter`
 
-    static inline std::function<void()> onEntered;  // the village folds its buttons away
+    static inline std::function<void()> onEntered;  // the village hides its buttons then
 };

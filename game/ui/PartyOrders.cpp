@@ -23,7 +23,7 @@ bool PartyOrders::MayEnterSoloMode() {
 }
 
 static const bool partyToLeaveResetRegistered =
-    ResetWithCharacter(PartyOrders::partyToLeave);  // the next one's may bear the same number
+    ResetWithCharacter(PartyOrders::partyToLeave);  // the next character's party may have the same number
 
 void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     auto question = DynamicYesNoConfirmationScreen::Ask("", [open = std::move(open)] {
@@ -33,7 +33,7 @@ void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
 }
 
-// The game may ask by itself: first what it is about.
+// Asks whether to leave the party, and also says what for.
 static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirmed, const char* place,
                                                  const char* cost) {
     if (!PartyLink::ShowCheckPartyLeave) return {};
@@ -51,7 +51,7 @@ void PartyOrders::ConfirmMoveToTempleHall(std::function<void()> onConfirmed) {
                           "You leave this party. Make one there, and invite your friends into it.");
     if (!question) return;
     question->OnClickYesButton = [leave = question->OnClickYesButton] {
-        Send(AwaitCall);  // before he leaves: later nobody would hear it
+        Send(AwaitCall);  // before he leaves the party: later nobody would get it
         leave();
     };
 }

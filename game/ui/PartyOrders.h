@@ -21,17 +21,18 @@ struct PartyOrders {
         SomebodyLacksStamina,
         AwaitCall  // the leader goes to the temple's hall: the others leave, too, so that he can invite them
     };
-    static bool MayChooseDestination();  // members read that they may not
-    static bool MayOpenSoloPanel();      // at what one can only take alone; who is with others reads that he may not
-    static bool MayEnterSoloMode();      // the same on the way there: a party of one ends
+    static bool MayChooseDestination();  // false, with a message, if another player leads the party
+    static bool MayOpenSoloPanel();      // false, with a message, if others are in the party
+    static bool MayEnterSoloMode();      // the same, but ends a party without other members
 
-    // A door that one can only take alone asks before it shows where it leads. What is chosen there is not asked about
-    // again, but for a party that one has joined meanwhile.
+    // Asks before a panel opens whose choices all make the player leave his party. The choices do not ask again, unless
+    // he has joined another party meanwhile.
     static void ConfirmSoloPanel(std::function<void()> open);
-    static inline std::string partyToLeave;  // the party, for such a door
+    static inline std::string partyToLeave;  // the party that the player has agreed to leave
 
-    static void ConfirmReturnToVillage(std::function<void()> then);  // out of a fight, and of the party with it
+    // Asks whether to go to the village and leave the party.
+    static void ConfirmReturnToVillage(std::function<void()> then);
     static void ConfirmMoveToTempleHall(
-        std::function<void()> then);               // of the temple, for which one needs another party
-    static void Send(Order order, int value = 0);  // does nothing but for a leader
+        std::function<void()> then);               // asks whether to go to the temple's hall and leave the party
+    static void Send(Order order, int value = 0);  // does nothing if this player does not lead a party
 };

@@ -1,11 +1,11 @@
-// More fixed colours, and what the accessory screens go by where the game's tables say nothing.
+// Further colours, and numbers for accessories that the game's tables lack.
 #pragma once
 #include <cstdint>
 
 #include "engine/core/Math.h"
 
 struct ReadOnlyValue {
-    static constexpr bool LocalServer = true;  // its answers are JSON; older servers answer in plain text
+    static constexpr bool LocalServer = true;  // the game server answers in JSON; older servers answer in plain text
     using Color = engine::Color;
     static constexpr Color Incolor{1, 1, 1, 1}, Outcolor = Color::Hex(0x808080),  // chosen, and the others beside it
         FocusOutcolor = Color::Hex(0x646464), TRANSLUCENT{1, 1, 1, .2f};

@@ -6,7 +6,8 @@
 #include "game/core/sound/SoundManager.h"
 
 namespace {
-// Beside a row's button: by the time the finger is lifted another record may stand there.
+// Runs the action that a row's button had when the finger went down: when it is lifted, the row may show another
+// record.
 struct RowTap : Control {
     std::function<void()> action, pressed;
     int HandledEvents() const override { return Down; }
@@ -98,7 +99,7 @@ void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
         if (int unsaid = part.before & ~part.said) Forget(part, unsaid);
 }
 
-// --- All of them
+// --- The list
 
 void Rows::OnCreated() {
     if (pattern) pattern->SetActive(false);
@@ -111,7 +112,7 @@ void Rows::OnCreated() {
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
 
 void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
-    if (!pattern) {  // what stands below `use RecordList`
+    if (!pattern) {  // the rows' pattern stands below `use RecordList`
         Ref<Node> holder = node->Find("Pattern");
         if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
         pattern = holder->Child(0);

@@ -6,8 +6,8 @@
 //       row.OnTap("Accept", [this, one] { StartTask(Work(Accept(one))); });
 //   });
 //
-// Rows serve one record after the other: what is said nothing of is as in the pattern again. They are drawn anew each
-// second, for what counts down there.
+// A row is used again for other records: a widget that the function does not set looks as in the pattern then. All rows
+// are drawn again each second, so that countdowns go on.
 #pragma once
 #include <map>
 #include <memory>
@@ -16,14 +16,15 @@
 #include "engine/draw/Sprite.h"
 #include "game/core/Game.h"
 
-class ListRow : public Component {  // its widgets go by their names, itself by ""
+class ListRow : public Component {  // its widgets have the pattern's names; "" is the row itself
 public:
     Ref<Node> Widget(std::string_view name) const;             // a cell: Widget("Cell")->Get<ItemSlot>()
-    void Say(std::string_view label, std::string_view words);  // as they are: nothing in them is a tag or a key
+    void Say(std::string_view label, std::string_view words);  // shown as they are, without tags or translation
     void Picture(std::string_view image, Sprite sprite);
     void Show(std::string_view widget, bool on);
     void Fill(std::string_view slider, int value, int max);  // with "3 / 10" on it, if it has a text
-    // The only one; none: grey. A tap does what the row said when the finger went down.
+    // Sets the button's only action; without one the button is grey. A tap runs the action that the button had when the
+    // finger went down.
     void OnTap(std::string_view button, std::function<void()> action);
 
 private:
@@ -31,10 +32,10 @@ private:
     enum Property { Words = 1, Face = 2, Visibility = 4, Bar = 8, Tap = 16 };
     struct Part {
         Ref<Node> widget, original;  // here, and in the pattern
-        int said = 0, before = 0;    // in this drawing, and in the last
+        int said = 0, before = 0;    // properties that were set in this drawing, and in the last
     };
     Node& Touch(std::string_view name, Property property);
-    void Forget(Part& part, int properties);  // as in the pattern
+    void Forget(Part& part, int properties);  // sets them as in the pattern
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
     std::map<std::string, Part, std::less<>> parts;
@@ -44,15 +45,15 @@ private:
 class Rows : public Component {  // beside a ScrollView; columns follow from its width
 public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
-    std::function<void()> onPulledPastEnd;  // pulled past the last one: the next page
-    bool waits = false;                     // for that first answer: an empty list says nothing yet
+    std::function<void()> onPulledPastEnd;  // the list was pulled past its end: load the next page
+    bool waits = false;                     // for the first answer: `emptyText` stays hidden
 
     template <class T, class Draw>
-    void Show(List<T> all, Draw draw) {  // draw(ListRow&, const T&); stays where it was
+    void Show(List<T> all, Draw draw) {  // `draw(ListRow&, const T&)` draws a record; the list stays scrolled
         auto records = std::make_shared<const List<T>>(std::move(all));
         Set(records->Count(), [records, draw](ListRow& row, int index) { draw(row, (*records)[index]); });
     }
-    void ScrollToTop();      // by itself with another tab
+    void ScrollToTop();      // a ListScreen does so when another tab is chosen
     void Reveal(int index);  // scrolls there
     int Count() const { return count; }
     void OnCreated() override;

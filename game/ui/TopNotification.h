@@ -1,6 +1,6 @@
-// A line at the top of the screen that goes by itself. Translate the message first:
+// A line at the top of the screen that disappears by itself. Translate the message first:
 //
-//   TopNotificationManager::Tell(Localization::Localize("Party was broken"));
+//   TopNotificationManager::ShowText(Localization::Localize("Party was broken"));
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
@@ -12,7 +12,7 @@ public:
     void Initialize(const std::string& text);  // an empty one hides the strip
     void InitializeMessage2(const std::string& playername, std::string_view text);
     void ShowTopNotification() { node->SetActive(true); }
-    void HideTopNotification(float time);  // counts anew from now
+    void HideTopNotification(float time);  // hides it after `time` seconds from now
     void TopNotificationStop();
 
 private:

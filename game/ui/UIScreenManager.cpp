@@ -93,11 +93,11 @@ Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
 }
 void UIScreenManager::Translate(Node& panel) {
     Localization::Translate(panel);
-    if (GameInformation::buildType() == BuildData::LocateType::Korea)  // its letters are heavy enough
+    if (GameInformation::buildType() == BuildData::LocateType::Korea)  // Korean letters are heavy enough
         for (auto& text : panel.GetAllInChildren<Text>(true)) text->bold = text->italic = false;
 }
 
-// Depths among the figures of a scene; a panel there fills the whole root.
+// In some scenes panels need a depth to lie right among the scene's figures. There they fill the whole screen.
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     const std::string& scene = Scenes::Active();
     bool stage = scene == "Forest" || scene == "CooperativeForest";
@@ -114,7 +114,7 @@ void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     if (z != 0) panel.SetLocalPosition({0, 0, z});
 }
 
-// The newest of all, in both lists and before the eye.
+// Makes the panel the newest in both lists, and draws it above the others.
 void UIScreenManager::BringForward(Ref<ActiveScreen> screen) {
     activeScreens.Remove(screen);
     activeScreens.insert(activeScreens.begin(), screen);
@@ -144,7 +144,7 @@ static int Layer(const ActiveScreen& screen) {
     auto canvas = screen.node->Get<Canvas>();
     return canvas && canvas->overrideSorting ? canvas->order : -1;
 }
-static bool IsInvitation(const ActiveScreen& screen) {  // it is there for a moment only
+static bool IsInvitation(const ActiveScreen& screen) {  // it closes by itself after some seconds
     return screen.ScreenName() == "PartyInvitePanel";
 }
 void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
@@ -155,7 +155,7 @@ void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
     canvas->overrideSorting = true, canvas->order = minLayer;
 }
 
-// By layer, then by age.
+// Sorted by layer, then by age.
 List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {
     List<Ref<ActiveScreen>> fromAbove = activeScreens;
     std::erase_if(fromAbove, [](auto& screen) { return !screen; });
@@ -187,7 +187,7 @@ void UIScreenManager::Redraw() {
         if (screen) screen->needsRedraw = true;
 }
 void UIScreenManager::OnLateFrame() {
-    if (instance.Get() == this)  // the second window is there for them alone
+    if (instance.Get() == this)  // the second loading window belongs to `Connecting`
         Connecting::IsAnyActive() ? ShowLoadingScreen(2) : BackLoadingScreen(2);
     UpdateTappableScreens();
     List<Ref<ActiveScreen>> old = activeScreens;
@@ -295,7 +295,8 @@ void UIScreenManager::AllBackHidden() {
     if (ScreenStacks.Count() < 2) return;
     auto names = loadedScreenNames;
     auto message = Open<DynamicErrorScreen>("DynamicErrorPanel");
-    if (message && !message->onOkayButtonClick.empty()) names.Remove("DynamicErrorPanel");  // its OK still leads on
+    // A message whose OK button still has something to do stays open.
+    if (message && !message->onOkayButtonClick.empty()) names.Remove("DynamicErrorPanel");
     for (int i = names.Count() - 1; i > 0; i--) ForceHide(names[i]);
 }
 
@@ -315,7 +316,7 @@ void UIScreenManager::OnBackButtonRun(int count) {
     ActiveScreen::BUTTON_TAP_SFX = true;
 }
 
-// --- Waiting
+// --- Loading windows
 
 static std::string LoadingWindow(int number) {
     return number == 1                  ? "LoadingWindowPanel"

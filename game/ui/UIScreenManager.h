@@ -11,9 +11,9 @@ public:
 
     // The new panel's screen; none if it was open already (it comes forward) or cannot be made.
     virtual Ref<ActiveScreen> Show(const std::string& screenName);
-    void ShowHidden(const std::string& screenName);  // a loaded screen on top; its own Show calls this
+    void ShowHidden(const std::string& screenName);  // brings a loaded panel to the top; its `Show` calls this
     void Hide(const std::string& screenName, const std::function<void()>& hideCallback = {});
-    virtual void ForceHide(const std::string& screenName);  // at once; some panels refuse
+    virtual void ForceHide(const std::string& screenName);  // at once; the first panel and "DropSystemPanel" stay open
     void DestroyActiveScreen(const std::string& screenName);
     void Remove(ActiveScreen& uiScreen);
 
@@ -31,11 +31,12 @@ public:
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
     List<Ref<ActiveScreen>> TappableScreens() const;  // from above, down to the first that keeps taps from those below
-    bool HasPanelInFront() const;   // a panel wants to be read or answered, over the scene's first one
-    bool HasLoadingWindow() const;  // under a loading window
+    // Whether a panel is open over the scene's first one. Those that only show something do not count.
+    bool HasPanelInFront() const;
+    bool HasLoadingWindow() const;
     const List<std::string>& LoadedScreenNames() const { return loadedScreenNames; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
-    // The screen of a panel that need not be open, for its data. Not shown; one for each manager.
+    // The panel's screen, for its data. If the panel is not open, it is made once for this, and not shown.
     Ref<ActiveScreen> CreateGetActiveScreen(const std::string& screenName);
     Ref<ActiveScreen> ShowEventScreen(const std::string& name) { return Show(name); }
     template <class T>
@@ -44,9 +45,9 @@ public:
         std::string type(classInfo<T>.name);
         return Present(Load(name.empty() ? type : name, type)).template As<T>();
     }
-    // Every open panel draws itself anew before the next picture: what the character owns, or a choice that others
-    // mark, has changed. No panel refreshes another. While one is at work only what lies above it does, so that nothing
-    // gives away what comes.
+    // Call it when something has changed that panels show: all open panels are redrawn before the next picture. No
+    // panel redraws another by itself. While a panel is at work, only those above it are redrawn, so that the others do
+    // not show the result too early.
     static void Redraw();
     static inline int working = 0;  // panels at work
     template <class T>
@@ -64,13 +65,14 @@ public:
     void ExecuteHideCallback();
     virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself
     virtual void AllBackHidden();
-    void OnBackButtonRun(int count);  // a press of the back bar over so many screens; 0: all
+    void OnBackButtonRun(int count);  // the back bar was tapped: closes `count` panels; 0: all
 
     // --- Windows that cover the screen while the game waits: 1, 2 and 3
     void ShowLoadingScreen(int number);
     void BackLoadingScreen(int number);
 
-    // For popups with a layer of their own: at least so high, and over every other that is open.
+    // Puts the popup above all open panels, at least on the layer `minLayer`. Loading windows and invitations do not
+    // count.
     void RaisePopup(ActiveScreen& popup, int minLayer);
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -81,9 +83,10 @@ public:
 
 protected:
     Ref<ActiveScreen> Load(const std::string& templateName, const std::string& screenName);
-    Ref<ActiveScreen> Present(Ref<ActiveScreen> screen);  // a loaded one, with its texts in the player's language
+    // Shows a loaded panel, with its texts in the player's language.
+    Ref<ActiveScreen> Present(Ref<ActiveScreen> screen);
     virtual void Translate(Node& panel);
-    virtual void ClearScreen();  // before a panel that leaves nothing open
+    virtual void ClearScreen();  // closes all panels, before one opens that is not modal
     void Place(ActiveScreen& screen, bool isNew);
     void BringForward(Ref<ActiveScreen> screen);
     void UpdateTappableScreens();

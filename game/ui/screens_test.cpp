@@ -98,7 +98,7 @@ panel Labels +PlainScreen
         for (auto& screen : manager->GetActiveScreenList()) names += (names.empty() ? "" : " ") + screen->ScreenName();
         return names;
     }
-    std::string TakesTaps() const {  // of those that can be locked
+    std::string TakesTaps() const {  // names of the open panels that take taps
         std::string names;
         for (auto& screen : manager->GetActiveScreenList())
             if (auto group = screen->node->Get<CanvasGroup>(); group && group->interactable)
@@ -208,7 +208,7 @@ TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     static int goneOn;
     goneOn = 0;
     auto before = std::exchange(Question::resumeStage, [] { goneOn++; });
-    Question::AskToLeave();  // a fight stands still
+    Question::AskToLeave();  // as if a fight was paused for it
     DynamicErrorScreen::Say("You received an item.");
     Loop::Run(20);
     Input::Tap("OkayButton");
@@ -270,7 +270,7 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     std::string folder = std::filesystem::temp_directory_path() / "screensXXXXXX";
     Files::SetDataFolder(mkdtemp(folder.data()));
     currentServerId = 7, activeServerDictionary = {{7, 2}};
-    for (const char* kept : {"", "Channel5"}) {  // no file is made
+    for (const char* kept : {"", "Channel5"}) {  // the channel is only written into a file that exists
         ChannelNumber = 3;
         for (bool together : {true, false}) {
             HubChannels::Move(5, together);
@@ -316,7 +316,7 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     GameInformation::isDuplicateAccount = false;
 }
 
-// A partner's yes or a party's leader closes what is open, at any moment.
+// All panels can close at any moment, as a trade's partner or the party's leader can cause it.
 TEST_F(Screens, WhatClosesAllPanelsLeavesAMessageThatLeadsOn) {
     for (auto panel : {"Hub", "EquipmentPanel"}) manager->Show(panel);
     bool leadsOn = false;

@@ -12,7 +12,7 @@ Vec2 FittedScreenSize();  // width and height in pixels
 
 class CameraResolution : public Component {  // 16:9, with black bands
 public:
-    int ScreenSizeX = 0, ScreenSizeY = 0;  // fitted last
+    int ScreenSizeX = 0, ScreenSizeY = 0;  // the screen's size at the last fitting
     void RescaleCamera(Vec2 screen);
     void OnFirstFrame() override { RescaleCamera(FittedScreenSize()); }
 };
@@ -34,7 +34,7 @@ public:
 struct FitHeight : FitScreen {
     void Stretch(Ref<Node> panel, Vec2 screen);
 };
-struct FitWidth : FitScreen {  // `height` of a layout 1280 wide
+struct FitWidth : FitScreen {  // `layoutHeight` is for a width of 1280
     void Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
 };
 

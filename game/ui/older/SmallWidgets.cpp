@@ -7,7 +7,7 @@
 #include "game/core/Game.h"
 #include "game/core/sound/SoundManager.h"
 
-class DimBackground : public Component {  // touched, it ends the dialogue before it
+class DimBackground : public Component {  // a tap on it closes the dialogue in front of it
 public:
     Ref<Node> background, dialogue, label, back;
     Ref<Shape> colback;
@@ -44,7 +44,7 @@ public:
 };
 FIELDS(SystemMessage, Component)
 
-class StatusScreen : public Component {  // follows somebody sideways
+class StatusScreen : public Component {  // follows another node sideways
 public:
     Ref<Node> m_followTrans;
     void OnFixedStep() override;
@@ -53,7 +53,7 @@ FIELDS(StatusScreen, Component, m_followTrans)
 
 void StatusScreen::OnFixedStep() { node->SetPosition({m_followTrans->Position().x, node->Position().y, 0}); }
 
-// Tells of drags on the scroll view beside it.
+// Calls its listeners when a drag on the same node's ScrollView begins or ends.
 class BasicScrollEventReceiver : public Component {
 public:
     bool isPressed = false;
@@ -76,7 +76,7 @@ void BasicScrollEventReceiver::OnCreated() {
     scroll->onDragEnd.Add(tell(false, &BasicScrollEventReceiver::endEventList));
 }
 
-class Back : public Component {  // of a small window over the village
+class Back : public Component {  // the back button of a small window over the village
 public:
     Ref<Node> back;
     void OnClick();

@@ -15,7 +15,7 @@ ScaleTweener& ScaleTweener::Instance() {
     return tweener;
 }
 
-static bool Fade(Color& color, float step) {  // whether it has arrived
+static bool Fade(Color& color, float step) {  // true once it has reached its last value
     color = {1, 1, 1, color.a + step};
     return step > 0 ? color.a >= 1 : color.a <= 0;
 }

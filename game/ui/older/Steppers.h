@@ -6,7 +6,7 @@ namespace engine {
 class SpriteRenderer;
 }
 
-// Two colours of a ground that runs from one to the other.
+// The two colours of a background that changes from one to the other.
 class Gradient : public Component {
 public:
     Color topColor{1, 1, 1, 1}, bottomColor{0, 0, 0, 1};
@@ -20,12 +20,12 @@ public:
 
     void SetSpriteRenderAlphaToZero(SpriteRenderer& sr);
     void SetSpriteRendererAlphaToOne(SpriteRenderer& sr);
-    void TweenSpriteRendererAlpha(SpriteRenderer& sr);  // in
+    void TweenSpriteRendererAlpha(SpriteRenderer& sr);  // fades it in
     void SetTextAlphaToZero(Text& textUI);
     void SetTextAlphaToOne(Text& textUI);
     void TweenTextAlphaToZero(Text& textUI);
     void TweenTextAlphaToOne(Text& textUI);
-    void TweenGradientAlphaToZero(Gradient& gradient);  // over when the upper colour is gone
+    void TweenGradientAlphaToZero(Gradient& gradient);  // ends when the upper colour is gone
 };
 
 class ScaleTweener {

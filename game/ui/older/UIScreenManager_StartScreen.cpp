@@ -14,7 +14,7 @@ Ref<ActiveScreen> UIScreenManager_StartScreen::Show(const std::string& screenNam
     return Present(screen);
 }
 
-// "Level:" is known as "Level".
+// The translations have "Level", not "Level:", so colons are taken off first and put back.
 void UIScreenManager_StartScreen::Translate(Node& panel) {
     List<Ref<Text>> withColon;
     for (auto& text : panel.GetAllInChildren<Text>(true))

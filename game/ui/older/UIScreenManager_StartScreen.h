@@ -5,7 +5,7 @@
 class UIScreenManager_StartScreen : public UIScreenManager {
 public:
     Ref<ActiveScreen> Show(const std::string& screenName) override;
-    void ForceHide(const std::string& screenName) override;  // no panel refuses
+    void ForceHide(const std::string& screenName) override;  // closes every panel, even the first
     void AllBack() override;
     void BackHidden(const std::string& screenName) override;
     void AllBackHidden() override;

@@ -4,11 +4,11 @@
 #include "engine/ui/Control.h"
 #include "game/core/Game.h"
 
-class AutoFade : public Component {  // a picture that breathes while the growth menu is open
+class AutoFade : public Component {  // a picture that fades in and out while the growth menu is open
 public:
     float minAlpha = .5f, maxAlpha = 1, delta = .5f;
     Ref<Image> image;
-    static inline std::function<bool()> growupOpen;  // of the hub's HUD
+    static inline std::function<bool()> growupOpen;  // set by the village's HUD
 
     void OnFirstFrame() override;
     void OnFrame() override;
