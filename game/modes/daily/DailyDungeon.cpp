@@ -25,7 +25,7 @@ using namespace GameInformation;
 
 static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
-// --- What is open
+// --- Today's dungeon
 
 static void Open(const JSONNode& data) {
     Chosen().day = data["Today"].AsInt();
@@ -56,7 +56,7 @@ Task DailyDungeon::LoadEntryCounts() {
         {.script = "DayDungen/DayDungen_Ticket", .root = "DayDungen_Ticket", .quiet = true, .take = ReadEntryCounts});
 }
 
-// --- The way in
+// --- Entering
 
 void DailyDungeon::StartFight(const std::string& room) {
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
@@ -64,7 +64,7 @@ void DailyDungeon::StartFight(const std::string& room) {
     Ways::To("Forest", ForestType::DAILYDUNGEON, room);
 }
 
-// Everybody's entries come in lists, beside their names.
+// One value for each member of the party: the answer has a list of their names, and a list of each value.
 static std::map<std::string, int> Column(const JSONNode& paid, const char* name) {
     std::map<std::string, int> column;
     for (int i = 0; i < paid["party"].Count(); i++) column[paid["party"][i].AsText()] = paid[name][i].AsInt();
@@ -112,7 +112,7 @@ Task DailyDungeon::Enter() {
         co_return;
     if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayEnterSoloMode()) co_return;
     if (PartyOrders::MayChooseDestination())
-        co_await Ways::RunDetached(Pay(!isAlone(), again));  // also one joined since the question
+        co_await Ways::RunDetached(Pay(!isAlone(), again));  // the player may have joined a party since the question
 }
 
 Task DailyDungeon::EnterWithStamina() {

@@ -4,9 +4,9 @@
 #include "game/modes/results/FightResult.h"
 
 struct DailyDungeon {
-    static Task Load();                                    // what day it is
-    static Task LoadEntryCounts();                         // free ones and tickets that are left
-    static Task Enter();                                   // asks, pays, goes in; also once more
+    static Task Load();             // today's dungeon, its prices and its monsters' levels
+    static Task LoadEntryCounts();  // free ones and tickets that are left
+    static Task Enter();            // asks before a ticket is used, pays and begins; also for the next run
     static void StartFight(const std::string& room = {});  // `DailyDungeonData` says which
     static Task EnterWithStamina();                        // as it was paid before there were tickets
     static Task CheckStaminaParty();                       // the same for a whole party

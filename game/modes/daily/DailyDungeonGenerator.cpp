@@ -18,7 +18,7 @@ class DailyDungeonGenerator : public ForestGenerator_Bounded {
 public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
-    // Who leads makes the monsters. Every player of a party has companions to bring.
+    // The room's master makes the monsters. The other games only add their own player's companions.
     void SpawnWave() override {
         if (Here::IsRoomMaster()) return driver.StartWave();
         if (auto spawn = EnemySpawn::enemySpawn())

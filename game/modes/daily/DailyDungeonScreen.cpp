@@ -27,7 +27,7 @@ CALLS(DailyDungeonClearScreen, PartyReplay)
 
 static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
-// At first the hardest monsters that are not above one's level; later those that were chosen last.
+// At first this chooses the hardest monsters that are not above the player's level. Later his last choice stays.
 static bool hasSuggestedDifficulty = false;
 static const bool suggestionResetRegistered = ResetWithCharacter(hasSuggestedDifficulty);
 static void SuggestDifficulty() {
@@ -52,7 +52,7 @@ Task DailyDungeonScreen::Reload() {
     UIScreenManager::Redraw();
 }
 
-// --- What it shows
+// --- Drawing the panel
 
 void DailyDungeonScreen::Redraw() {
     auto mark = [](Ref<Image>& button, bool chosen, bool open) {
@@ -91,7 +91,7 @@ void DailyDungeonScreen::SetLeftStartText() {
     ticketCountText->text = std::to_string(DailyTicketCount);
 }
 
-// --- What is chosen
+// --- Buttons
 
 void DailyDungeonScreen::OnClickDayButton(int day) {
     if (busy || Chosen().day || day == Chosen().selectDay) return;
@@ -128,6 +128,6 @@ void DailyDungeonScreen::OnClickMaterialProcessing() {
     PanelEntrances::Press("MaterialProcessingPanel");
 }
 
-// --- Afterwards
+// --- The result panel
 
 void DailyDungeonClearScreen::PartyReplay() { StartTask(Work(DailyDungeon::EnterWithStamina())); }

@@ -1,4 +1,4 @@
-// The tower's panels: where one stands and what waits there, and what a floor has brought.
+// The tower's panels: one with its floors, their rewards and the ranking, and the result of a floor.
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"

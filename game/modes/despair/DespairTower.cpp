@@ -26,7 +26,7 @@
 
 using namespace GameInformation;
 
-// --- The way in
+// --- Rewards, ranking and entry
 
 List<Reward> DespairTower::RewardsOf(int floor) {
     List<Reward> rewards;
@@ -128,7 +128,7 @@ protected:
     }
 
 private:
-    // Neither armour nor buffs help. With exactly one point left one is safe.
+    // The fire ignores armour and buffs. A character with exactly one point of health left is safe from it.
     Task DrainPlayerHealth() {
         constexpr float hotterFrom = 60;
         while (true) {
@@ -149,7 +149,7 @@ Mode DespairTower::BaseMode(ForestType type) {
     Mode mode = ForestGenerator_Bounded::BaseMode(type);
     mode.land = [] { return std::string("Temple"); };
     mode.throws = false;
-    mode.rangedMonsterDistance = 3;  // the clock leaves no time to run after them
+    mode.rangedMonsterDistance = 3;  // the player has no time to run after them
     return mode;
 }
 

@@ -1,4 +1,4 @@
-// The tower of despair: floor by floor, alone. Who is slow burns.
+// The tower of despair: one player alone, floor by floor. If he is slow, fire takes his health.
 #pragma once
 #include "game/core/state/Scenes.h"
 #include "game/modes/results/FightResult.h"
@@ -9,19 +9,19 @@ struct Mode;
 struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
-    static TaskOf<Answer> Ranking();  // the best, and how often one may still enter today
-    static Task Enter();              // the entry is taken as the floor's monster is asked for
+    static TaskOf<Answer> Ranking();  // loads the best players, and how often this one may still enter today
+    static Task Enter();              // the server takes the entry when the game asks for the floor's monster
     static void StartFight();
-    static TaskOf<Answer> Claim();                           // what the current floor has won
+    static TaskOf<Answer> Claim();                           // gets the reward of the current floor
     static Task SendMessage(std::string value);              // to the server's log: what went wrong
     static Mode BaseMode(GameInformation::ForestType type);  // what tower and territory have in common
-    static void HideReviveOption();  // whoever has fallen here, or in the territory, cannot get up again
+    static void HideReviveOption();  // for the tower and the territory, where a fallen character can't be revived
 };
 
 class DespairTowerLobbyScreen : public BenchScreen {
 public:
     Ref<Text> towerName, tickCount, startButtonText;
-    List<Ref<Text>> rankingName, towerFloorName;  // the first three; the floors around the own one
+    List<Ref<Text>> rankingName, towerFloorName;  // the best three players; the floors around the player's own
     Ref<Node> towerStartButton, rewardItems, rewardSoldout;
 
     void OnClickRewardChange(int button);  // 1 to 5, from the highest floor down
@@ -37,5 +37,5 @@ private:
 
 class DespairClearScreen : public FightResult {
 public:
-    void SetOccReward(bool isHeld);  // of a stage of the territory, or that it was won too late
+    void SetOccReward(bool isHeld);  // the points for a stage of the territory; false: it was won too late
 };

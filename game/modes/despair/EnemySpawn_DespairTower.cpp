@@ -1,4 +1,5 @@
-// The despair tower and occupied territory: their monsters' names may end in the floor, which their figures lack.
+// The monsters of the tower of despair and the territory. Their names may end in the number of the floor, which the
+// templates' names lack.
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "game/battle/spawn/EnemySpawn.h"

@@ -166,6 +166,6 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
 static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
 
-CHARACTER_SECTION(Character_Basic_Stat) {  // its class is read with the other sections
+CHARACTER_SECTION(Character_Basic_Stat) {  // CharacterSections.cpp reads the rest of it
     PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";
 }

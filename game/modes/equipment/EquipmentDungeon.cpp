@@ -51,12 +51,12 @@ Task EquipmentDungeon::Enter() {
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
     auto* dungeon = Chosen();
     bool again = IsStage(Scenes::Active());
-    // Its boss has the level of what he guards.
+    // The monster's level is that of its reward.
     if (dungeon && !again && !dungeon->rewardList.empty() &&
         !co_await Ways::ConfirmMonsterLevel(dungeon->rewardList[0].equipmentLevel))
         co_return;
     if (PartyOrders::MayEnterSoloMode())
-        co_await Ways::RunDetached(Pay());  // an invitation lies over the question, too
+        co_await Ways::RunDetached(Pay());  // the player may have joined a party during the question
 }
 
 class EquipmentDungeonGenerator : public ForestGenerator_Bounded {

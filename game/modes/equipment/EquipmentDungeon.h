@@ -1,4 +1,4 @@
-// The armoury: one strong monster for keys, and a piece to take home.
+// The armoury: for some keys the player fights one strong monster, and wins a piece of equipment.
 #pragma once
 #include "game/modes/results/FightResult.h"
 
@@ -8,7 +8,7 @@ struct EquipmentDungeonData;
 struct EquipmentDungeon {
     static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
     static int Keys();                            // in the bag
-    static Task Enter();                          // also once more
+    static Task Enter();                          // also for the next fight
     static void StartFight();
 };
 
@@ -36,7 +36,7 @@ class EquipmentDungeonClearScreen : public FightResult {
 public:
     List<Ref<ItemMallItemCard>> cards;  // an ordinary one, and a rare one
     Ref<Node> buttonContainer, Hint;
-    Ref<Text> useTicketText;  // what once more takes
+    Ref<Text> useTicketText;  // how many keys the next fight costs
 
     void SetReward(int equipId, int count, int gradeLv);  // 1: ordinary, 2: rare
     void OnClickCard(int card);

@@ -31,7 +31,7 @@ static const bool opens =
 void EquipmentDungeonStartScreen::Show() {
     BenchScreen::Show();
     ChooseDungeonTapMenu(0);
-    int best = 0;  // that guards what one may wear
+    int best = 0;  // the highest difficulty whose reward the player may wear
     for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
         if (dungeon.modType == dungeonType && !dungeon.rewardList.empty() &&
             dungeon.rewardList[0].equipmentLevel <= GameInformation::PlayerLevel)
@@ -94,7 +94,7 @@ void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Reward> rewards;
     if (auto* dungeon = EquipmentDungeon::Chosen())
-        for (auto& item : dungeon->rewardList)  // a tier stands in the name's place, so not in the corner
+        for (auto& item : dungeon->rewardList)  // the tile says the tier in place of the name, so the level is left out
             rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
                                    TierOf(item).empty() ? item.equipmentLevel : 0));
     ShowRewardTiles(rewardItems, rewards);
@@ -113,7 +113,7 @@ void EquipmentDungeonStartScreen::OnStartButtonClick() {
     StartTask(Work(EquipmentDungeon::Enter()));
 }
 
-// --- Afterwards: a card to turn, then the ways on
+// --- The result panel: a card to turn over, then the buttons
 
 void EquipmentDungeonClearScreen::Show() {
     FightResult::Show();

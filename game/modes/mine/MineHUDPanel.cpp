@@ -124,8 +124,7 @@ static const bool mineResetRegistered = ResetWithPlace([] {
     CurMp = MaxMp;
     SavePotions();
     for (std::string own :
-         // Back to the village's chat channel.
-         {"JungleChannel", "MineChannel"})
+         {"JungleChannel", "MineChannel"})  // from here on the player hears the village's chat channel, not the mine's
         if (auto at = currentChannel.find(own); at != currentChannel.npos)
             currentChannel.replace(at, own.size(), "Channel");
 });

@@ -27,7 +27,7 @@ void AIController::DoSkill(const std::string& skillName, int) {
 Task AIController::SkillTimer(float seconds) {
     auto fighter = node->Get<AIControlEvent_Arena>();
     isUseSkill = true;
-    fighter->m_status = Status::Hit;  // it decides nothing itself meanwhile
+    fighter->m_status = Status::Hit;  // so that the fighter does nothing by itself meanwhile
     co_await Seconds(seconds);
     isUseSkill = false;
     if (fighter->m_status == Status::Hit) fighter->m_status = Status::Idle;

@@ -1,10 +1,10 @@
-// Buttons for a fighter whom the game moves: on its figure, whoever wants to lead it presses them. Nobody does so yet.
+// Buttons that control an arena fighter in place of the game. Added to the fighter's figure; so far only tests do that.
 #pragma once
 #include "game/core/Game.h"
 
 class AIController : public Component {
 public:
-    bool isUseSkill = false;  // until what it has begun is over
+    bool isUseSkill = false;  // while the skill that it has begun still runs
 
     void OnAttackClick();
     void OnSkillSlot1Click() { Press(0); }
@@ -18,4 +18,4 @@ private:
     Task SkillTimer(float seconds);
 };
 
-class AnimationConfigAi : public Component {};  // marks an object of theirs
+class AnimationConfigAi : public Component {};  // marks an object of such fighters

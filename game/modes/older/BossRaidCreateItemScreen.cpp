@@ -1,4 +1,4 @@
-// What could be made of the raids' trophies: it shows the pieces and their prices; nothing is made yet.
+// A panel with pieces that could be made from the raids' trophies, and their prices. It can't make them yet.
 #include "engine/ui/Graphics.h"
 #include "game/ui/ActiveScreen.h"
 

@@ -1,11 +1,11 @@
-// Of the mine: a word about it, a window of what one has learnt at work, which the skills' panel shows, and work told
-// whole.
+// Parts of the mine that are not used now: a window with a tip, a list of the skills for work (the skills' panel shows
+// them), and a message about a player's work.
 #include "engine/ui/Graphics.h"
 #include "game/modes/mine/ProductionBase.h"
 
 class MineTipWindow : public Component {
 public:
-    Ref<Node> m_pNeverCheck;  // the mark
+    Ref<Node> m_pNeverCheck;  // its check mark
     bool m_bNeverCheck = false;
 
     void Cancel() { node->SetActive(false); }
@@ -32,7 +32,7 @@ FIELDS(ProductionSkillView, Component)
 class CollectionProduction : public ProductionBase {};
 FIELDS(CollectionProduction, ProductionBase)
 
-struct MinePacket {  // somebody's work, whole: nobody sends it, as `Gathering` tells the same piece by piece
+struct MinePacket {  // a player's work in one message; not sent, as `Gathering` sends the same values
     bool sViewon = false;
     Vec3 vPos;
     float fillamount = 0;

@@ -22,7 +22,7 @@ using Groups = List<List<std::string>>;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-// Asked again for a while if nobody answers or the answer is a refusal.
+// Asks again every 2 seconds, for some minutes, if there is no answer or only a refusal.
 static Task Get(std::string script, FormFields form, EchoFunction onChosen, std::function<void()> onBad = {}) {
     constexpr int tries = 100;
     constexpr float pause = 2;
@@ -97,7 +97,7 @@ Task OLDArena::ArenaPlayerInfo() {
         ToVillage);
 }
 
-// Of three against three, the fourth is the player.
+// In three against three the fourth row is the player himself.
 static void ReadTeams(const Groups& groups) {
     constexpr int team = 3;
     for (int i = 0; i < groups[0].Count(); i++) {

@@ -56,7 +56,7 @@ void Stats::AccessoryBonuses(AccessoryItem::ItemOptions option, float value, boo
     now = plus ? now + value * .01f : std::max(now - value * .01f, 0.f);
 }
 
-static Share GemstoneBonusField(int kind) {  // the weapon's attack and the armour are counted with these
+static Share GemstoneBonusField(int kind) {  // none for attack and armour: these come with the pieces themselves
     static constexpr Share shares[] = {nullptr,
                                        nullptr,
                                        &Stats::HitRate,

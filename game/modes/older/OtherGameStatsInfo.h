@@ -1,5 +1,5 @@
-// The stats of a character that the game leads in the arena: from base values, worn things and bonuses, as its owner's
-// server has them.
+// Works out the stats of another player's character, for a copy of it in the arena: from base values, equipment and
+// bonuses. So far only tests use it.
 #pragma once
 #include "game/battle/skills/SkillsItem.h"
 #include "game/core/records/AccessoryItem.h"
@@ -25,7 +25,7 @@ struct OtherGameStatsInfo {
 
     List<SkillsSlotData> allSkillsSlotArray, equippedSkillsSlotArray;
     List<PetEquipmentSlotData> petEquipSlotArray;
-    void InitializeSkillData();  // eight skill slots and four companions' places; filled ones stay
+    void InitializeSkillData();  // makes eight skill slots, of which filled ones stay, and four empty companion slots
 
     void AdditionalBonuses(std::string_view nameBonus, float valueBonus);  // "STR", "HP"...
     void ReductionBonuses(std::string_view nameBonus, float valueBonus);

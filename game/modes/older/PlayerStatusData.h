@@ -1,5 +1,5 @@
-// The own character's battle values and skills as a text, for whoever wants to tell them to others. Nobody does so yet:
-// the fights tell `ArenaPlayerData`.
+// The player's battle values and skills as JSON, for other games. So far only tests use it: fights send
+// `ArenaPlayerData`.
 #pragma once
 #include "game/core/records/ArenaPlayerData.h"
 
@@ -11,6 +11,6 @@ struct PlayerStatusData {
 
     static PlayerStatusData& LocalData();
     static std::string Get();
-    static PlayerStatusData Converter(const std::string& data);  // fails on nonsense
+    static PlayerStatusData Converter(const std::string& data);  // throws if the text is no such JSON
     void SetProperties();                                        // as the character is now
 };

@@ -1,7 +1,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/ui/ActiveScreen.h"
 
-class StarRewordPopup : public ActiveScreen {  // for stars, once there is something to be had for them
+class StarRewordPopup : public ActiveScreen {  // will show the reward for stars, once there is one
 public:
     Ref<Image> ItemImage, Ribbon;
     Ref<Text> ContentsText;

@@ -1,4 +1,4 @@
-// One place of a stage's panel, a companion or a potion, drawn part by part.
+// Slots for a companion and for a potion on a stage's start panel. Each function draws or clears one part of them.
 #include "engine/ui/Graphics.h"
 #include "game/core/records/ItemRecords.h"
 #include "game/core/text/Localization.h"

@@ -1,4 +1,4 @@
-// The scene of the world map: its music, and what is watched over there.
+// The scene of the world map: its music, its back key, and the play time that is counted there.
 #pragma once
 #include "game/core/Game.h"
 

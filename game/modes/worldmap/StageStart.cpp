@@ -37,10 +37,10 @@ static const bool runResetRegistered =
     ResetWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
 static const bool stageEntryRegistered =
     (renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction, true);
-static TaskHandle start;  // is being asked or paid for
+static TaskHandle start;  // the start that is being asked or paid for
 
 static void StopAutoAdvance() {
-    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village tells why
+    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village then says that stamina is missing
     LeaveStage::Now();
 }
 
@@ -53,7 +53,7 @@ void WorldMapStartScreen::CancelStart() {
     if (!std::exchange(IsCharging, false)) return;
     isAutoRepeat = false;
     if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
-    LeavePlay::KeepOpenMessage();  // who fell on a run has nothing to stay for
+    LeavePlay::KeepOpenMessage();  // the character has fallen during an automatic run: there is nothing left to do here
     LeaveStage::Now();
 }
 
@@ -61,7 +61,7 @@ static Task OfferStardust(int missing) {
     constexpr const char* offer =
         "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
     bool agrees = co_await Question::PlayerAgrees(Format(Localization::Localize(offer), PlayerStamina, missing));
-    if (agrees && PartyOrders::MayEnterSoloMode()) {  // a member pays nothing, and would be there without his party
+    if (agrees && PartyOrders::MayEnterSoloMode()) {  // the player may be in a party by now: members don't pay
         WorldMapStartScreen::stamina = 1;
         co_return WorldMapStartScreen::StartChecking();
     }
@@ -105,7 +105,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllCanPay()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
-    if (PlayerStardust >= missing)  // the question ends with its scene
+    if (PlayerStardust >= missing)  // the question ends with the scene, and the task with it
         return void(start = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
     if (IsCharging) return StopAutoAdvance();
     CancelStart();
@@ -124,7 +124,7 @@ void WorldMapStartScreen::StartChecking() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
-// Says so. The first stage would be the last one, and what it gave lost.
+// Whether a bag is full, which the player then reads. The run would end after its first stage, and lose what that gave.
 static TaskOf<bool> HasFullBag() {
     using enum InventoryDataHandler::InventoryType;
     auto& bags = InventoryDataHandler::Instance();
@@ -138,7 +138,7 @@ static Task Advance() {
     if (!PartyOrders::MayEnterSoloMode()) co_return;
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
-    if (StageAvailable != newest) co_return;   // another was tapped meanwhile
+    if (StageAvailable != newest) co_return;   // another stage was chosen meanwhile
     if (PlayerRequiredStamina < 0) co_return;  // the player knows why
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);

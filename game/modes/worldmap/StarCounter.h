@@ -1,5 +1,5 @@
-// Counts the stars towards a reward, one for each half of a map. Its button stays hidden until there is something to
-// be had.
+// The player's stars, and how many the next reward takes: there is one for each half of a map. The button that takes
+// rewards is hidden, as there are none yet.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,4 +1,4 @@
-// Over the world map: the way back to the village, what the player has, and why a stage is closed.
+// Two panels over the world map: one with the buttons, stamina and stars, and a notice that a stage is still closed.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -10,7 +10,7 @@ public:
     void OnBackButtonClick();
     void BackToLobby();
     void OnSettingsButtonClick();
-    void OnMapsButtonClick();  // all maps at once
+    void OnMapsButtonClick();  // shows or hides the list of all maps
 
 private:
     int stamina = -1, stars = -1;  // as they are shown

@@ -22,7 +22,8 @@ void WorldMapInventoryScreen::Choose(What kind) {
     SoundManager::PlaySFX("ButtonTap");
     auto screens = UIScreenManager::Instance();
     screens->Show("WorldMapInventoryPanel");
-    auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");  // it may have been there
+    // The panel may have been open before.
+    auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");
     if (!panel) return;
     panel->what = kind, panel->needsRedraw = true;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
@@ -119,7 +120,7 @@ Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
 }
 
 void WorldMapInventoryScreen::Chosen() {
-    UIScreenManager::Redraw();  // the stage's panel below, too
+    UIScreenManager::Redraw();  // also the stage's panel below this one
 }
 
 void WorldMapInventoryScreen::OnBackButtonClick() {

@@ -1,4 +1,5 @@
-// Who or what goes along into the next stage: a tap takes it in or out.
+// The companions, potions or friends to take along into the next stage: a tap takes one in or out, and invites a
+// friend.
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/ActiveScreen.h"
@@ -6,7 +7,7 @@
 class ItemViewer;
 class Rows;
 
-class WorldMapInventorySlot : public ItemSlotForDim {  // one of them, and whether it goes along
+class WorldMapInventorySlot : public ItemSlotForDim {  // a companion or potion, and whether it goes along
 public:
     Ref<Text> nameText, typeText, choiceText;
     Ref<Image> choice;
@@ -20,7 +21,7 @@ public:
     Ref<ItemViewer> viewer;
     Ref<Rows> friends;
 
-    static void Choose(What kind);  // opens it
+    static void Choose(What kind);  // opens the panel
 
     void OnBackButtonClick();  // what was chosen stays
     void OnBack() override;

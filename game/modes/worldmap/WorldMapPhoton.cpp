@@ -19,7 +19,7 @@ FIELDS(WorldMapPhoton, Component, label)
 OWNER_CALLS(WorldMapPhoton, WorldMapStageIntantiatePlayer)
 FIELDS(PartyWorldMapPhotonViewCreate, Component)
 
-// Looks travel by name, "MaleNormalHair 3"; the others' figures want the number.
+// Hair and face are sent by name, "MaleNormalHair 3". Figures need the number.
 static int Last(const std::string& name) { return ToIntOr0(name.substr(name.rfind(' ') + 1)); }
 
 void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
@@ -27,7 +27,7 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
                                                    std::string face) {
     look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
     look.shorts = pants, look.shirt = shirt, look.gloves = gloves, look.boots = shoes, look.weapon = sword;
-    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // not told
+    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // these are not sent
     told = true;
     Show();
 }
@@ -41,7 +41,7 @@ void WorldMapPhoton::Show() {
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
-    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // the others are not told of hats and wings
+    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // other games don't get its hat and wings
     whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
@@ -66,7 +66,7 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     SendMapAndStage();
 }
 
-// Whoever leads the party is seen on its map.
+// The leader's figure stands on the party's map, so his game sends its outfit once into each room.
 void PartyWorldMapPhotonViewCreate::SendOutfitOnce() {
     if (!PartyManager::IsLeader() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
     if (std::exchange(shown, myPhotonView->id) != myPhotonView->id) SendOutfit();
@@ -82,14 +82,14 @@ void PartyWorldMapPhotonViewCreate::SendOutfit() {
                sex + "NormalHair " + std::to_string(look.hair), sex + "NormalFace " + std::to_string(look.face)});
 }
 
-static const bool follows = (PartyManager::onChanged.push_back([] {  // another may lead now
+static const bool follows = (PartyManager::onChanged.push_back([] {  // another member may be the leader now
     if (SceneName != "WorldMap") return;
     if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfitOnce();
     for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();
 }),
                              true);
 
-// Who comes later, or was there before the leader, sees what he sees.
+// Members who come later, or came before the leader, get the map and the stage that he sees.
 void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) { SendMapAndStage(); }
 void PartyWorldMapPhotonViewCreate::SendMapAndStage() {
     if (auto map = WorldMapStage::Instance()) PartyOrders::Send(PartyOrders::JumpToMap, map->mapNumber);

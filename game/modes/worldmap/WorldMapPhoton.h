@@ -9,7 +9,7 @@ public:
     Ref<Text> label;
     void WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
                                        std::string shoes, std::string sword, std::string hair, std::string face);
-    void Show();  // its owner, if that leads
+    void Show();  // the figure of its player, if he leads the party
     void OnFirstFrame() override { Show(); }
 
 private:
@@ -20,7 +20,7 @@ private:
 class PartyWorldMapPhotonViewCreate : public Component, public RoomEvents {
 public:
     void OnJoinedRoom() override;
-    void OnPlayerJoined(const RoomPlayer& player) override;  // comes to the map that is shown
+    void OnPlayerJoined(const RoomPlayer& player) override;  // the new player's game opens the same map
     void OnCreated() override;
     void SendOutfitOnce();
     void SendOutfit();
@@ -28,5 +28,5 @@ public:
 private:
     Task CreatePhotonView();
     void SendMapAndStage();
-    int shown = 0;  // the view that has told the look
+    int shown = 0;  // id of the view that has sent the outfit
 };

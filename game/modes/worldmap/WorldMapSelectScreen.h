@@ -24,5 +24,5 @@ public:
 
 private:
     void MakeMapButtons();
-    Task ScrollToCurrentMap();  // the map that was on show
+    Task ScrollToCurrentMap();
 };

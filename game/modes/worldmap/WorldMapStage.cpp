@@ -141,7 +141,7 @@ void WorldMapStage::OnRightArrowClick() {
     PartyOrders::Send(PartyOrders::NextMap);
 }
 
-// --- To a stage
+// --- Opening a stage
 
 void WorldMapStage::OnStageClick(int place) { Open(stagesOfAMap * (mapNumber - 1) + place); }
 
@@ -159,7 +159,7 @@ void WorldMapStage::Open(int stage) {
 }
 
 Task WorldMapStage::LoadPossibleLootData(int stage) {
-    if (stage < 0 || stage > MaxStageAvailable()) co_return;  // a party's leader may say anything
+    if (stage < 0 || stage > MaxStageAvailable()) co_return;  // the number may come from the party leader's game
     isStageClickCheck = true;                                 // until the panel closes
     Choose(stage);
     nClearStage = stage;
@@ -169,7 +169,7 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
     else
         WorldMapDropPreviewManager::Instance().TutorialSetData();
     if (!isStageClickCheck) co_return;  // the party's leader has closed it again
-    Choose(stage);                      // another map may have been on show meanwhile
+    Choose(stage);                      // the player may have looked at another map meanwhile
     UIScreenManager::Instance()->Show("WorldMapStartPanel");
     PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
 }

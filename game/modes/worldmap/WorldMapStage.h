@@ -21,23 +21,26 @@ public:
     static Ref<WorldMapStage> Instance() { return instance; }
     static int GetAvailStage();  // the chosen stage, if it is open
 
-    // Everything that depends on a stage's number: its map, names, and the story that is told there.
+    // Chooses a stage, and with it the map, its names and its story. `byHand`: false if the game goes on by itself;
+    // then no story is told.
     static void Choose(int stage, bool byHand = true);
     static inline std::function<void(int area, int number)> onStageChosen;  // the story's key; area 0: none is told
-    // To a stage from elsewhere, such as a thing's source. `open`: its panel opens by itself.
+    // Goes to the map with this stage, from elsewhere, such as from the list of a thing's sources. `opensPanel`: its
+    // start panel opens by itself.
     static void GoTo(int stage, bool opensPanel);
 
     void ShowMap(int map);
-    void StageChange(int map);  // a jump, if there is such a map
+    void StageChange(int map);  // shows that map, if there is one
     void WorldMapLeftMove() { StageChange(mapNumber - 1); }
     void WorldMapRightMove() { StageChange(mapNumber + 1); }
     void OnLeftArrowClick();
     void OnRightArrowClick();
     void OnStageClick(int button);
-    Task LoadPossibleLootData(int stage);  // ends with the stage's panel open
+    Task LoadPossibleLootData(int stage);  // loads what the stage costs and leaves, then opens its panel
     void InitPartyMember();                // tells a party where this player stands
     void ChargingStart();
-    static void OfferAutoAdvance();  // one stage after the other, by itself; the village asks, too
+    // Asks whether to play one stage after the other by itself. The village calls it, too.
+    static void OfferAutoAdvance();
 
     void OnCreated() override { instance = this; }
     void OnFirstFrame() override;
@@ -48,7 +51,7 @@ private:
     void ShowStage(int button);
     void PlacePaths();
     void PlaceAvatar();
-    void Open(int stage);  // or says why it is shut
+    void Open(int stage);  // the stage's panel, or says why the stage is closed
     Task OpenStageLater(int stage);
     static inline Ref<WorldMapStage> instance;
 };

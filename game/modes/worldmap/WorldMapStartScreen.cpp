@@ -45,7 +45,7 @@ void WorldMapStartScreen::Show() {
     if (Tutorial_ID == 0) UnequipManaPotion();
     Fill();
     if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
-        StartTask(WarnOfFullBags());  // since the last time
+        StartTask(WarnOfFullBags());  // auto repeat is still on from the last time
 }
 
 void WorldMapStartScreen::Fill() {
@@ -67,12 +67,13 @@ void WorldMapStartScreen::Fill() {
 }
 
 void WorldMapStartScreen::Redraw() {
-    if (startObject->interactable) FillAutoRepeat();  // stamina may have been bought; else it is being paid
+    // Stamina may have been bought. But not while the stage is being paid.
+    if (startObject->interactable) FillAutoRepeat();
     CheckForCompanionSlot();
     CheckForPotionSlot();
 }
 
-// The guide lets the player put it in.
+// In the guide's lesson the player puts the mana potion in himself.
 void WorldMapStartScreen::UnequipManaPotion() {
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
         if (potion->effectType == Item::EffectType::MPREGEN) potion->itemStatus = Item::ItemStatus::UNEQUIPPED;
@@ -83,7 +84,7 @@ void WorldMapStartScreen::CountDownText(int nCount) {
     PartyText->text = Format(Localization::Localize("tParty_waitenterf"), nCount);
 }
 
-// --- What it can leave
+// --- Rewards
 
 void WorldMapStartScreen::FillLoot() {
     auto rewards = WorldMapDropPreviewManager::Instance().GetRewards(StageAvailable);
@@ -118,7 +119,7 @@ void WorldMapStartScreen::ScrollLoot(int offset) {
     FillLoot();
 }
 
-// --- The stages beside it
+// --- The stages before and after this one
 
 void WorldMapStartScreen::onClickArrowButton(bool previous) {
     if (!PartyOrders::MayChooseDestination()) return;
@@ -131,7 +132,7 @@ void WorldMapStartScreen::ChangeStageInfo(bool previous) {
     Fill();
 }
 
-// --- Again and again
+// --- Auto repeat
 
 void WorldMapStartScreen::FillAutoRepeat() {
     int cost = std::max(1, PlayerRequiredStamina), times = (PlayerStamina - cost) / cost;
@@ -160,7 +161,7 @@ Task WorldMapStartScreen::WarnOfFullBags() {
                                      "Auto Repeat ends after this stage.");
 }
 
-// --- Who goes along
+// --- Companions and potions
 
 void WorldMapStartScreen::CheckForCompanionSlot() { StartSlots::ShowCompanions(*companionContainer); }
 void WorldMapStartScreen::CheckForPotionSlot() { StartSlots::ShowPotions(*potionContainer); }
@@ -174,7 +175,7 @@ void WorldMapStartScreen::OnPositionButtonClick(int place) {
 void WorldMapStartScreen::OnShowCompanion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Companions); }
 void WorldMapStartScreen::OnShowPotion() { WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Potions); }
 
-// --- Whom one will meet
+// --- The stage's monsters
 
 std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
     JSONNode rows = JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "StageMonster").value_or("[]"));
@@ -206,7 +207,7 @@ void WorldMapStartScreen::OnMonsterInfo() {
     }
 }
 
-// --- In, or back
+// --- Start and back
 
 void WorldMapStartScreen::OnStartButtonClick() {
     if (!startObject->interactable || !PartyOrders::MayChooseDestination()) return;

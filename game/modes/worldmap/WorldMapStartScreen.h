@@ -1,5 +1,5 @@
-// The chosen stage: what it costs, what it can leave, who goes along, and the way in. Replays, next stages and runs
-// take the same way without the panel.
+// The start panel of the chosen stage: what it costs and leaves, the companions and potions for it, and the way in.
+// Replays, next stages and automatic runs start in the same way, without the panel.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -14,24 +14,25 @@ public:
     Ref<Node> MonsterInfoPanel;
     Ref<Toggle> AutoRepeatObject;
     Ref<Button> startObject;
-    Ref<Text> PartyText;  // until a party goes
+    Ref<Text> PartyText;  // counts down until the party goes
 
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
-    static void WorldMapStartFunction();            // asks for stamina or says what is missing
-    static void StartChecking();                    // that is settled
-    static void OfferAutoAdvance();                 // asks whether to go on stage after stage, until something ends it
-    static inline int stamina = 0;                  // 1: stardust makes up for what is missing
-    static void CancelStart();                      // nothing was started: the panel can be used again
-    static inline std::function<bool()> tellStory;  // before the stage; true: it leads on by itself
+    static void WorldMapStartFunction();  // begins with the stamina: asks for more, or says what is missing
+    static void StartChecking();          // pays and enters, once the stamina is settled
+    static void OfferAutoAdvance();       // asks whether to go on stage after stage, until something ends it
+    static inline int stamina = 0;        // 1: stardust makes up for what is missing
+    static void CancelStart();            // nothing was started: the panel can be used again
+    // Tells the story before a stage. True: the story enters the stage at its end.
+    static inline std::function<bool()> tellStory;
 
     void Show() override;
     void OnShowWhileOpen() override { Fill(); }
-    void Redraw() override;  // who and what goes along
+    void Redraw() override;  // the companions and potions
     void OnBack() override;
     void OnDestroyed() override;  // saves the team
     void OnStartButtonClick();
     void OnBackButtonClick();
-    void Close();  // whoever leads the party
+    void Close();  // also for a party's member, when his leader closes it
     void OnLeftArrowButtonClick() { ScrollLoot(-1); }
     void OnRightArrowButtonClick() { ScrollLoot(1); }
     void onClickArrowButton(bool previous);
@@ -42,7 +43,7 @@ public:
     void OnShowPotion();
     void OnMonsterInfo();
     void CountDownText(int nCount);
-    static std::string MonsterDataLoad(int stage);  // their names, between commas
+    static std::string MonsterDataLoad(int stage);  // the names of its monsters, between commas
 
 private:
     void Fill();

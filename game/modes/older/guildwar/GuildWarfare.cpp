@@ -47,14 +47,14 @@ void GuildWarfare::OnStartGuildWarfare(int side) {
 class GuildGenerator : public ForestGenerator_Base {
 public:
     explicit GuildGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
-        monsterNeedTokill = 1;  // it goes on
+        monsterNeedTokill = 1;  // 0 would mean that the fight is over
     }
     std::string Title() const override { return Localization::Localize("Guild war"); }
     void SpawnWave() override {}
     void Run() override { UpdatePlayerState(); }
 };
 
-// Whoever meets there is of the same side: nobody strikes anybody.
+// Each side has a field of its own, so that nobody there can strike another player.
 static const bool here = Mode::Add(
     {.scene = Data::GuildWar_SceneName,
      .core = Mode::New<GuildGenerator>,
@@ -75,7 +75,7 @@ void GuildHUDScreen::OnFirstFrame() {
     node->SetLocalScale({size, size, size});
 }
 
-// --- What only people at work on it see
+// --- For testing
 
 void TestBackbutton::OnReturnUpdate() {
     Character_Location = "Lobby", ChannelNumber = 0;

@@ -28,11 +28,11 @@ class GuildWarfare : public Component {
 public:
     Ref<Node> obj;  // the choice of a side
     void OnWarfareButtonClick() { obj->SetActive(!obj->ActiveSelf()); }
-    void OnStartGuildWarfare(int side);  // 0 blue, 1 green, else the one before
+    void OnStartGuildWarfare(int side);  // 0: blue, 1: green, else the side chosen before
     void OnFirstFrame() override { obj->SetActive(false); }
 };
 
-class PortalManager : public Component {  // each side sees its own
+class PortalManager : public Component {  // each side sees only one of the two
 public:
     Ref<Node> m_LeftPortal, m_RightPortal;
     void OnFirstFrame() override;
@@ -57,7 +57,7 @@ public:
     bool Die() const { return m_Die; }
 };
 
-class TestBackbutton : public Component {  // home without the pause
+class TestBackbutton : public Component {  // leads home without the pause panel
 public:
     void OnReturnUpdate();
 };
@@ -68,7 +68,7 @@ public:
     void OnCreated() override { Begin(*this); }
 };
 
-class TestGuildWarScreen : public Component {  // how fast it runs, and who is there
+class TestGuildWarScreen : public Component {  // for tests: the frame rate, and the players in the room
 public:
     Ref<Text> NowFrame, WorstFrame, BastFrame, RoomPlayerCount, Team_1_Count, Team_List;
     Ref<InputField> DumyInputField;
