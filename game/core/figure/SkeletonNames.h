@@ -1,4 +1,5 @@
-// Which figure file holds a set of the character's motions, for figures that come from files.
+// Names of the figure files with the character's animations, one file for each set. Games send them along with an
+// animation.
 #pragma once
 #include "game/core/state/Account.h"
 

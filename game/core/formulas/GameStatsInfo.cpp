@@ -77,7 +77,7 @@ void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
 }
 
 Task GameStatsInfo::UpdateStatsInfoToPHP() {
-    if (Scenes::Active() == "ArenaField") co_return;  // the answer would end the health that holds in the arena's fight
+    if (Scenes::Active() == "ArenaField") co_return;  // the answer would replace the higher health of an arena fight
     co_await WWWUtility::Post(
         "LoadPlayerData_SP/Player_Basic/Character_Stat", {{"uuid", userUniqueID}},
         [](const std::string& text) { UpdateStatsInfo(WWWUtility::Open(text, "Character_Stat")); });

@@ -1,4 +1,4 @@
-// Random numbers of 64 bits, all equally likely. The upper end is left out unless asked for.
+// Random numbers of 64 bits, all equally likely. `max` is excluded unless `inclusiveUpperBound` is set.
 #pragma once
 #include <cstdint>
 #include <random>

@@ -66,7 +66,7 @@ struct AccessoryItem : ParentInventorySlotData {
     bool PossibleEvolution = true;
 
     AccessoryOption MainOption;
-    List<AccessoryOption> SubOptions, UnlimitedOptions;  // the latter are shown as imprints
+    List<AccessoryOption> SubOptions, UnlimitedOptions;  // players know UnlimitedOptions as imprints
     UnlimitOptionGrade unlimitOptionGrade = UnlimitOptionGrade::None;
 
     void Read(const JSONNode& node, bool worn);  // worn: the answer is about a worn accessory, not one in the bag

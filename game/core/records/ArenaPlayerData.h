@@ -9,7 +9,7 @@ struct ArenaPlayerData {
         float SkillMultiplierUsed = 0;
         int SkillAttackMethod = 0;
     };
-    struct Companion {  // a part of PetItem
+    struct Companion {  // the fields of PetItem that other games need
         int itemID = 0, equipmentId = 0, petLevel = 0;
         std::string petName, petType;
     };

@@ -136,7 +136,7 @@ struct Steps {  // products that are sold one after another: the first is on sal
 };
 }  // namespace
 
-static std::string CleanProductId(std::string id) {  // some servers send quotes and line ends in it
+static std::string CleanProductId(std::string id) {  // removes quotes and line ends that some servers send
     for (std::string_view mark : {"\"", "\r\n", "\\r", "\\n"})
         for (auto at = id.find(mark); at != id.npos; at = id.find(mark)) id.erase(at, mark.size());
     return id;

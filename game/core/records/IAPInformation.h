@@ -8,7 +8,7 @@ namespace SHOP {
 struct Item {  // a thing in a product
     std::string Name, Type;
     int Count = 0;
-    double optionValue1 = 0, optionValue2 = 0;  // of weapons and armour
+    double optionValue1 = 0, optionValue2 = 0;  // a weapon's lowest and highest attack, or armour's defence
 };
 
 struct ShopItem {
@@ -67,7 +67,7 @@ struct IAPInformation {
     static inline List<SHOP::CostumeItem> RenewCostumeList;
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
-    static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the current ones
+    static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the two that are on sale now
     // The package that is offered in the temple's hall.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID;
     // Products that are sold for a limited time, once a day, for a class, every day, during an event.

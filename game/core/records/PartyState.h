@@ -10,7 +10,7 @@ enum class PartyState { NONE, MEMBER, MASTER };
 struct PartyLink {
     static constexpr int cooperative = 2;
     static inline PartyState partyState = PartyState::NONE;
-    static inline std::function<int()> maxStage;  // the party's highest stage, or without one the player's
+    static inline std::function<int()> maxStage;  // the party's highest stage; without a party, the player's
     static inline int partyDungeonType = 0;       // `cooperative`: a party for the temple
     // Sends the leader's choice of a temple.
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;

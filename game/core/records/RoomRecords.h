@@ -5,7 +5,7 @@
 struct PetStat {
     double tempPetHp = 0;
     bool isFreeze = false;
-    int PlayerLevel = 0;  // of its owner
+    int PlayerLevel = 0;  // of the companion's owner
 
     auto Fields() { return std::tie(tempPetHp, isFreeze, PlayerLevel); }
 };

@@ -26,7 +26,7 @@ void Manager::LevelUp(int level) { Send("level_up", {{"level", level}}); }
 void Manager::Level10() { Send("level10"); }
 void Manager::Level20() { Send("level20"); }
 
-// Sends two events for each clear. Both have the score twice; only the second event of a first clear has it once.
+// Sends two events for each clear. They hold the score twice, but the second event of a first clear holds it once.
 void Manager::StageClear(int level, int stage, int firstClear) {
     int player = GameInformation::UserIDRandNumber;
     for (bool once : {false, firstClear != 0})

@@ -4,7 +4,7 @@
 
 class StaminaTimer : public Component {
 public:
-    static void Restart();  // called once the data of the character in play are loaded
+    static void Restart();  // called when the data of the character in play have been loaded
 
     void Init();  // asks the server for the stamina of the time since the last count
 

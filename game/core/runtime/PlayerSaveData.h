@@ -22,7 +22,7 @@ public:
     List<StoryPlaying> isStoryPlaying;
     List<EventCheckDate> EventPanelCheckDate;
     SpeedType ForestSpeedType = SpeedType::NONE;
-    std::string giftWaits;  // the character and the day whose attendance gift has not been shown yet; "": it has
+    std::string giftWaits;  // the character and the day whose attendance gift has not been shown yet; "": none
 
     static PlayerSaveData playerSaveData;  // the options in use
     void init();                           // sets the defaults, but keeps PushMessage

@@ -14,7 +14,7 @@ struct StateResets {
         Character,
         CharacterLeaves,
         Account
-    };  // CharacterLeaves: only as he leaves, for values that are set before the next one's data are loaded
+    };  // CharacterLeaves: not reset before a character's data are loaded, as such values are set even earlier
     static bool Add(When when, std::function<void()> forget);
 
     static void RunForPlace();  // on every way out of a place, while the player is still in its room

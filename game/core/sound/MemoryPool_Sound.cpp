@@ -42,7 +42,8 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
 // Fighters ask for the same sounds all the time, so it is remembered which ones no bundle has.
 SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     static std::unordered_set<std::string, TextHash, std::equal_to<>> missing;
-    static std::pair<int, int> asOf;  // the bundle of a stage's boss depends on the stage
+    // What `missing` holds for: the loaded bundles, and the stage, as each boss's bundle depends on it.
+    static std::pair<int, int> asOf;
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
     if (std::exchange(asOf, now) != now) missing.clear();
     if (missing.find(audioName) != missing.end()) return {};

@@ -44,7 +44,7 @@ public:
                                    float pitch = 1);
 
     void StopItem(std::string_view audioName);                   // stops the first sound with exactly this name
-    Ref<AudioSource> FindItem(std::string_view namePart) const;  // of the first sound whose name contains this
+    Ref<AudioSource> FindItem(std::string_view namePart) const;  // source of the first sound whose name contains this
     void ClearItem();                                            // stops music and effects
     void StopMusic();
     void UpdateVolumes();

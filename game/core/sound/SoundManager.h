@@ -14,7 +14,7 @@ public:
     static void StopBGM(std::string_view name) { StopSFX(name); }
     static bool IsPlaying(std::string_view namePart);  // whether a sound plays whose name contains this
 
-    // Play an effect. If nothing else is said: once, without delay, at its own pitch.
+    // Play an effect; by default once, without delay and at its own pitch.
     static void PlaySFX(std::string_view name);
     static void PlaySFX(SoundClip clip);
     static void PlaySFX(std::string_view name, std::string_view bundle, bool isEffect = true, bool loop = false,
@@ -33,7 +33,7 @@ public:
     static void UpdateVolume();  // loads the stored volumes
 };
 
-class DropAudio : public Component {  // for animations that engrave a star
+class DropAudio : public Component {  // lets an animation play the sound of a star being engraved
 public:
     void PlayStarEngraveAudio() { SoundManager::PlaySFX(AudioNames::STAR_ENGRAVED_SFX); }
 };

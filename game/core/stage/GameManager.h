@@ -27,7 +27,7 @@ public:
     static Task waitThenCallback(
         float time, std::function<void()> callback, std::function<bool()> Breakcallback = [] { return true; });
 
-    // After a press others are ignored for a moment: while `g_fClickCoolTime` is not 0.
+    // After a press, buttons ignore other presses while `g_fClickCoolTime` is not 0.
     static constexpr float CLICK_COOLTIME = .1f;
     static inline float g_fClickCoolTime = 0;
     void ClickCoolTime();

@@ -33,7 +33,7 @@ inline int maxAdWatchingCount = 0;
 inline int leftAdWatchingSec = 0;  // seconds until the next advert may be watched
 
 inline bool Entry = false;  // a party member is in a fight that the player could join; no code reads it
-inline bool WaitEntry = false, EntryImpossible = false;  // the same for a member who waits, and one who cannot enter
+inline bool WaitEntry = false, EntryImpossible = false;  // a member waits to enter, or cannot enter; no code reads them
 
 inline std::string GuildNames;               // the name of the player's guild
 inline int GuildPoition = 0;                 // the player's position (rank) in the guild

@@ -7,29 +7,31 @@
 
 namespace GameInformation {
 
-inline std::string swordsmanMaleShirt, swordsmanFemaleShirt;                // shirt item name
-inline std::string swordsmanMaleShirtEffect, swordsmanFemaleShirtEffect;    // shirt effect name
-inline std::string swordsmanMaleShort, swordsmanFemaleShort;                // trousers item name
-inline std::string swordsmanMaleGloves, swordsmanFemaleGloves;              // gloves item name
-inline std::string swordsmanMaleBoots, swordsmanFemaleBoots;                // boots item name
-inline std::string swordsmanMaleBootsEffect, swordsmanFemaleBootsEffect;    // boots effect name
-inline std::string swordsmanMaleSword, swordsmanFemaleSword;                // sword item name
-inline std::string swordsmanMaleCostumeSword, swordsmanFemaleCostumeSword;  // costume sword name
-inline std::string swordsmanMaleHead, swordsmanFemaleHead;                  // head costume name
-inline std::string swordsmanMaleBack, swordsmanFemaleBack;                  // back costume name
+// What the account's two characters wear on the character select screen.
+inline std::string swordsmanMaleShirt, swordsmanFemaleShirt;
+inline std::string swordsmanMaleShirtEffect, swordsmanFemaleShirtEffect;
+inline std::string swordsmanMaleShort, swordsmanFemaleShort;  // trousers
+inline std::string swordsmanMaleGloves, swordsmanFemaleGloves;
+inline std::string swordsmanMaleBoots, swordsmanFemaleBoots;
+inline std::string swordsmanMaleBootsEffect, swordsmanFemaleBootsEffect;
+inline std::string swordsmanMaleSword, swordsmanFemaleSword;
+inline std::string swordsmanMaleCostumeSword, swordsmanFemaleCostumeSword;
+inline std::string swordsmanMaleHead, swordsmanFemaleHead;
+inline std::string swordsmanMaleBack, swordsmanFemaleBack;
 
-inline std::string ShirtAtlasName;         // atlas of the shirt
-inline std::string ShortAtlasName;         // atlas of the trousers
-inline std::string GlovestAtlasName;       // atlas of the gloves
-inline std::string BootsAtlasName;         // atlas of the boots
-inline std::string swordAtlasName;         // atlas of the equipped sword
-inline std::string CostumeSwordAtlasName;  // atlas of the costume sword
-inline std::string ShirtEffectName;        // effect shown with the shirt
-inline std::string BootsEffectName;        // effect shown with the boots
-inline std::string HeadAtlasName;          // head costume
-inline std::string BackAtlasName;          // back costume
-inline std::string AuraAtlasName;          // aura skeleton name
-inline std::string TitleCostumeAtlasName;  // title costume skeleton name
+// What the character in play wears.
+inline std::string ShirtAtlasName;
+inline std::string ShortAtlasName;  // trousers
+inline std::string GlovestAtlasName;
+inline std::string BootsAtlasName;
+inline std::string swordAtlasName;
+inline std::string CostumeSwordAtlasName;
+inline std::string ShirtEffectName;  // effect shown with the shirt
+inline std::string BootsEffectName;  // effect shown with the boots
+inline std::string HeadAtlasName;
+inline std::string BackAtlasName;
+inline std::string AuraAtlasName;
+inline std::string TitleCostumeAtlasName;
 
 // Another player's atlases, while a panel shows what he wears.
 inline std::string OtherShirtAtlasName, OtherShortAtlasName, OtherGlovestAtlasName, OtherBootsAtlasName,

@@ -22,11 +22,11 @@ struct Member {
     double health = 0;  // health to actor are known only while the member is in the player's room
     float mana = 0;
     int view = 0, actor = 0;
-    int stage = -1;  // the stage that an older server reports for him; -1: unknown
+    int stage = -1;  // the member's stage, as an older server reports it; -1: unknown
 };
-inline List<Member> partyMembers;                 // the party's other members
-inline List<std::string> partyMyNumberCheck;      // all members' names; on an older server the first one leads
-inline bool partyTransData = false;               // set when the party returns to the hub
+inline List<Member> partyMembers;             // the party's other members
+inline List<std::string> partyMyNumberCheck;  // all members' names; on an older server the first one leads
+inline bool partyTransData = false;  // the party is back in the village, and its leader needs the player's data again
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
 inline List<float> PartyBonusExperience;          // in percent, by PartyTotalPlayerAfterFinishStage
 
@@ -39,7 +39,7 @@ inline std::string currentBossRoom;
 inline List<std::string>
     otherPlayerListing;  // the open trade stalls (listings) of other players in the current channel
 inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order
-inline List<std::string> blockedPlayersList;      // ids of blocked players
+inline List<std::string> blockedPlayersList;      // ids of blocked players; no code reads them, see IsBlocked
 inline List<std::string> friendPlayersList;       // names of friends
 
 inline bool Trading = false;          // a trade with another player is open
@@ -53,7 +53,7 @@ inline int TradeMarketCount =
     0;  // how many items the player has listed on the market ("AddCount" of the market answers)
 
 inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;
-inline Ref<NetworkView> myPhotonView;                  // of the player's character in the room
+inline Ref<NetworkView> myPhotonView;                  // network view of the player's character in the room
 inline std::map<int, Ref<Node>> PlayerGameObjectList;  // the other players' characters in the room, by actor number
 
 inline int MyPartyIndex = 0;

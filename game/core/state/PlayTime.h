@@ -10,7 +10,8 @@ void MarkPlayTimeReported(double until);    // the server knows all play time un
 inline std::function<void()> SavePlayTime;  // stores Player_PlayTime on the phone
 void ResetStatBonus();
 
-// Gives the lists for all stages their size, and other values their start: called as the title begins.
+// Called as the title begins: gives the lists that have an entry for each stage their size, and sets other first
+// values.
 void InitializeGameState();
 constexpr int MAX_STAGENUM = 3525;
 

@@ -37,7 +37,8 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
-    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});  // the tool that mines
+    // The tool in the character's hand.
+    if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});
     bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;  // players with "ArenaData" are the fighters
     if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
         playerProps.push_back({"ArenaData", *fighter});

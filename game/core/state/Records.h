@@ -17,7 +17,7 @@ inline int DailyTicketCount = 0;  // daily dungeon tickets owned
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
 inline float Chat_RepPoints_CurrentCooldown =
-    0;                                       // the wait currently counted ("Chat_RepPointsCooldown" of the same record)
+    0;  // the wait that is being counted, in seconds, as the server has sent it ("Chat_RepPointsCooldown")
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
 
 inline bool LevelEventExit = false;  // the offer of the level package was closed

@@ -25,7 +25,7 @@ enum class EBitAccountLoading {
     LOAD,
     COMPLETE,
     ALL = 2147483647
-};  // whether the next loading scene must load the character's data, or has done so
+};  // the character's data: nothing to load, to be loaded by the next loading scene, loaded
 
 struct Destination {
     std::string scene = "Lobby";

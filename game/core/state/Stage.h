@@ -31,7 +31,7 @@ inline List<double> RequiredExp;           // the experience needed to finish ea
 inline List<double> ExperienceAdditional;  // for each stage, the experience that its clear panel shows
 inline List<std::string> StageStarCtr;     // the best grade of each stage, as "3stars"
 inline int StageStarAcount =
-    0;  // the total of earned stars, added up at the same load (3, 2, 1 or 0 per entry by its grade)
+    0;  // all stars that the character has earned in stages so far; the world map shows this number
 
 inline int templeStageIndex = 0;  // the room of the cooperative dungeon the party has reached (spawn points set it)
 inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out

@@ -10,7 +10,7 @@ inline constexpr int completedTutorialId = 2;
 inline int Tutorial_ID = 0;            // how far the guide is: 1 once the first fight is won
 inline bool g_bTutorialStart = false;  // the tutorial's village has been shown since the game started
 inline bool TutorialDone() { return Tutorial_ID >= completedTutorialId; }
-inline std::array<bool, 3> g_arrToScene{};  // the tutorial's next scene is true: village, world map, stage
+inline std::array<bool, 3> g_arrToScene{};  // which scene the tutorial loads next: village, world map, stage
 
 // The player has done these once, so their panels need no explanation any more.
 inline bool IsItemUpgradeDone = false;

@@ -43,8 +43,9 @@ inline List<DictionaryCompanionEvolveInfo> companionEvolveInfoList;
 inline List<int> companionEvolveGoldPrice;  // by the companion's grade, from 1 on
 inline List<DictionaryStageDropComp> stageDropCompInfoList;
 
-const DictionaryCompanionInfo* FindCompanion(const std::string& name);                 // none: nullptr
-const DictionaryCompanionEvolveInfo* FindEvolution(const std::string& companionName);  // what it can become
+const DictionaryCompanionInfo* FindCompanion(const std::string& name);  // nullptr if there is none
+// What it can become; nullptr: nothing.
+const DictionaryCompanionEvolveInfo* FindEvolution(const std::string& companionName);
 
 std::string GetEvolutionStoneNameFromType(int companionType, int grade);
 

@@ -1,4 +1,4 @@
-// The ways to fight and what they give: dungeons, the tower, raids; the stages' names and who lives there.
+// The ways to fight and what they give: dungeons, the tower, raids; the names of maps and monsters.
 #pragma once
 #include <array>
 

@@ -16,7 +16,7 @@ public:
     Dict<int, List<DiscountData>> discountData;  // by discount type, the largest numbers first
     Dict<int, BuyItemGroupData> buyItemData;     // by product id
 
-    void AddBuyItemData(BuyItemGroupData product);  // the first of a product stays
+    void AddBuyItemData(BuyItemGroupData product);  // ignores a product that is there already
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
