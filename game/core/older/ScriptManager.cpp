@@ -31,7 +31,7 @@ Task ScriptManager::Start() {
     for (CallType when : {CallType::Begin, CallType::Init}) {
         for (auto& call : m_Actions)
             if (call.m_CallType == when) call.m_Func();
-        auto tasks = m_Coroutine;  // others may be added while they run
+        auto tasks = m_Coroutine;  // a copy, as the tasks may add others
         for (auto& call : tasks)
             if (call.m_CallType == when) co_await call.m_Func();
     }

@@ -1,4 +1,4 @@
-// Players whose messages the character does not want to see.
+// Players whom the character has blocked: their messages are not shown, nor their characters in the village.
 #pragma once
 #include "game/core/Game.h"
 

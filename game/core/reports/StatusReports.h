@@ -18,5 +18,5 @@ public:
 
 class SavePlayerStat {
 public:
-    static Task UpdatePlayerStatusOffline();  // the character has left play, or the game quits
+    static Task UpdatePlayerStatusOffline();  // tells the server that nobody plays the character now
 };

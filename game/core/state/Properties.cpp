@@ -27,7 +27,7 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"ServerName", currentServerName},
         {"Rank", powerRank},
         {"PartyID",
-         // A player alone in his party can be invited.
+         // Without an id others can invite a player who is alone in his party.
          PartyLink::memberCount && PartyLink::memberCount() == 1 ? "" : partyID},
         {"PartyNoApply", PlayerSaveData::playerSaveData.PartyNoApply},
         {"ViewID", myPhotonView ? myPhotonView->id : 0},
