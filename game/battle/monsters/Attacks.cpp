@@ -1,5 +1,5 @@
-// A monster's blows and skills: it leans back for half a second, strikes or shoots, and chases on, or runs off a few
-// steps.
+// A monster's attacks and skills: it leans back for half a second, strikes or shoots, and then chases its target again
+// or flees a few steps.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -133,7 +133,7 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     co_await WindUp(target, .5f);
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
-    if (isRanged && !useSpineEventRangeAttack && atkType < 2)  // a third blow is never a shot
+    if (isRanged && !useSpineEventRangeAttack && atkType < 2)  // only the first two attacks can be shots
         atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
                      : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);

@@ -89,7 +89,7 @@ public:
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
-    bool LiesDown();                                      // thrown down, on the ground
+    bool LiesDown();                                      // it was thrown down and lies on the ground
     virtual bool IsUntouchable() const { return false; }  // true while no hit counts
     int ViewId() const;
 
@@ -129,7 +129,7 @@ public:
     virtual Task InstantiateBullet(std::string attackAnim, List<Vec3> from, List<Vec3> to, float timing, int count,
                                    float duration, Ref<Node> targetObj);
 
-    virtual std::string SoundName(std::string_view what) const;  // "Attack1", "Hit", "Dying"...
+    virtual std::string SoundName(std::string_view what) const;  // `what`: "Attack1", "Hit", "Dying"...
     virtual void EnemyDyingAnim();
     void UpdateMonsterDying(int nViewID);
     void RestartMove();
@@ -164,8 +164,8 @@ protected:
 
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
     void ResumeChase();                                    // stops what it was doing and chases its target
-    void Loop(std::string_view motion, float speed);       // unless it plays already
-    Task WaitForMotion(std::string anim, float speed);     // until it is over
+    void Loop(std::string_view motion, float speed);       // starts the motion, unless it plays already
+    Task WaitForMotion(std::string anim, float speed);     // waits until the motion is over
     void Sound(std::string_view what, float delay, float startSeconds);
     void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // starts the shots of an attack
     void SkillCooldownStart(int skill);

@@ -1,5 +1,5 @@
-// What a hit does to a monster's body: it flinches, is pushed back or thrown. A row for each skill and companion; the
-// other games are told and play the same row.
+// How a hit moves a monster: it flinches, is pushed back or thrown. Each skill and companion has a row; the other games
+// are told of the hit and play the same row.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -217,7 +217,7 @@ bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLef
 bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
                                      Ref<Node> player) {
     if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
-        return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by a charge
+        return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by "Charge"
     const ThrowRow* row = Mode::Now().throws ? FindThrowRow(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;

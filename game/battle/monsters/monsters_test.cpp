@@ -78,7 +78,7 @@ struct MonstersTest : testing::Test {
         monster->setDefaultAfterDying();
         return *monster;
     }
-    static Ref<Node> StandingCompanion() {  // where the dummy is
+    static Ref<Node> StandingCompanion() {  // stands where the dummy is
         PetItem pet;
         pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
         Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
@@ -92,7 +92,8 @@ TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
     int kinds = 0;
     for (auto& name : Templates::Names("object")) {
         Ref<Node> pattern = Templates::Find(name);
-        if (pattern->Tag() != "EnemyParent" || name.starts_with("AntSummon")) continue;  // they burst at once
+        // these burst at the first touch
+        if (pattern->Tag() != "EnemyParent" || name.starts_with("AntSummon")) continue;
         kinds++;
         EnemyControlEvent& monster = Make(name, 4);
         int strikes = 0;
@@ -112,7 +113,7 @@ TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
     EXPECT_GE(kinds, 44);
 }
 
-// A box that strikes for the player: it meets the monster, and leaves it.
+// A hit box of the player: it touches the monster, and leaves it.
 struct Sword {
     Ref<Node> box = Node::Create("Sword");
     Sword() {
@@ -120,7 +121,7 @@ struct Sword {
         Ref<Node> figure = Node::Create("Figure", dummy);
         auto player = figure->Add<PlayerController>();
         player->playerAttackCombo = PhotonControl::PlayerAttackCombo::SecondAttack;
-        player->SetEnabled(false);  // it has nothing to move
+        player->SetEnabled(false);  // there is no character to move
         figure->Add<PlayerControlEvent>();
         box->Add<MultiPlayerInfo>()->player = figure;
         box->Add<Shape>()->SetEnabled(false);
@@ -390,7 +391,7 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
           "Desto", "Nagaraja", "Nereid", "Pandius", "Depraved titan", "Malika", "Golem"}) {
         EnemyControlEvent& boss = Make(name, 20, 1e6);
         EnemyInfo& info = *boss.m_pEnemyInfo;
-        info.EnemyLevel = 1000;  // nobody dodges
+        info.EnemyLevel = 1000;  // nobody dodges it
         for (float apart : {.2f, 1.f, 2.4f})
             for (int side : {-1, 1}) {
                 player->SetPosition({20 + float(side) * apart, -2.7f});

@@ -1,11 +1,11 @@
-// A coin that somebody has dropped flies off, on one of five ways to either side.
+// A coin that was dropped flies off, on one of five paths to the left or right.
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/rules/Chance.h"
 #include "game/core/Game.h"
 
 class Forest_DropItem : public Component {
 public:
-    Ref<Node> goldPos;           // where the coins go
+    Ref<Node> goldPos;           // the place that coins fly to
     bool isStartGoldUp = false;  // it has landed and may be picked up
 
     void OnFirstFrame() override {

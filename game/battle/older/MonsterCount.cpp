@@ -12,12 +12,12 @@ struct MonsterPerStageDataHandler {
 class MonsterCount_Generator : public Component {
 public:
     static inline Ref<MonsterCount_Generator> monsGen;
-    List<Ref<Node>> monsterCountName, monsterCountTotal;  // of six kinds
+    List<Ref<Node>> monsterCountName, monsterCountTotal;  // one for each of six kinds
     void OnCreated() override { monsGen = this; }
 };
 FIELDS(MonsterCount_Generator, Component, monsterCountName, monsterCountTotal)
 
-class MonsterCount_Sign : public Component {  // on each of the two buttons
+class MonsterCount_Sign : public Component {  // on both buttons, plus and minus
 public:
     Ref<Node> minusSign, plusSign, lower;
     void OnClick() {

@@ -1,5 +1,5 @@
 // Buttons of stages that have a pause window in their scene: pause, resume, back to the village, and the question
-// before.
+// before leaving.
 #pragma once
 #include <array>
 
@@ -32,11 +32,11 @@ public:
     bool isFirstSet = true;
     void OnClickSwitchSkill();
 };
-class Forest_DimBackgroundSkills : public Component {  // comes to the front while a skill goes on
+class Forest_DimBackgroundSkills : public Component {  // comes to the front while the player's skill goes on
 public:
     void OnFrame() override;
 };
-class SizeFitter : public Component {  // stretches a panel made for one shape of screen to another
+class SizeFitter : public Component {  // fits a panel, made for 16:9, to the shape of the screen
 public:
     static constexpr float BASE_WIDTH = 1920, BASE_HEIGHT = 1080;
     Ref<Node> panel;

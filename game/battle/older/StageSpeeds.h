@@ -3,6 +3,6 @@
 
 struct StageSpeeds {
     static Task Load_Info_and_Stats();
-    static Task LoadSpawnMonsterDetails();  // of the chosen stage
-    static Task Equipped_Items();           // of the own companions on the field
+    static Task LoadSpawnMonsterDetails();  // speeds of the chosen stage's monsters
+    static Task Equipped_Items();           // speeds and ranges of the own companions
 };

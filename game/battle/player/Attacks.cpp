@@ -26,8 +26,8 @@ using Combo = PhotonControl::PlayerAttackCombo;
 namespace {
 struct ComboStep {
     const char* motion;
-    float seconds[2];  // until the next one can follow: a man's, a woman's
-    float rest;        // and then until the character stands again
+    float seconds[2];  // until the next blow can follow: for a man, for a woman
+    float rest;        // seconds after that until the character stands again
     int firstSound, lastSound;
     float reach;  // of the sword's box
 };
@@ -123,7 +123,8 @@ Task PlayerController::AerialTimer() {
 // --- Monsters in view: a blow may hurt them, and they stand still for a skill
 
 void PlayerController::BeginAttack() {
-    if (!Mode::Now().walks) TargetNearestEnemy(), PlayerFaceToEnemy();  // there is no stick to turn it with
+    // without a stick the player cannot turn the character
+    if (!Mode::Now().walks) TargetNearestEnemy(), PlayerFaceToEnemy();
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     FindAllEnemySeenInCameraWhenAttack();
     if (!Here::IsRoomMaster()) Here::SendCall(*this, "FindAllEnemySeenInCameraWhenAttack");

@@ -1,4 +1,4 @@
-// How the player's character fights by itself. Each way to fight may have a kind of its own; its `Mode` names it.
+// How the player's character fights in auto play. A mode can have its own kind, see `Mode::autoPlay`.
 #pragma once
 #include <memory>
 
@@ -17,7 +17,7 @@ public:
     }
 
 protected:
-    static bool TryCastSkill(PlayerController& who);  // any skill that is ready and can be paid
+    static bool TryCastSkill(PlayerController& who);  // a skill that is ready and for which there is mana
 
 private:
     void Choose(PlayerController& who);

@@ -25,7 +25,7 @@ static void MineMove(PlayerControllerLobby& who) {
 }
 static const bool here = (PlayerControllerLobby::moveInMine = MineMove, true);
 
-// One stroke: it is heard and seen as the tool meets the ground.
+// One stroke; its sound and effect come when the tool hits the ground.
 Task PlayerControllerLobby::MiningAnim(bool Jungle) {
     std::string motion = Jungle ? "[Jungle] farming" : "[Cave] mining";
     float speed = Mine2xSpeedOn() ? 2.f : 1.f, meets = Jungle ? .25f : .4f;

@@ -44,17 +44,17 @@ public:
     int skill = 0;        // id of the last skill that it used; the skill's hit boxes carry it
 
     // --- What each kind of character answers in its own way
-    virtual bool IsOnField() const;  // on the field: others may fight it
+    virtual bool IsOnField() const;  // only then others may fight it
     virtual double Hp() const { return playerHp; }
     virtual Numbers CombatStats() const;          // for the damage formulas, with all present buffs
-    virtual const ArenaPlayerData& Data() const;  // as the fight began
-    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // in its owner's game; 0: a miss
-    virtual void ShowShieldHit() {}                                          // tells that its shield has taken a hit
+    virtual const ArenaPlayerData& Data() const;  // its numbers at the start of the fight
+    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // called in its owner's game; 0: a miss
+    virtual void ShowShieldHit() {}                                          // shows that its shield has taken a hit
     virtual float ShieldDrainRate() const { return 1; }  // seconds that its shield loses in a second
     static constexpr float playerShieldDrainRate = 4;    // a shield lasts a quarter of its stated time
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
-    bool isPressJump = false, isJump = false;  // a first jump begins; a second one may follow
+    bool isPressJump = false, isJump = false;  // the first jump begins; a second one may follow
     bool isHit3 = false, isGuardCompleteAnim = false;
     bool isPlayerCanMoveLeft = true, isPlayerCanMoveRight = true, isCameraFollowPlayer = false;
     Vec3 movement, velocity;
@@ -63,7 +63,7 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<EnemyControlEvent>> heldMonsters;  // stand still until the skill lets them go
+    List<Ref<EnemyControlEvent>> heldMonsters;  // these stand still until the skill lets them go
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 

@@ -39,7 +39,7 @@ public:
 
     Ref<SkeletonAnimation> Revive, HitEffect;
     Ref<Node> playerTextPosition;                              // where damage numbers appear
-    Ref<Node> petFollowGround, petFollowMidAir, petFollowAir;  // where companions go
+    Ref<Node> petFollowGround, petFollowMidAir, petFollowAir;  // places for companions that follow the character
     Ref<Node> stunObj;
     Ref<Text> respawnCooldownText;
     Ref<PlayerController> controller;
@@ -54,7 +54,7 @@ public:
     void InstantiateDamageText(double totalEnemyDamage, bool isCrit);
     void InstantiateOverDamageText();
     void ResetDrainDamage() { drainDamage = 0; }
-    void OnBattlingPlayer();  // it struck or was struck just now
+    void OnBattlingPlayer();  // the character has hit or was hit just now
 
     // Set by `bosses/RaidSkills.cpp`: what a raid boss's skill does to the player.
     static inline std::function<void(PlayerControlEvent&, EnemyControlEvent& boss, const std::string& motion)>

@@ -1,5 +1,5 @@
-// The player's character on the field: runs, jumps, strikes, by stick and buttons or by itself. On the copies of other
-// players it is switched off: those are moved by what their games tell.
+// The player's character on the field: it runs, jumps and strikes, by stick and buttons or in auto play. On other
+// players' characters it is switched off: their own games tell how they move.
 #pragma once
 #include "game/battle/player/AutoPlay.h"
 #include "game/battle/player/PhotonControl.h"
@@ -13,8 +13,8 @@ class NetworkView;
 
 class PlayerController : public PhotonControl {
 public:
-    static Ref<PlayerController> playerController();  // the own character's; none if there is none
-    static const List<PlayerController*>& All();      // others' copies too, oldest first
+    static Ref<PlayerController> playerController();  // the own character's, if there is one
+    static const List<PlayerController*>& All();      // also those of other players, oldest first
 
     bool isDown = false;  // lies knocked down
     Ref<SkeletonAnimation> auraAnimation, titleCostumeAnimation;
@@ -29,8 +29,8 @@ public:
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void Play(std::string_view animation, bool looping, float timeScale = 1);
-    void Walk(int directionX, int directionY);  // a step (TwoAxes.cpp)
-    void EndAnimation();                        // stands, once the stage is won
+    void Walk(int directionX, int directionY);  // one step (TwoAxes.cpp)
+    void EndAnimation();                        // in some modes the character stands still once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
     // --- Attacks (Attacks.cpp)
@@ -58,7 +58,7 @@ public:
     void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
     void ShowShieldHit() override;
     float ShieldDrainRate() const override { return playerShieldDrainRate; }
-    static ArenaPlayerData OwnArenaData();  // from the character's state
+    static ArenaPlayerData OwnArenaData();  // the present numbers of the own character
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -1,4 +1,4 @@
-// The own character outside battle: walks by the stick, with the camera behind it.
+// The own character outside battle: it walks by the stick, and the camera follows it.
 #pragma once
 #include "game/core/Game.h"
 
@@ -10,10 +10,10 @@ class PlayerControllerLobby : public Component {
 public:
     Ref<SkeletonAnimation> player;
     Ref<Mover> controller;
-    Ref<Node> petFollowGround, petFollowMidAir;  // where companions go
+    Ref<Node> petFollowGround, petFollowMidAir;  // places for companions that follow the character
     float playerMoveSpeedInLobby = 4.8f;
 
-    // The camera follows within the first two, the character walks within the others.
+    // Limits of x: the first two for the camera, the others for the character.
     static inline float Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
     static void SettingCameraMinMaxValue();
     // replaces the walk in the mine, see Mining.cpp
@@ -27,7 +27,7 @@ public:
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
     void PlayOnce(const std::string& anim);  // then the idle motions go on
-    bool Walk(const std::string& walking);   // by the stick; false if it does not
+    bool Walk(const std::string& walking);   // moves it by the stick; false if it does not walk
     void OnFirstFrame() override;
     void OnFixedStep() override;
 

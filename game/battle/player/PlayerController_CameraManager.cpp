@@ -40,7 +40,7 @@ void PlayerController_Camera::Init(PlayerController& who) {
 }
 void PlayerController_Camera::Run(PlayerController& who) { EaseTo(who.parent->Position().x + Lead(who)); }
 
-// --- In chaos gate and dungeons
+// --- In fields between two walls
 
 void BoundedCamera::Run(PlayerController& who) {
     float x = who.parent->Position().x;

@@ -1,4 +1,4 @@
-// The camera that follows the player; each way to fight names its own (`Mode::camera`).
+// The camera that follows the player's character. A mode can have its own kind, see `Mode::camera`.
 #pragma once
 #include <memory>
 
@@ -6,7 +6,7 @@
 
 class PlayerController;
 
-class PlayerController_Camera {  // as on an ordinary stage: it runs ahead of the player
+class PlayerController_Camera {  // for ordinary stages: it looks ahead of the character
 public:
     virtual ~PlayerController_Camera() = default;
     virtual void Init(PlayerController& who);
@@ -38,7 +38,7 @@ private:
     float left, right;
 };
 
-class TwoAxesCamera : public PlayerController_Camera {  // up and down too, as in raid and tower
+class TwoAxesCamera : public PlayerController_Camera {  // follows up and down, too, as in raid and tower
 public:
     void Init(PlayerController& who) override;
     void Run(PlayerController& who) override;

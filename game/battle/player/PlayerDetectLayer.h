@@ -1,4 +1,4 @@
-// Keeps a player's character or companion on the tile of ground that it has stepped on.
+// Attaches a player's character or companion to the tile of ground that it has stepped on.
 #pragma once
 #include "game/core/Game.h"
 

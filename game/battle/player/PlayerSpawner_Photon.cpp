@@ -53,7 +53,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     bool alone = !TutorialDone();  // a player in the guide meets nobody
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
-    GameInfoProperties::SetProperties();  // the others read them as soon as they see the character
+    GameInfoProperties::SetProperties();  // others read these as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
     character->SetTag("Player");

@@ -18,7 +18,7 @@ public:
     void OnJoinedRoom() override;
     // keeps the character's place, and in a party's stage its companions and the monsters
     void OnDisconnected() override;
-    void SpawnMultiplayer();  // in the village and the mine
+    void SpawnMultiplayer();  // makes the character in the village or the mine
     static void SpawnPet();   // makes the companions, or restores them and the monsters after a lost connection
     void OnCreated() override { RoomClient::Game().AddReceiver(this, this); }
     void OnFirstFrame() override;

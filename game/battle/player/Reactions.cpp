@@ -100,7 +100,7 @@ void PlayerControlEvent::ActiveStunObj(bool on) {
     if (stunObj) stunObj->SetActive(on);
 }
 
-// --- Frost: four seconds, each of which costs health
+// --- Freeze: four seconds, each of which costs health
 
 void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     hitfront = isHitFront;
@@ -193,7 +193,7 @@ void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
     }
 }
 
-// It falls away from the blow.
+// Turns the character, so that it falls away from the blow.
 void PlayerControlEvent::TurnToFall(bool isHitFront) {
     bool& flip = controller->player->flipX;
     if (isHitFront != flip) return;

@@ -6,8 +6,8 @@ struct SkillMove {
     std::string_view name;
     // seconds until a blow or another skill may interrupt it; its effect then no longer follows the character
     float free;
-    float rest;                // and then, on the ground: until the character stands again
-    float monsterReleaseTime;  // seconds until the monsters that stood still for it go on
+    float rest;                // seconds after that until the character stands again, if it is on the ground
+    float monsterReleaseTime;  // seconds until monsters, which stand still for the skill, go on
     bool showsCutIn = false;
     // carries the character forward between these seconds; units a second
     float dashStart = 0, dashEnd = 0, dashSpeed = 0;
@@ -15,5 +15,5 @@ struct SkillMove {
     float slowMotionAt = 0;                          // at this second time is slowed for a moment; 0: never
     bool worksInAir = false;
 
-    static const SkillMove* Find(std::string_view name);  // none for any other name
+    static const SkillMove* Find(std::string_view name);  // null for any other name
 };

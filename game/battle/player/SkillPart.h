@@ -1,4 +1,4 @@
-// One picture of a skill's effect: it comes at its time, flies or grows, and is gone.
+// One picture of a skill's effect: it appears at its time, moves or grows, and vanishes.
 #pragma once
 #include "game/core/Game.h"
 

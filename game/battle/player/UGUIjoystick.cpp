@@ -70,7 +70,7 @@ bool UGUIjoystick::Look(EDirection direction) const {
     }
 }
 
-// In the hub and the mine: hidden while a screen is open over the HUD.
+// In the village and the mine the stick is hidden while a panel is open over the HUD.
 static std::optional<bool> VisibleInHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
     return !UIScreenManager::Instance()->HasPanelInFront() && !UGUIjoystick::Get()->m_bDisble;

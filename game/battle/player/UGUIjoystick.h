@@ -7,9 +7,9 @@ class UGUIjoystick : public Control {
 public:
     enum class EDirection { None, Up, Down, Left, Right, RightUp, RightDown, LeftUp, LeftDown };
 
-    Ref<Node> joystick, Stick;  // the pad and its knob
+    Ref<Node> joystick, Stick;  // the pad, and the knob on it
     Vec2 InputVector;
-    bool m_bDisble = false;  // a screen keeps it hidden
+    bool m_bDisble = false;  // a panel keeps the stick hidden
 
     static Ref<UGUIjoystick> Get() { return instance; }
     static void Disable() { Switch(false); }

@@ -250,7 +250,7 @@ TEST_F(Interruptions, ASkillThatIsCutShortDoesNotStrikeInTheNextOnesMotion) {
     EXPECT_EQ(BlowsMet(*monster), 1);
 }
 
-// Five skills of ten end with a blow that throws farther than those before.
+// The last hit of these skills throws monsters farther than the hits before.
 TEST_F(Interruptions, ASkillsLastBlowThrowsThemDown) {
     constexpr int tries = 6;  // a monster may by chance fall out of the last blow's way
     Vec3 start = Player().parent->LocalPosition();

@@ -4,13 +4,13 @@
 
 #include "game/core/Game.h"
 
-struct Combatant {  // somebody on the field, as of this fixed step
+struct Combatant {  // a fighter on the field, as it is in this fixed step
     enum Kind { Companion, Character, Monster, Castle, KindCount } kind;
-    Ref<Node> root, body;  // the root is chased and moved, the body carries figure and numbers
+    Ref<Node> root, body;  // the root moves; the body has the figure and the combat numbers
     Vec3 at;               // of the root
     double hp = 0;
     int side = 0;       // 0 the players', 1 the monsters'; in the arena each team has its own
-    bool seen = false;  // by the camera
+    bool seen = false;  // in the camera's view
 };
 
 class BattleField {
@@ -20,7 +20,7 @@ public:
     // All fighters of other sides, of every kind.
     static std::span<const Combatant> OpponentsOf(int side);
     static bool SomePlayerAlive();
-    static bool IsOnScreen(float x);  // by the camera
+    static bool IsOnScreen(float x);  // whether this x is in the camera's view
 
     // Each adds the fighters of its kind. Their classes set these; a mode with other sides may replace them.
     static inline void (*gatherers[Combatant::KindCount])(std::vector<Combatant>& all) = {};

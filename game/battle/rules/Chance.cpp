@@ -25,5 +25,6 @@ int Chance::Whole(int lowest, int highest) {
 
 bool Chance::Critical(double rate) {
     float limit = float(rate) * 10000;
-    return std::isfinite(limit) && ToInt(limit) >= Whole(0, 9999);  // so even a rate of 0 strikes once in 10,000
+    // so even a rate of 0 is critical once in 10,000 hits
+    return std::isfinite(limit) && ToInt(limit) >= Whole(0, 9999);
 }

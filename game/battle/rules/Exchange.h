@@ -5,7 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
-// Goes through a state ten times a second: its owner's game writes each value, the others' read it.
+// Called ten times a second: the owner's game writes each value, the other games read it.
 class Exchange {
 public:
     explicit Exchange(Values& writes) : writes(&writes) {}
@@ -63,7 +63,7 @@ private:
 class Told : public Networked {
 public:
     virtual void State(Exchange& with) = 0;  // can be called before the first frame
-    bool Mine() const;                       // this game decides about it
+    bool Mine() const;                       // whether this game decides about the object
 
     void WriteStream(Values& values) final;
     void ReadStream(StreamReader& reader) final;

@@ -19,19 +19,19 @@ struct Mode {
     GameInformation::ForestType type = GameInformation::ForestType::NONE;
     const char* scene = "";  // for modes that have a scene of their own instead
     std::unique_ptr<ForestGenerator_Base> (*core)(ForestGenerator& driver) = nullptr;
-    const char* spawnerClass = "";                            // the class that `EnemySpawn` adds
+    const char* spawnerClass = "";                            // name of the component that `EnemySpawn` adds
     const char *character = "Forest", *companion = "Forest";  // endings of the templates' names; "": no character comes
-    int players = 5;                                          // that the room holds
+    int players = 5;                                          // how many players the room holds
     int (*side)() = nullptr;                                  // the own character's, see `Combatant`; none: 0
     Vec3 (*start)() = nullptr;                                // where the own character starts
     std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<BoundedCamera, ...>
-    std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: as on a stage
+    std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: the same as in ordinary stages
     bool twoAxes = false;                // characters also walk up and down; depth follows height
     float horizontalSpeedFactor = .2f;   // with two axes: speed to the sides, times the character's
     float charge = 11.25f;               // speed of the skill "Charge", in units a second
     float heightTolerance = .2f;         // how far above or below a target can be struck
     bool walks = true;                   // false: no stick, and the character stays at its place
-    bool sameAttackSpeedForAll = false;  // women strike as fast as men
+    bool sameAttackSpeedForAll = false;  // women's blows take as long as men's
     bool throws = true, allowsStatusEffects = true,
          monstersFlee = true;         // hits throw its monsters, can freeze, poison and stun them; they flee at times
     bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when others are there
@@ -62,7 +62,7 @@ struct Mode {
     bool hasMonsterAreas = false;              // monsters keep to areas, and a dead player is revived where he started
     bool restoresMonstersOnReconnect = false;  // a party's monsters come back as they were after a lost connection
     bool characterRegenerates = true;          // false: only companions restore health and mana
-    bool allowsCutScenes = true;               // companions' skills may have one
+    bool allowsCutScenes = true;               // companions' skills may show a cut scene
     bool bossSkillsInOrder = false;            // bosses use their skills in turn, one each second
     bool characterIdlesWhenWon = false;
     bool characterResistsKnockback =

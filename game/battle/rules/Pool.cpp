@@ -15,7 +15,7 @@ Ref<Node> CopyTemplate(const std::string& name) {
     if (!pattern) pattern = General(name);
     if (!pattern) return {};
     bool on = pattern->ActiveSelf();
-    pattern->SetActive(false);  // nothing in the copy begins before its maker has set it up
+    pattern->SetActive(false);  // so the copy's components do not start before the caller has set it up
     Ref<Node> made = pattern->Copy();
     pattern->SetActive(on);
     made->name = name + "(Clone)";
@@ -25,7 +25,7 @@ Ref<Node> CopyTemplate(const std::string& name) {
 namespace {
 struct PooledObjects {
     List<Ref<Node>> all;
-    Vec3 turn, scale;  // as made
+    Vec3 turn, scale;  // as the object was made
 };
 }  // namespace
 

@@ -1,5 +1,5 @@
-// How fast a stage runs: the speed that the player has chosen, times all that slows it for a while. Between entering
-// and leaving a stage nothing else writes `Time::scale`.
+// How fast a stage runs: the speed that the player has chosen, times the factors of all that slows it for a while.
+// During a stage nothing else sets `Time::scale`.
 #pragma once
 
 namespace StageTime {

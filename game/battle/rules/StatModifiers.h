@@ -7,7 +7,7 @@
 
 // For changes that multiply: two times -50% leaves a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
-inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // what to `Give`
+inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // the change to pass to `Give`
 inline double Together(double sum) { return std::exp(sum); }                    // the factor that results from the sum
 }  // namespace CompoundModifiers
 

@@ -45,7 +45,7 @@ TEST_F(BattleRules, AWayToFightIsChosenByTheStage) {
 TEST_F(BattleRules, WhatSlowsAStageMultipliesTheChosenSpeed) {
     constexpr float chosen = 1.7f;
     PartyLink::partyState = PartyState::MEMBER;
-    SetTimeScaleRate(chosen);  // as the leader tells it
+    SetTimeScaleRate(chosen);  // as the party's leader has told it
     StageTime::Slow(StageTime::LastKill, .25f);
     StageTime::Slow(StageTime::Pause, 0);
     EXPECT_EQ(Time::scale, 0);
@@ -112,7 +112,7 @@ TEST_F(BattleRules, WhatIsOffIsUsedAgain) {
     EXPECT_NE(second, bullet);
     second->SetActive(true);
     EXPECT_FALSE(Pool::Take("Archer BulletTest", 2));
-    monster->SetActive(false);  // the bullet hangs on it
+    monster->SetActive(false);  // the bullet is its child
     EXPECT_EQ(Pool::Take("Archer BulletTest", 2), bullet);
     EXPECT_FALSE(bullet->Parent());
     EXPECT_EQ(bullet->LocalScale().x, 2);

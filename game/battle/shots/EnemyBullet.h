@@ -1,5 +1,5 @@
-// What monsters, bosses and companions shoot. A shot flies to the end of its reach, or falls on its target at once; it
-// is free for the next one (see `Pool`) when it has hit, when its way is over or when its picture has ended.
+// A shot of a monster, boss or companion. It flies to the end of its reach, or appears at its target. After a hit, or
+// when its flight or its pictures are over, it is switched off and can be used again (see `Pool`).
 #pragma once
 #include "game/core/Game.h"
 
@@ -14,7 +14,7 @@ public:
     bool isStayAnimation = false;  // only the end of its pictures ends it
     int colliderIndex = 0;         // index of the picture from which on it hurts
     int continuousCount = 0;       // it hurts again after so many pictures; 0: it hurts once
-    std::string disableAnimName;   // the motion with which it ends
+    std::string disableAnimName;   // it ends with this motion
 
     // --- Set by the attacker
     Ref<Node> enemy, characterEnemy;  // the attacker's body; the target's root
@@ -24,7 +24,7 @@ public:
     float origPosition = 0, distance = 0;  // x at which it starts; how far it flies, below 0 to the left
     bool hasTarget = false;                // it flies to `targetPosition` instead
     Vec3 targetPosition;
-    float baseOnDurationValue = 0;  // stays for so many seconds
+    float baseOnDurationValue = 0;  // it stays for so many seconds
     bool isBulletSkillFollowPosition = false, isSkillBaseOnDistance = false;
     float baseOnDistanceValue = 0;
 

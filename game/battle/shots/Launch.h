@@ -4,12 +4,12 @@
 
 class EnemyControlEvent;
 
-struct ShotOptions {                    // what sets one shot apart
+struct ShotOptions {                    // how one shot differs from others
     Vec3 from;                          // where it starts
     float reach = 0;                    // how far it flies
     Vec3 scale{1, 1, 1};                // of its picture, times the object's own
     float speed = -1;                   // units a fixed step; below 0: the template's speed
-    float radius = .35f, height = .7f;  // of the box that strikes
+    float radius = .35f, height = .7f;  // of its hit box
     bool endures = false;               // a hit does not end it
     bool loops = false;
     int order = 30;  // drawing order

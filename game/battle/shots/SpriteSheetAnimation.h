@@ -8,7 +8,7 @@ class EnemyBullet;
 
 class SpriteSheetAnimation : public Component {
 public:
-    std::string SpriteName;           // of its sheet: the monster's name and the attack's
+    std::string SpriteName;           // name of its sheet: the monster's and the attack's name
     bool usingSpine = false;          // shows a skeleton's motion instead of pictures
     bool useSpineEventSound = false;  // the motion's events start sounds
     std::string skeletonAnimName;     // name of the skeleton
@@ -25,9 +25,9 @@ public:
 
     Task Explosionpopoco();
 
-    // All pictures of this name, "Naga_Attack1_0" and so on.
+    // All pictures of a sheet: "Naga_Attack1_0" and so on.
     static const List<Sprite>& Sheet(const std::string& name);
-    static std::string BaseName(const std::string& monster);  // "Titan_45": "Titan_"
+    static std::string BaseName(const std::string& monster);  // without digits and "-": "Titan_45" gives "Titan_"
 
     void OnCreated() override;
     void OnFrame() override;
@@ -35,7 +35,7 @@ public:
 
 private:
     bool IsFlame() const;
-    bool OutlastsHit() const;  // goes on when it has hit
+    bool OutlastsHit() const;  // it does not end when it has hit
     void Show();
     void OnPicturesEnded();
 

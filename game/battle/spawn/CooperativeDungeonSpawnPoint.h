@@ -10,7 +10,7 @@ public:
     struct AreaMonster {
         int viewID;
         Ref<Node> monster;  // its root
-        Vec3 home;          // where it comes back
+        Vec3 home;          // where it comes back to life
     };
     List<AreaMonster> monsters;
     bool alreadyDeath = false;  // its monsters have come back once, so their deaths no longer count
@@ -21,7 +21,7 @@ public:
 
     static Ref<CooperativeDungeonSpawnPoint> At(int index);  // the area with this index, or the last one
     static constexpr int places = 25;
-    static Vec3 Place(int number);  // in rows of five, from the back to the front
+    static Vec3 Place(int number);  // place of a monster by its number: rows of five, from back to front
     void AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home);
     void Stand(Node& monster, Vec3 place);  // puts a monster there; lower places are nearer
     Ref<EnemyControlEvent> GetMonster(int viewID) const;

@@ -147,7 +147,7 @@ float EnemyInfo::HealthShareFor(const Component& victim) {
     return curSkillDamagePerPlayerHp;
 }
 
-// A weapon and the shot that leaves it, two boxes side by side, a shot and its burst: all this is one blow.
+// A weapon and the shot that leaves it, two hit boxes side by side, a shot and its burst: they count as one hit.
 bool EnemyInfo::IsNewHitOn(const Component& victim) {
     constexpr double apart = .5;  // seconds; it leans back as long before its next attack
     auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);

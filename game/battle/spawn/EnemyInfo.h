@@ -49,7 +49,7 @@ public:
 
     Ref<Image> foregroundHp;      // the health bar above it, shown for two seconds after each hit
     float hpBarCount = 0;         // seconds for which the bar still shows
-    List<Ref<Image>> BossHPList;  // a boss's bar, in the order in which its parts empty
+    List<Ref<Image>> BossHPList;  // a boss's bar, in parts: the first one empties first
     Ref<SharedBoss> shared;       // of a boss whose health is kept by the room
     List<int> buffType;           // a raid boss's buffs, and their texts
     List<std::string> buffStr;
@@ -67,7 +67,7 @@ public:
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
     void EnemyHitPoints();             // its health at the start of a new life
-    void PlayVoice(const char* what);  // "Hit", "Dying"
+    void PlayVoice(const char* what);  // `what`: "Hit" or "Dying"
     void OnHit();                      // after each hit, in every game
 
     std::vector<Value> Data() const;  // its present numbers, with which it can be made again

@@ -5,7 +5,7 @@
 
 struct EnemyStoreData {
     std::string originalName, layerName;
-    Vec3 at;  // on its tile, or in its area
+    Vec3 at;  // place on its tile, or in its area
     std::vector<Value> data;
     bool hasRisen = false;  // Malika has risen once already
 

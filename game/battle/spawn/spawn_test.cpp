@@ -28,7 +28,7 @@ using namespace GameInformation;
 
 namespace {
 
-struct BareStage : ForestGenerator {  // keeps the lists, drives nothing
+struct BareStage : ForestGenerator {  // a stage that only keeps the lists
     void OnCreated() override { forestGenerator = this; }
     void OnFirstFrame() override {}
     void OnFrame() override {}
@@ -157,7 +157,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
         stage.spawnPoints.Add(area->Add<CooperativeDungeonSpawnPoint>());
     }
     monsterCountsByWave = {{}, {}, {}, {1, 0}}, monsterKinds[0].places = {{}, {}, {}, {7}};
-    spawner.SpawnMonster(3);  // more waves than areas: the last one has them all
+    spawner.SpawnMonster(3);  // there are more waves than areas: the last area gets all the others
     ASSERT_EQ(Field().Count(), 1);
     auto check = [&](Ref<Node> monster) {
         const EnemyInfo& info = *monster->Child(0)->Get<EnemyInfo>();

@@ -35,7 +35,7 @@ using namespace GameInformation;
 FIELDS(ForestGenerator, GeneratorParent, objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon, timeAttack,
        BossRaidListText, limitedAreas, spawnPoints)
 
-// --- The driver
+// --- The stage
 
 void ForestGenerator::OnCreated() {
     const Mode& mode = Mode::Now();
@@ -125,14 +125,15 @@ void ForestGenerator_Base::Run() {
     driver.IsClearForest();
 }
 
-// The clock stands still once the stage is won, whatever is still shown.
+// The clock stops once the stage is won, even while its panels still open.
 void ForestGenerator_Base::UpdateEndTime() {
     if (!driver.isIncreaseExp) driver.clearTime += Time::delta;
 }
 
 void ForestGenerator_Dungeon::Run() {
     ForestGenerator_Base::Run();
-    if (driver.entranceComplete) UpdateEndTime();  // their clocks run twice as fast
+    // a second time in this frame: the clock of dungeons runs twice as fast
+    if (driver.entranceComplete) UpdateEndTime();
 }
 
 // Divided by the chosen speed, so that it looks as slow at each.
@@ -173,7 +174,7 @@ void ForestGenerator_Bounded::Run() {
 }
 
 void ForestGenerator_Bounded::GameOver() {
-    if (driver.isIncreaseExp) return;  // won meanwhile
+    if (driver.isIncreaseExp) return;  // the fight was won meanwhile
     UIScreenManager::Instance()->Show("GameOverPanel");
     ForestGenerator_Base::GameOver();
 }

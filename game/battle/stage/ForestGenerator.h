@@ -24,21 +24,21 @@ public:
 
     virtual void Init() {}                                   // once, in the first frame
     virtual Task Begin() { return {}; }                      // after loading: waits for other players, counts down
-    virtual bool IsWaitingToStart() const { return false; }  // it has not begun yet: nobody may act
+    virtual bool IsWaitingToStart() const { return false; }  // before the fight begins, when nobody may act
     virtual void SyncClocks(Exchange& with) {}               // sends or reads the times that the party's leader decides
     virtual int Companions() const;                          // how many companions come along
-    virtual std::string Title() const;                       // fades in as it begins
+    virtual std::string Title() const;                       // the title that fades in at the start
     virtual void Run();                                      // every frame
     virtual void UpdateEndTime();                            // advances `clearTime`
     virtual void GameOver();                                 // the own character has died
-    virtual void OnFightEnded(bool won) {}                   // reports, shows the result; its tasks run on the driver
-    virtual void SlowMotionWhenDying() {}                    // when the last monster dies
+    virtual void OnFightEnded(bool won) {}  // reports and shows the result; its tasks run on the `driver`
+    virtual void SlowMotionWhenDying() {}   // when the last monster dies
     virtual void AddEventPoint(int nPoint) {}
     virtual void SpawnWave();
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
 
 protected:
-    bool UpdatePlayerState();  // each frame: back key, skills, bars, potions, combo; false while it has not begun
+    bool UpdatePlayerState();  // each frame: back key, skills, bars, potions, combo. False until the stage has begun
     void SlowLastKill(float factor);
     ForestGenerator& driver;
 };
@@ -63,7 +63,7 @@ public:
     void Run() override;
     void GameOver() override;
     void OnFightEnded(bool won) override;
-    static Mode BaseMode(GameInformation::ForestType type);  // what they have in common
+    static Mode BaseMode(GameInformation::ForestType type);  // what these modes have in common
 
 protected:
     virtual Task LoadAndShowResult() = 0;  // after a victory: asks the server for the reward, then shows it
@@ -96,18 +96,18 @@ public:
     Ref<Text> timeAttack, BossRaidListText;
     Ref<ForestStageClear> m_pForestStageClear;
     bool isLastMonster = false, enableEscape = false, StoryPlay = false;
-    bool isDelayReviveDone = true;  // false while the player lies, and a second longer: monsters leave it alone
+    bool isDelayReviveDone = true;  // false while the player is dead, and a second longer: monsters leave him alone
 
     // --- Entering (Loading.cpp)
     Task LoadingScreen();
-    void EntranceComplete();  // the first wave comes
-    void PlaySound();         // the map's music
+    void EntranceComplete();  // the fight begins, with the first wave
+    void PlaySound();         // starts the map's music
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
     bool IsFieldEmpty();           // no monster is on the field just now
     void StartWave();              // makes the next wave, if this game is the room's master and the field is empty
-    Task MonsterSpawnIndicator();  // the next wave, once the field is empty
+    Task MonsterSpawnIndicator();  // makes the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
     void MonsterDying(float timeAnim, Ref<Node> monster);  // `monster`: its body. Counts the death, then removes it
     void SlowMotionWhenDying();
@@ -138,9 +138,9 @@ public:
     void UpdateHPMP();
     void InitSkillSlot();
     void UpdatePetUseSkill();
-    void InputExitForest();       // the back key
-    void ShowBattleHud(bool on);  // buttons and stick
-    void SetPaused(bool on);      // "Pause" or its question is open
+    void InputExitForest();       // handles the back key
+    void ShowBattleHud(bool on);  // shows or hides buttons and stick
+    void SetPaused(bool on);      // while "Pause" or its question is open
 
     // --- Potions (hud/Potions.cpp)
     void UpdatePotionSlot();
@@ -149,7 +149,7 @@ public:
     void MpPotionChecker(int PotEquipSlot, PotionSlotData& slot, float mp);
 
     // --- Combo and critical hits (hud/Combo.cpp)
-    void CountComboHit();  // one more: keeps the combo going and shows it
+    void CountComboHit();  // one more hit: keeps the combo going and shows it
     void TotalAttackCombo();
     void UpdateAttackCombo();
     void CriticalAnimation();
@@ -170,7 +170,7 @@ public:
     void OnDestroyed() override;
     void OnQuit() override;
 
-    // Whether a story that the player has not seen follows the clear; it opens the clear screen at its end.
+    // Whether a story that the player has not seen follows the victory; the story's end opens the clear panel.
     static inline std::function<bool()> hasStoryAfterClear;
 
 private:

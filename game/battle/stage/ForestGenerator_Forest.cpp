@@ -1,4 +1,4 @@
-// An ordinary stage.
+// The core of an ordinary stage.
 #include "engine/core/Time.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Here.h"
@@ -23,7 +23,8 @@ public:
         if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 && (secondsUntilOwnEnd -= Time::unscaledDelta) > 0)
             return void(UpdatePlayerState());
         ForestGenerator_Base::Run();
-        if (driver.entranceComplete) UpdateEndTime();  // targets are measured on a clock that runs twice as fast
+        // a second time in this frame: goals are measured on a clock that runs twice as fast
+        if (driver.entranceComplete) UpdateEndTime();
     }
 
     void OnFightEnded(bool) override {
@@ -39,7 +40,7 @@ public:
     }
 
     void GameOver() override {
-        if (driver.isIncreaseExp) return;  // won meanwhile
+        if (driver.isIncreaseExp) return;  // the fight was won meanwhile
         if (IsCharging) {
             // "Advance forward!" goes on in another stage, so this one can no longer be won
             driver.isIncreaseExp = true;

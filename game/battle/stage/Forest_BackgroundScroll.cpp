@@ -14,7 +14,7 @@ using namespace GameInformation;
 
 FIELDS(Forest_BackgroundScroll, Component)
 
-static int LandOf(const std::string& map) {  // "Map12" is the twelfth
+static int LandOf(const std::string& map) {  // number of the map's landscape; "Map12" is the twelfth map
     return MapManager::ArtNumber(std::max(1, map.size() > 3 ? ToIntOr0(map.substr(3)) : 1));
 }
 
@@ -23,7 +23,7 @@ static std::string PicturePrefix() {
     return land ? land() : std::to_string(LandOf(map)) + "_";
 }
 
-static std::vector<Sprite> Land() {  // from the sky to what is before the players
+static std::vector<Sprite> Land() {  // the landscape's pictures, from the sky to the foreground
     std::string prefix = PicturePrefix();
     bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
     std::vector<Sprite> land;
@@ -36,7 +36,7 @@ static std::vector<Sprite> Land() {  // from the sky to what is before the playe
     return land;
 }
 
-// The largest pictures of a fight: drawn while the loading bar still runs.
+// These are the largest pictures of a fight, so they load during the loading screen.
 static const bool ready = Ready::Add([](Ready& ready) {
     for (auto& row : Land()) ready.Picture(row);
 });

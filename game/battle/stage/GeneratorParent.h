@@ -18,7 +18,7 @@ public:
     bool isLoadingOn = false, timeOut = false;
     float clearTime = 0;  // seconds, on a clock that runs twice as fast: goals are measured on it
     int m_wavePositionCount = 0, totalMonsterSpawn = 0;
-    int tempGold = 0;  // picked up so far
+    int tempGold = 0;  // gold that was picked up so far
     List<std::string> enemyDiedList;
 
     // --- What missions and the clear screen count
@@ -33,7 +33,7 @@ public:
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
     int skillKills = 0;                        // monsters that the player's skills have killed
     std::array<int, 4> companionSkillKills{};  // kills by the companion in each slot, during its present area skill
-    int passPetSkillKill = 0;                  // 1 once one of them has killed five
+    int passPetSkillKill = 0;                  // 1 once one of these skills has killed five
     bool isNewSkill = false;                   // a new level has opened a skill
 
     // --- The player's bars, potions and companions

@@ -1,4 +1,4 @@
-// Behind the loading screen: what the fight will show is made, then the first wave comes.
+// The work behind the loading screen: it loads what the fight will show, then starts the first wave.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerController.h"
@@ -54,7 +54,7 @@ static Task FadeOut(Ref<Node> screen) {
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
-    constexpr float begun = .25f;  // the scene before this one has done the rest
+    constexpr float begun = .25f;  // the scene before has done this part
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
@@ -85,7 +85,7 @@ void ForestGenerator::EntranceComplete() {
 // --- Music
 
 struct MapMusic {
-    std::string_view map;  // part of its English name; the first that fits counts
+    std::string_view map;  // a part of the map's English name; the first row that fits counts
     const char* music;
     int number;  // 0: unchanged
 };

@@ -158,10 +158,11 @@ Task renewForest::DropZone() {
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
-    const StageResult result = StageResult::Now();  // a party may have won the next before the answer comes
+    const StageResult result = StageResult::Now();  // a party may have won the next stage before the answer comes
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddPartyFields(form);
-    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;  // not later: "Skills" may be open by then
+    // not after the answer: the panel "Skills" may be open by then
+    SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedTryCodes = fullBags});
     if (IsGarbled(script, drops))
@@ -228,7 +229,7 @@ Task renewForest::StageClear(StageResult result) {
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
     if (IsGarbled(script, clear)) ResetAchievementValue();
-    bool isForgotten = clear.code == Answer().code;  // the character has left meanwhile
+    bool isForgotten = clear.code == Answer().code;  // the player has left this character meanwhile
     if (!clear && !isForgotten) LogError("the clear of a stage was refused");
 }
 

@@ -20,7 +20,7 @@ struct renewForest {
     static Task DropZone();  // asks for the drops, then reports the clear
     static Task StageClear(StageResult result);
     static void ShowDrops(const JSONNode& data);
-    // also tells the party; the only function that counts a cleared stage
+    // opens the next stage for the character, and tells the party
     static void UnlockNextStage(int clearedStage);
     static Task PlayerLevelUP(int charLevelholder);
     static TaskOf<Answer> Revive();

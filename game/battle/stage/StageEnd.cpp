@@ -36,7 +36,8 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
     if (std::exchange(isIncreaseExp, true)) return;
-    if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {  // the others have fought on
+    // the fight has gone on behind this panel
+    if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {
         for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);
         SetPaused(false);
     }

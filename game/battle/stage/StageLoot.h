@@ -1,4 +1,4 @@
-// What a stage on the world map gives.
+// The rewards of a stage, as the world map shows them.
 #pragma once
 #include "game/battle/stage/StageCalls.h"
 

@@ -1,4 +1,4 @@
-// Waves, deaths, and how a stage notices that it is won.
+// Waves, the deaths of monsters, and how a stage notices that it is won.
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
