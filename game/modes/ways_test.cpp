@@ -95,7 +95,7 @@ struct WaysToFight : testing::Test {
         Here::Remove(monster.Root());
         Loop::Step();
     }
-    static bool Flees(EnemyControlEvent& monster) {  // after its blow, if the random draw says so
+    static bool Flees(EnemyControlEvent& monster) {  // whether it runs away after its blow, if the random draw says so
         using State = EnemyControlEvent::EnemyBehaviourEvent;
         auto strikes = [&] { return monster.enemy->AnimationName().starts_with("Attack"); };
         monster.monsterHasSkill = false;

@@ -105,7 +105,7 @@ void ArenaHandler::GetEnemyPlayer() {
 
 Task ArenaHandler::GetAiData() {
     constexpr std::size_t team = 3;
-    List<int> mates;  // a number and a gender for each
+    List<int> mates;  // each other member's player number and gender
     if (RoomClient& room = RoomClient::Game(); Data::is3VS3 && room.Players().size() == team)
         for (auto& mate : room.Others())
             mates.Add(PropAs<int>(mate.props, "PlayerID")), mates.Add(PropAs<int>(mate.props, "Gender"));
@@ -120,7 +120,8 @@ Task ArenaHandler::AiDataSet() {
             foes.push_back(co_await loadAiPlayer(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
                                                  Data::arenaEnemyTeamChGen[i]));
         for (std::size_t i = 0; i < foes.size(); i++)
-            if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;  // only the room's master was told
+            // The server tells the levels only to the room's master.
+            if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;
         std::size_t players = RoomClient::Game().Players().size();  // the game controls the rest of the team
         for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)
             friends.push_back(co_await loadAiPlayer(Data::arenaAliasTeamRandID[i], Data::arenaAliasTeamName[i],

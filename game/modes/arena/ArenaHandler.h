@@ -19,7 +19,7 @@ public:
     static std::string GetMatchString();
     static std::string GetRoomString();
     static int GetRating(), GetWin(), GetDefeate(), GetLevel();
-    static std::string GetTierText(int rating, bool isForBundle = false);  // the word, or the name of its icon
+    static std::string GetTierText(int rating, bool isForBundle = false);  // the tier's name, or that of its icon
     static std::string GetTierNumber(int rating);                          // "3", "2", "1" within a tier
 
     // --- Who fights. The matching screen settles it, the field reads it.
@@ -31,9 +31,9 @@ public:
     // Characters that the game controls: one or three opponents, and two on the player's side, or none.
     static inline std::vector<std::shared_ptr<AIPlayerData>> enemyAiData, aliasAiData;
     static void SetPlayerCustomProperties();  // what other games read about this player in a room
-    static void GetEnemyPlayer();             // fills the names in `ArenaStaticData` from these two lists
-    static Task GetAiData();                  // asks the server for opponents; costs a ticket
-    static Task AiDataSet();                  // loads the opponents' characters, and those on the player's side
+    static void GetEnemyPlayer();  // fills the names in `ArenaStaticData` from `roomBluePlayer` and `roomRedPlayer`
+    static Task GetAiData();       // asks the server for opponents; costs a ticket
+    static Task AiDataSet();       // loads the opponents' characters, and those on the player's side
     // Loads another player's character, so that the game can control it. Set by the field.
     static inline std::function<TaskOf<std::shared_ptr<AIPlayerData>>(int id, std::string name, int gender)>
         loadAiPlayer;

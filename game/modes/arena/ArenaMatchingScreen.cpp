@@ -250,7 +250,7 @@ Task ArenaMatchingScreen::WaitngForField() {
     constexpr double longest = 5;
     const RoomPlayer* master = Room().Master();
     if (!Room().GetRoom() || !master) co_return LeaveToLobby("The match could not be made. Please try again.");
-    bool alone = ArenaHandler::isUser && Here() == 1;  // the fight needs no room
+    bool alone = ArenaHandler::isUser && Here() == 1;  // a fight of one player needs no room
     GameInformation::currentRoom =
         alone ? "" : Room().GetRoom()->name + "_" + std::to_string(PropAs<int>(master->props, "PlayerID"));
     ArenaHandler::isMaster = Room().IsMaster();

@@ -46,7 +46,7 @@ void ChaosGateClearScreen::ShowPlayer() {
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }
 
-// Shows how many monsters of each kind were killed, and moves on by `offset` kinds if the rows do not suffice.
+// Lists how many monsters of each kind were killed. `offset` moves the list on by so many kinds.
 void ChaosGateClearScreen::Turn(int offset) {
     const ChaosGateData& run = ChaosGateData::Instance();
     const List<int>& fallen = run.fallen;

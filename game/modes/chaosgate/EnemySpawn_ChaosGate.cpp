@@ -106,7 +106,7 @@ bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
 }
 
 Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
-    // LuLu is in no table: she is as strong as the monster that she replaces, with twice its health
+    // LuLu is in no table: she is as strong as the monster that she replaces, with twice its health.
     if (IsLuLuSpawn()) {
         MonsterKind lulu = kind;
         lulu.health *= 2;

@@ -31,7 +31,7 @@ static void Open(const JSONNode& data) {
     Chosen().day = data["Today"].AsInt();
     Chosen().selectDay = std::max(Chosen().day, 1);
 }
-static void UpdateDay(const JSONNode& paid) {  // it may have changed since the panel opened
+static void UpdateDay(const JSONNode& paid) {  // the day may have changed since the panel opened
     if (paid.HasKey("Today") && paid["Today"].AsInt() != Chosen().day) Open(paid);
 }
 

@@ -5,10 +5,10 @@
 
 struct DailyDungeon {
     static Task Load();             // today's dungeon, its prices and its monsters' levels
-    static Task LoadEntryCounts();  // free ones and tickets that are left
+    static Task LoadEntryCounts();  // free entries and tickets that are left
     static Task Enter();            // asks before a ticket is used, pays and begins; also for the next run
-    static void StartFight(const std::string& room = {});  // `DailyDungeonData` says which
-    static Task EnterWithStamina();                        // as it was paid before there were tickets
+    static void StartFight(const std::string& room = {});  // of the dungeon that is chosen in `DailyDungeonData`
+    static Task EnterWithStamina();                        // pays with stamina, as before there were tickets
     static Task CheckStaminaParty();                       // the same for a whole party
 };
 

@@ -83,7 +83,7 @@ void EquipmentDungeonStartScreen::Redraw() {
     startButtonText->text = Localization::Localize("Admission");
 }
 
-static std::string TierOf(const ItemDesc& item) {  // of level 75 to 119; others have none
+static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to 119 have a tier
     constexpr int first = 75, last = 119, before = 70, each = 5;
     bool isPiece = item.inventoryType == ItemSlot::Weapon || item.inventoryType == ItemSlot::Armor;
     if (!isPiece || item.equipmentLevel < first || item.equipmentLevel > last) return {};

@@ -104,7 +104,7 @@ Task ProductionManager::OutColor(Ref<SkeletonAnimation> figure, float seconds) {
 
 // --- Potions
 
-constexpr float cooldownSpeedFactor = 3;  // they cool down three times as fast here
+constexpr float cooldownSpeedFactor = 3;  // potions cool down three times as fast here
 static PotionSlotData& Held(int slot) { return Potions::EquippedSlot(slot); }
 
 int ProductionManager::MpPotions() const {

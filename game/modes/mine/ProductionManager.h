@@ -26,9 +26,9 @@ public:
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
     void OnPotionClick(int slot);  // 0 for health, 1 for mana
-    bool IsDrinking() const;       // a mana potion, or fetches one from the bag
+    bool IsDrinking() const;       // whether a mana potion is being drunk, or fetched from the bag
     int MpPotions() const;         // how many mana potions of the chosen kind are left
-    void AutoDrinkMana();          // if the player has set that mana potions are drunk by themselves
+    void AutoDrinkMana();          // drinks a mana potion if the player has switched that on
     void WaitForMana();            // keeps the work waiting if a mana potion is left
     bool WillResumeWork() const;   // whether the work goes on by itself after the next potion
     void ShowNoManaNotice();

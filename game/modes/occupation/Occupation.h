@@ -23,7 +23,7 @@ struct OccStage {
 struct Occupation {
     static void StartFight();
     static std::string OwnCharacterToJson();  // the player's character, for the copy that other players will fight
-    static void DressAsTerritoryHolder(Ref<Node> body);  // as the holder of the chosen stage looks
+    static void DressAsTerritoryHolder(Ref<Node> body);  // makes it look like the holder of the chosen stage
     static inline OccStage chosen, won;  // the stage that is fought for; the stage that the server has confirmed as won
     static Task OccupaitonClear(std::function<void(int type, std::string name, int level, std::string count)> show);
 
@@ -64,7 +64,7 @@ private:
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowGuildShares();
-    void ShowInfo();  // of the stage in the popup
+    void ShowInfo();  // draws the popup of the stage `shown`
     void ShowEntryPrice();
     void ShowTimeLeft();
     void RequestMap();

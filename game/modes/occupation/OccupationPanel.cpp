@@ -157,7 +157,7 @@ void OccupationPanel::ShowStage(int number) {
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
     marker->Find("Fight")->SetActive(stage.IsFightRunning()),
         marker->Find("Number")->SetActive(!stage.IsFightRunning());
-    flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // a guild may have gone meanwhile
+    flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // the guild may no longer exist
     if (!held) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
     name->Get<Text>()->text =

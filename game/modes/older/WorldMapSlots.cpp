@@ -29,7 +29,7 @@ public:
     void ResetPetIconSprite();
     void ResetPetGrade();
     void ResetPetItemData() { petItemData = {}; }
-    void InitializeDefaultSlot();  // an empty one
+    void InitializeDefaultSlot();  // draws an empty slot
 };
 FIELDS(WorldMapPetEquipmentSlot, Component, slotIndex, petCategorySprite, petIconSprite, petGradeSpriteList,
        petUpgradeLevel)

@@ -113,7 +113,7 @@ std::string ControllerScreen_BattleTower::DetailWindowDamageViewType(double valu
 Sprite ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(int type, const std::string& name) {
     struct Source {
         int type;
-        const char *bundle, *name;  // none: the reward's own
+        const char *bundle, *name;  // null: the reward's own name
     };
     static constexpr Source sources[] = {
         {1, "weaponbundle", nullptr},   {3, "peticonbundle", nullptr},  {4, "itemitembundle", nullptr},

@@ -23,7 +23,7 @@ public:
     void OnFrame() override;
     void OnQuit() override;
 
-    // Shortens a large number for the ranking: "1234K". `colour`: the letters get one.
+    // Shortens a large number for the ranking: "1234K". `colour`: the letter gets a colour.
     static std::string DetailWindowDamageViewType(double value, bool colour = false);
     static Sprite GetSpriteByRewardTypeAndName(int type, const std::string& name);
     static Sprite GetSpriteByRenewUIBundle(int type, const std::string& name);

@@ -149,7 +149,7 @@ private:
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
         co_await Seconds(2);
         if (!stage || stage->isIncreaseExp) co_return;
-        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the player knows who has struck him
+        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then no message about the boss follows
         if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is about to open
         LeaveStage::Now();
         if (rivals) co_return;

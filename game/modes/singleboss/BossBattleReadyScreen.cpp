@@ -1,4 +1,4 @@
-// The queue for the single boss: who has no team is matched with others who wait.
+// The queue for the single boss: players without a team are matched with others who wait.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"

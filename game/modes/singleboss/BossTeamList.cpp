@@ -18,7 +18,7 @@ public:
 private:
     static void ShowMember(ListRow& row, const RaidTeam::Told& one);
     std::string chosen;              // name of the chosen team's leader
-    double nextApplicationTime = 0;  // on the real clock
+    double nextApplicationTime = 0;  // when the player may ask again to join, on the real clock
 };
 FIELDS(BossTeamList, BenchScreen, teams, members)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)

@@ -248,7 +248,7 @@ static void Join(const std::string& leader, const std::string& members) {
 
 static void Accept(const std::string& leader, const std::string& members) {
     bool isOwnParty = std::ranges::count(partyMembers, leader, &Member::name);
-    // His party would stay in the village, and could call him out of the fight.
+    // A party of his own would stay in the village, and could call this player out of the fight.
     if (!isOwnParty && !PartyOrders::MayEnterSoloMode())
         return SendToPlayer(*RaidTeam::FindInRoom(leader), "BossRaidExileMemeber", {FinalUsername});
     Join(leader, members);

@@ -54,7 +54,7 @@ void SingleBoss::Go(const std::string& members) {
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::ListenForRaidEvents();  // the other players' outfits
+    ControllerScreen_BossRaid::ListenForRaidEvents();  // brings the other players' outfits
     auto answer = std::make_shared<std::string>();     // shared, as the answer may come after this task has ended
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
@@ -148,7 +148,7 @@ public:
         monsterNeedTokill = 1;  // the monsters that the boss calls do not count
         if (!std::exchange(hasBossAppeared, true)) {
             ShowBossBar(true);
-            UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of him
+            UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of the boss
         }
         ShowBossHealth(*boss);
         CallHelp(*boss);

@@ -6,9 +6,9 @@ struct CooperativeDungeonData;
 
 struct CooperativeDungeon {
     static const CooperativeDungeonData* FindMission(int id);
-    // For the party's leader: every member pays a ticket, or nobody.
+    // Called in the leader's game: every member pays a ticket, or nobody; then the fight begins for all.
     static Task Enter(const CooperativeDungeonData& mission);
-    static void StartFight();         // of the mission in `curCooperativeDungeonData`
+    static void StartFight();         // begins the mission in `curCooperativeDungeonData`
     static void ResetDailyEntries();  // on a new day all can be entered again
 };
 
@@ -32,7 +32,7 @@ public:
 
     void OnChooseDungeonButtonClick(int tab);
     void OnChooseDifficultyButtonClick(int tab);
-    void ChooseDungeonForMember(int tab);    // for the player's own tap, and for his leader's
+    void ChooseDungeonForMember(int tab);    // chooses a dungeon, by the player's own tap or his leader's
     void ChooseDifficultyForMember(int id);  // the mission's number, from 1
     void OnRewardButtonClick();
     void OnRankButtonClick();

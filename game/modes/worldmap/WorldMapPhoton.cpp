@@ -41,7 +41,7 @@ void WorldMapPhoton::Show() {
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
-    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // other games don't get its hat and wings
+    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // hat and wings are not sent
     whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
@@ -50,7 +50,7 @@ void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver
 void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
     RoomClient::Game().RemoveMyBufferedCalls();
     RoomClient::Game().DestroyOwnObjects();
-    StopAllTasks();  // of the room before
+    StopAllTasks();  // the last room's tasks
     StartTask(CreatePhotonView());
 }
 

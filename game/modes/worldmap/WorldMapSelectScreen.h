@@ -8,7 +8,7 @@ public:
     Ref<Node> BtnParent, NoticePanel;
     Ref<Node> pattern;          // a map's button
     int LastWorldMap = 1;       // the newest that may be chosen
-    bool m_bMapSelect = false;  // it is open
+    bool m_bMapSelect = false;  // this list is open
 
     void OnStageButtonClick(int map);
     void NoticePanelEnable() { NoticePanel->SetActive(true); }
@@ -18,7 +18,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override { m_bMapSelect = false; }
     int HandledEvents() const override { return Click; }
-    void OnClick(Pointer& pointer) override {  // beside the window
+    void OnClick(Pointer& pointer) override {  // a tap beside the window closes it
         if (pointer.pressed == node) Close();
     }
 

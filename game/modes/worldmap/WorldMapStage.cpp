@@ -80,7 +80,7 @@ void WorldMapStage::OnDestroyed() {
     WorldMapDropPreviewManager::Release();
 }
 
-// Each way runs from one stage to the next, wherever they stand.
+// Lays a path from each stage's button to the next one's.
 void WorldMapStage::PlacePaths() {
     for (int i = 0; i < stageSlider->ChildCount(); i++) {
         Vec2 from = stagePanel->Child(i)->AnchoredPosition(), to = stagePanel->Child(i + 1)->AnchoredPosition();

@@ -16,7 +16,7 @@ public:
 
     int mapNumber = 1;
     int nClearStage = 0;             // where the figure stands, from 0 over all maps
-    bool isStageClickCheck = false;  // a stage is being opened
+    bool isStageClickCheck = false;  // a stage's panel is being opened, or is open
 
     static Ref<WorldMapStage> Instance() { return instance; }
     static int GetAvailStage();  // the chosen stage, if it is open
@@ -51,7 +51,7 @@ private:
     void ShowStage(int button);
     void PlacePaths();
     void PlaceAvatar();
-    void Open(int stage);  // the stage's panel, or says why the stage is closed
+    void Open(int stage);  // opens the stage's panel, or says why the stage is closed
     Task OpenStageLater(int stage);
     static inline Ref<WorldMapStage> instance;
 };

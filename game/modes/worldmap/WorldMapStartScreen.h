@@ -43,7 +43,7 @@ public:
     void OnShowPotion();
     void OnMonsterInfo();
     void CountDownText(int nCount);
-    static std::string MonsterDataLoad(int stage);  // the names of its monsters, between commas
+    static std::string MonsterDataLoad(int stage);  // the names of the stage's monsters, between commas
 
 private:
     void Fill();

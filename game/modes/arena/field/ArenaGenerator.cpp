@@ -141,7 +141,7 @@ public:
     }
     ~ArenaGenerator() override {
         GameOverScreen::elsewhere = {};
-        GameInformation::MaxHp = usualMaxHp;  // for a player without connection, who gets no result
+        GameInformation::MaxHp = usualMaxHp;  // the result restores it, too, but without connection there is none
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -281,8 +281,8 @@ private:
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
-    // The side that has won by the first game that was done; 0: none was. Other games follow it: after a lost
-    // connection, or a moment later, they would count differently.
+    // The side that the first game to finish has named as the winner; 0: none is named yet. The other games follow it:
+    // after a lost connection, or a moment later, they would count differently.
     static int Winner() {
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? PropAs<int>(room->props, "Winner") : 0;

@@ -24,13 +24,15 @@ void Pet_ControlEvent_Arena::ApplyTeamPosition() {
 
 void Pet_ControlEvent_Arena::OnFixedStep() {
     if (isMyCompanion) node->SetPosition(ArenaField::Inside(node->Position()));
-    if (auto& bar = thisPetInfo->foregroundHp) bar->color = ArenaField::ColourOf(side);  // copies learn theirs later
+    // Other players' companions learn their side later.
+    if (auto& bar = thisPetInfo->foregroundHp) bar->color = ArenaField::ColourOf(side);
     Pet_ControlEvent::OnFixedStep();
 }
 
-// --- Whom it fights
+// --- Choosing a target
 
-// Those of the game's fighters do nothing while one cannot see them.
+// The player's own companions fight only opponents on the screen. All others fight only while they are on the screen
+// themselves.
 bool Pet_ControlEvent_Arena::Sees(const Combatant& foe) const {
     return player == PlayerControllerParent::GetController() ? foe.seen : IsOnScreen();
 }
@@ -50,8 +52,8 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
                                 [&](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
-// It strikes at its height from within its reach. Who fights at close quarters must not stand too near: its blow would
-// go past.
+// Attacks if the target is at the companion's height and within its reach, else walks there. If it fights with a blade,
+// it must not stand too near, or its blow would go past.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
     if (randomAttack == 3) SetSkillReserved(true);
@@ -74,7 +76,7 @@ void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     Step({place(reach - inside), foe.y, foe.y}, speed);
 }
 
-// Two cannot be struck during their skills, and leap onto whom they are for. Slugoom lands behind him.
+// Slugoom and FireSerpent leap onto the target of their skill, and can't be hit meanwhile. Slugoom lands behind it.
 void Pet_ControlEvent_Arena::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
     Pet_ControlEvent::Begin(behaviour, motion);
     if (motion != "Skill" || !targetEnemy || (OriginalName != "Slugoom" && OriginalName != "FireSerpent")) return;
@@ -86,7 +88,7 @@ void Pet_ControlEvent_Arena::FinishAction() {
     node->Get<Shape>()->SetEnabled(true);
 }
 Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
-    const double fifth = pet->Duration("Skill") / 5;  // it strikes half way through
+    const double fifth = pet->Duration("Skill") / 5;  // the skill strikes half way through
     Vec3 at = node->Position();
     co_await Seconds(fifth);
     if (!target) co_return;
@@ -131,8 +133,9 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
         lower(data.AttackMin, PetSubtractAttackToEnemy), lower(data.AttackMax, PetSubtractAttackToEnemy);
         return lower(other->aiPlayerData->defence, PetSubtractDefToEnemy);
     }
-    if (PlayerControllerParent::GetController() != &struck) return;          // another one's game lowers his
-    auto lower = [&](PetBuff what, double whole, float by, float seconds) {  // of his own values shares are lent
+    // The values of other players' characters are lowered by their own games.
+    if (PlayerControllerParent::GetController() != &struck) return;
+    auto lower = [&](PetBuff what, double whole, float by, float seconds) {  // `ApplyBuff` takes shares, not points
         double share = by <= 1 ? by : std::min(by / std::max(whole, 1.), 1.);
         if (by != 0) struck.ApplyBuff(what, petEquippedIndex, -share, seconds);
     };
@@ -141,7 +144,7 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
     lower(PetBuff::Def, Defense, PetSubtractDefToEnemy, PetSubtractDefToEnemyDuration);
 }
 
-// --- With its fighter
+// --- Staying near its fighter
 
 void Pet_ControlEvent_Arena::ReturnNearPlayer() {
     constexpr float far = 19.5f, near = .15f;

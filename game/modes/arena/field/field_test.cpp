@@ -124,7 +124,7 @@ struct ArenaFight : Playing {
 
 TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     PlayAs("rich");
-    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // neither counts twice
+    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // asked again: none counts twice
                                    {"renew_ArenaPlayerClear", sandbox::Fault::CutShort, 200, "", 2}};
     GameInformation::SetTimeScaleRate(2);
     Enter("yellowBanner");
@@ -171,7 +171,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     EXPECT_EQ(Fighters(false).size(), 1u);
     Loop::Step(12);  // the phone slept: alone one misses nobody
     WaitToSee("ArenaClearScreen");
-    Mode::Now().left();  // as when a party calls: the result stands
+    Mode::Now().left();  // as if a party called the player away: the result must not change
     Tap("Exit");
     WaitForScene("ArenaLobby");
     Tap("yellowBanner");
@@ -343,7 +343,7 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
     GameInfoProperties::SetProperties();  // as messages of a party do
     EXPECT_FALSE(PropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
-    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three strike one
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three opponents strike him
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
     GameInformation::SetisAutoPlay(false);

@@ -32,7 +32,7 @@ public:
     void OnFirstFrame() override { obj->SetActive(false); }
 };
 
-class PortalManager : public Component {  // each side sees only one of the two
+class PortalManager : public Component {  // each side sees only one of the two portals
 public:
     Ref<Node> m_LeftPortal, m_RightPortal;
     void OnFirstFrame() override;
