@@ -38,7 +38,7 @@ public:
     void OnFrame() override;
 };
 
-class TestAnimation : public Component {  // a sound with each new motion
+class TestAnimation : public Component {  // plays a sound with each new motion
 public:
     Ref<AudioSource> audioSource;
     std::string audioClip;

@@ -1,4 +1,4 @@
-// What a player is given for missions, feats, days and levels, each reached from the village.
+// What a player is given for missions, achievements, days and levels, each reached from the village.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"

@@ -25,7 +25,7 @@ using Type = ArmorItem::ItemType;
 struct Sold {
     Part part;
     Type type;
-    CostumeMenu menu;  // where it is sold alone
+    CostumeMenu menu;  // the menu that sells this part alone
     const char* heading;
 };
 static constexpr Sold parts[] = {

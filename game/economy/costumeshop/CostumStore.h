@@ -34,5 +34,5 @@ private:
     CostumeMenu menu = CostumeMenu::None;
     int page = 0;
     List<SHOP::CostumeItem> products;  // products of the chosen menu
-    SHOP::CostumeItem upper, lower;    // whose shirt and trousers stay on while other things are tried
+    SHOP::CostumeItem upper, lower;    // their shirt and trousers stay on while other things are tried on
 };

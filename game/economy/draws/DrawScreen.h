@@ -1,5 +1,5 @@
 // What a draw gave, on cards that lie face down until the player turns them, one by one or all at once. Followers come
-// on reels instead, which spin until each stops at its own.
+// on reels instead, which spin and stop at what was drawn.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"

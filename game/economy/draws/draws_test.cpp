@@ -14,7 +14,7 @@ using namespace Hands;
 using sandbox::Fault;
 
 TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
-    constexpr int companions = 3;  // the row
+    constexpr int companions = 3;  // the row of this draw
     PlayAs("rich");
     auto own = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };
     std::size_t before = own();

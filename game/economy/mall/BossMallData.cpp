@@ -42,7 +42,7 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
     startTime = DateTime::Parse(answer["openDate"].AsText()), endTime = DateTime::Parse(answer["closeDate"].AsText());
     JSONNode balances = answer["itemInfo"], list = answer["list"];
     for (int i = 0; i < balances.Count(); i++)
-        if (balances[i]["Equipment_ID"].AsInt() == garnet)  // materials are counted in their bag
+        if (balances[i]["Equipment_ID"].AsInt() == garnet)  // the other currencies are materials, counted in the bag
             GameInformation::playerGarnet = balances[i]["Item_Count"].AsInt();
     for (auto* products : productsByType) products->clear();
     for (int i = 0; i < list.Count(); i++) {

@@ -65,7 +65,7 @@ void ItemMallConfirmPurchaseScreen::onMaxButtonClick() {
     SetCount(int(std::min<std::int64_t>(purse / std::max(product.price, 1), nMaxItemCanBuy)));
 }
 void ItemMallConfirmPurchaseScreen::ItemImageClick() {
-    constexpr int first = 55, last = 57;  // these are counted by the buttons alone
+    constexpr int first = 55, last = 57;  // the keypad does not open for these
     if (product.slotId >= first && product.slotId <= last) return;
     if (canCalculate && !busy) keypad->Ask(MaxCount(), [this](std::int64_t count) { SetCount(int(count)); });
 }
@@ -83,7 +83,7 @@ static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // the ans
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
-    if (names.Count() < 2 && data.HasKey("name"))  // of a single one
+    if (names.Count() < 2 && data.HasKey("name"))  // a single draw has fields of its own
         names = {data["name"].AsText()}, grades = {data["grade"].AsText()};
     for (std::size_t i = 0; i < names.size(); i++) {
         auto number = [&](auto& list) { return i < list.size() ? std::atoi(std::string(list[i]).c_str()) : 0; };

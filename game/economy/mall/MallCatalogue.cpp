@@ -31,7 +31,7 @@ void MallCatalogue::Read(const JSONNode& data) {
                          .price = row["Amount"].AsInt()};
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
-        if (currency == "Dollar")  // with cents
+        if (currency == "Dollar")  // its price can have cents
             one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
         one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
         if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;

@@ -14,7 +14,7 @@ struct BuyItemData {  // a thing that was bought
 struct Shop_Instance : ServerArea {
     // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each that is bought.
     TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
-    TaskOf<Answer> BuyCompanion(int slotID);  // draws: the caller shows them
+    TaskOf<Answer> BuyCompanion(int slotID);  // draws; the caller shows the results
     TaskOf<Answer> BuyEquipment(int slotID);
     TaskOf<bool> InitializeItemMallData();
     TaskOf<Answer> Expand(int inventoryType);  // another page for a bag: 1 weapons, 2 armour, 3 accessories...

@@ -24,7 +24,7 @@ CALLS(ShopNoticeExcludeDescriptionScreen, OnClickAddItem, OnClickMinusItem, OnPu
 
 using SHOP::ShopItem;
 
-// --- For money
+// --- Products that cost money
 
 // Where it arrives: some things at once, packages in the bag, everything else by mail.
 static const char* ArrivalText(const ShopItem& product) {
@@ -34,7 +34,7 @@ static const char* ArrivalText(const ShopItem& product) {
 }
 
 constexpr const char* comparisonPanel = "EquipmentDataPreviewPanel";
-static void CompareWithWorn(const ShopItem& item) {  // its pieces with what is worn
+static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside what is worn
     auto preview = UIScreenManager::Instance()->Show(comparisonPanel).As<EquipmentDataPreviewScreen>();
     if (!preview) return;
     List<EquipmentDataPreviewScreen::Offer> pieces;

@@ -7,8 +7,8 @@
 struct MarketListing {
     enum Type { Weapon = 1, Shirt, Gauntlet, Pants, Shoes, Companion, Fragment, Potion, Accessory };
     int id = 0, type = 0, stars = 0, upgrade = 0, count = 1, diamonds = 0;
-    int level = 0, family = 0;  // of a piece: its required level; 1: it is from a raid
-    std::int64_t gold = 0;      // for all of it; 0: not sold for gold
+    int level = 0, family = 0;  // a piece's required level; family 1: a piece from a raid
+    std::int64_t gold = 0;      // the price for all of `count`; 0: not sold for gold
     std::string name;
     double until = 0;  // when it expires, by `Time::RealNow`
     bool isOwn = false;

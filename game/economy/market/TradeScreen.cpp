@@ -148,7 +148,7 @@ Task TradeScreen::View(MarketListing one, bool toBuy) {
     SoundManager::PlayButtonTapSFX();
     Thing thing = co_await Market().Item_View(one.id);
     if (!thing)
-        anew = true, co_await Reload();  // it is gone
+        anew = true, co_await Reload();  // the offer is gone
     else if (toBuy)
         TradeConfirmPurchaseScreen::Open(one, thing);
     else if (thing.petItemData)

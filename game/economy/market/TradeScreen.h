@@ -10,7 +10,7 @@ class TradeScreen : public ListScreen {
 public:
     enum Tab { All, Weapons, Shirts, Gauntlets, Pants, Shoes, Accessories, Companions, Items, Fragments };
     Ref<Text> isShowMyItemsLabel;
-    void Choose(int tab);  // the first one shows everything
+    void Choose(int tab);  // the first tab shows everything
     void OnShowMyItems();
     void OnRegisterButtonClick();
     void OnResetTradeItem() { StartTask(Reload()); }  // called after a sale or a new price

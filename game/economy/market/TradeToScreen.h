@@ -1,4 +1,4 @@
-// The panel that puts something on the market: the player chooses it in the bag beside it, a price and a duration.
+// The panel that puts something on the market: chosen in the bag beside it, with a price and a duration.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/ui/Keypad.h"

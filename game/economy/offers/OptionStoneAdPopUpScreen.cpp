@@ -16,7 +16,7 @@ CALLS(OptionStoneAdPopUpScreen, OnClickPickStoneOption, OnClickBuyStone)
 constexpr int bundle = 5;
 struct StoneOffer {
     const char *name, *question, *advice, *about;
-    int price, fullPrice, bundlePrice, product;  // the bundle is the next product
+    int price, fullPrice, bundlePrice, product;  // `product`: number of the single stone; the bundle has the next one
 };
 static constexpr StoneOffer stones[] = {
     {"Additional Stone", "Want to get a new option?", "Try using additional stones.",

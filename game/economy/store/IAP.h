@@ -7,7 +7,7 @@
 struct IAP_Instance : ServerArea {
     using Purchase = StoreService::Purchase;
     static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
-    TaskOf<bool> LoadPackage();                                    // do nothing once their list is loaded
+    TaskOf<bool> LoadPackage();                                    // each loads its list, unless it is loaded already
     TaskOf<bool> LoadPackage2();
     Task Item(bool reload);  // loads both lists; `reload`: also if they are loaded already
 

@@ -107,7 +107,7 @@ static std::set<std::string> receiptsBeingCredited;
 
 static Task Receive(Purchase purchase) {
     if (!receiptsBeingCredited.insert(purchase.receipt).second) co_return;
-    struct Done {  // also if the task is stopped
+    struct Done {  // runs also if the task is stopped
         std::string receipt;
         ~Done() { receiptsBeingCredited.erase(receipt); }
     } done{purchase.receipt};

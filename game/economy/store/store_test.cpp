@@ -227,7 +227,7 @@ TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
     WaitFor("the money", [&] { return !store.open.empty(); });
     buying.Stop();
     int own = GameInformation::CharacterPlayer;
-    GameInformation::CharacterPlayer = !own;  // the other one plays first
+    GameInformation::CharacterPlayer = !own;  // the account's other character plays first
     Wait(ServerFunction::IAP().Item(true));
     Loop::Run(60);
     EXPECT_EQ(Gained(), 0);
@@ -290,7 +290,7 @@ TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
         return R"({"iapResult":{"code":0},"count":1,"totalCount":1,"purchaseData":{"productId":"p","purchaseToken":"t","developerPayload":")" +
                std::string(payer) + "\"}}";
     };
-    store.QueryPurchaseListener(told("8"));  // another character's
+    store.QueryPurchaseListener(told("8"));  // another character's purchase
     EXPECT_TRUE(bought.empty());
     store.QueryPurchaseListener(told("7"));
     ASSERT_EQ(bought.Count(), 1);

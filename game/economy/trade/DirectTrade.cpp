@@ -265,7 +265,7 @@ static void OnReady(const JSONNode& told) {
             DynamicErrorScreen::Say("You must register an item or gold.");
         } else
             Manager().Show(question);
-    } else if (asked && (!own.ready || !other.ready)) {  // the own "no" has closed it already
+    } else if (asked && (!own.ready || !other.ready)) {  // the player's own "no" has closed it already
         Manager().ForceHide(question);
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");

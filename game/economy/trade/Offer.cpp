@@ -137,7 +137,8 @@ Thing Offer::Read(const JSONNode& told) {
         case Armor: {
             auto armor = ReadPiece<ArmorItem>(told);
             armor->defValue = told["defValue"].AsDouble();
-            armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));  // after weapons
+            // The server's numbers begin with weapons.
+            armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));
             return finish(armor);
         }
         case Potion: {

@@ -8,7 +8,7 @@ public:
     enum PackageType { FIRST, COOPERATIVE, EVENT_PACKAGE, MILEAGE, LEVEL, EVENT, EVERYDAY, DAILY };
     Ref<Rows> packages;
 
-    void UpdateUI() { needsRedraw = true; }  // what is sold has changed
+    void UpdateUI() { needsRedraw = true; }  // call it when the packages have changed
     void OnMenuButtonClick(int menu) { Choose(menu); }
     void OnOthersButtonClick();  // opens the panel with all kinds of gifts
     void Show() override;

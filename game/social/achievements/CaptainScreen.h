@@ -1,4 +1,4 @@
-// The captain's menu, beside the bag: feats, and the collections.
+// The captain's menu, beside the bag: achievements and collections.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -9,7 +9,7 @@ public:
     Ref<Text> header;
     List<Ref<Node>> menuPanel;  // by page
     List<Ref<Button>> achievementButtons;
-    Ref<Node> achievementAlarmObj;  // blinks while a feat can be claimed
+    Ref<Node> achievementAlarmObj;  // blinks while an achievement can be claimed
     Ref<Node> firstPageButton;      // leads back; shown on the other pages
 
     void OnMenuButtonClick(int page);

@@ -11,7 +11,7 @@ struct HubChannel {
 struct HubChannels {
     static constexpr int MaxChannelCount = 50;
     static List<HubChannel> All();  // channels with room come first
-    // The first five channels count: one that is not crowded, or else the emptiest.
+    // Picks from the first five channels: one that is not crowded, or else the emptiest.
     static HubChannel PickUncrowded(const List<HubChannel>& all);
     static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is
     static void Choose(int channel);             // remembers it, also for the next start

@@ -91,7 +91,7 @@ Task ChatUI::RegisterPlayer() {
 
 // --- Receiving messages
 
-static std::string PlainName(const std::string& sender) {  // "(1)Ann" stands in a channel's lines
+static std::string PlainName(const std::string& sender) {  // in a channel the sender is "(1)Ann"
     auto end = sender.starts_with("(") ? sender.find(')') : std::string::npos;
     return end == std::string::npos ? sender : sender.substr(end + 1);
 }

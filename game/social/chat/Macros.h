@@ -19,7 +19,7 @@ struct MacroString {
         return status == LOBBY ? ChatingMacro().LobbyMacro : ChatingMacro().BattleMacro;
     }
     static void Save();
-    static void Say(int number);  // nothing until the cool time is over
+    static void Say(int number);  // does nothing until the cool time is over
     static float Left();          // the rest of the cool time: 1 to 0
 };
 

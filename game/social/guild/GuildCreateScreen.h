@@ -1,4 +1,4 @@
-// Founding a guild.
+// The panel for founding a guild.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"

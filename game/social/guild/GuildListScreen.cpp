@@ -102,7 +102,7 @@ Task GuildListScreen::Join(GuildData one) {
     if (answer.code == Area::alreadyApplied) applied.Add(one.id);
     if (answer.code == Area::noSuchGuild) co_await Reload();  // it has ended meanwhile
     if (!answer) co_return;
-    bool isIn = answer.data["guildId"].AsInt();  // how one joins may have changed meanwhile
+    bool isIn = answer.data["guildId"].AsInt();  // the guild may have changed how players join
     if (!isIn) applied.Add(one.id);
     isIn ? ShowOwnGuild() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }

@@ -10,7 +10,7 @@ public:
     enum Tab { All, Invitations };
     Ref<InputField> searchText;
     Ref<Button> createButton;
-    List<Ref<Button>> sortButtons;  // by level, by how one joins, by date; a second tap reverses it
+    List<Ref<Button>> sortButtons;  // by level, by how players join, by date; a second tap reverses it
 
     List<int> applied;  // guilds that the player has applied to since the panel opened
 

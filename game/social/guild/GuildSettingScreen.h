@@ -1,4 +1,4 @@
-// The panel for a guild's officers: its emblem, how one joins, and the members' ranks.
+// The panel for a guild's officers: its emblem, how players join, and the members' ranks.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"

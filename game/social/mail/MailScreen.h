@@ -41,7 +41,7 @@ private:
     bool isFirstOpen = true, isLoading = false;
 };
 
-// Beside the figure on the village's mail button: it moves while there is something new.
+// Moves the figure on the village's mail button while a letter is unread.
 class MailListener : public Component {
 public:
     std::string currentAnim = "mail";

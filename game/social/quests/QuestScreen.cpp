@@ -55,7 +55,7 @@ Task QuestScreen::SliderAnim() {
     isScoreRising = false;
 }
 
-// --- Claiming points and boxes. After a refusal the list is loaded again, as it may be yesterday's
+// --- Claiming points and boxes; a refusal loads the list again, as it may be yesterday's
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();

@@ -18,7 +18,8 @@ void GuildManageScreen::InitGuildMemberSlots() {
     int count = std::max(1, guild_members_num);
     float height = float(space / count + margin) + root.Get<Grid>()->cell.y * float(count);
     root.SetSize({root.Size().x, height});
-    root.SetAnchoredPosition({root.AnchoredPosition().x, -height * (1 - root.Rect().pivot.y)});  // from the top on
+    // The grid begins at the top.
+    root.SetAnchoredPosition({root.AnchoredPosition().x, -height * (1 - root.Rect().pivot.y)});
     while (root.ChildCount() < count) root.Child(1)->Copy(info_members_slot_root);
     info_members_slots.clear();
     for (int i = 0; i < root.ChildCount(); i++) info_members_slots.Add(root.Child(i));

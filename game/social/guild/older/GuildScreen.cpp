@@ -346,7 +346,7 @@ void GuildScreenController::ConfirmMemberAction(const Line& line) {
         auto officers = std::ranges::count(lines, int(Area::SubMaster), &Line::position);
         constexpr int mostInFull = 3;
         bool isFull = guild.people == g_GuildMemberMaxCount;
-        // Officers are one in ten, where there are more than ten members.
+        // A guild of more than ten members has one officer for every ten.
         if ((guild.people > 10 && officers >= guild.people / 10) || (isFull && officers > mostInFull))
             return Say("The position of the sub-guild master is full.");
         return line.position > Area::Member
@@ -456,7 +456,7 @@ void GuildScreenController::OnGuildFundButtonClick() {
         Screens().Show("GuildFundDistribution");
 }
 
-// From another guild back to the own one first.
+// Leads from another guild back to the player's own first.
 void GuildScreenController::OnBack() {
     if (busy) return;
     if (!GuildNames.empty() && !guild.IsOwnGuild()) return Look(GuildNames);

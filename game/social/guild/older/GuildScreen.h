@@ -154,7 +154,7 @@ public:
     void Redraw() override;
 };
 
-class GuildMatching : public Component {  // beside a player who looks for another guild
+class GuildMatching : public Component {  // how far a player's guild matching has come; nothing changes it yet
 public:
     Ref<NetworkView> view;
     void OnFirstFrame() override { view = node->Get<NetworkView>(); }
