@@ -98,14 +98,14 @@ public:
     virtual void Struck(const Strike& strike);  // reacts to a hit: flinches or is thrown
     void ApplyStatusEffect(int effect);         // 0 freeze, 1 poison, 2 stun
     void Recover(int effect);
-    void freeze();  // stops whatever it is doing
+    void freeze();  // freezes it at once, and stops what it was doing
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
     void Weaken(Weakness weakness, int companionSlot, double shareOrPoints,
                 float seconds);  // a number above 1 is points, else a share
     void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints,
                       float seconds) const;  // tells the other games
-    void setDefaultAfterDying();             // before it is used for a new monster
+    void setDefaultAfterDying();             // clears all effects and states, for a new life
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);
