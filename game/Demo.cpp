@@ -26,7 +26,7 @@ static void SavePicture(const std::string& name) {
     SceneView::Capture(folder + "/" + (number.size() < 2 ? "0" : "") + number + "-" + name + ".png");
 }
 
-// The first stage, by itself, with its reward.
+// Wins the first stage by auto play, up to its reward.
 static void WinAStage() {
     Tap("Adventure");
     WaitToSee("Stage0");
@@ -52,7 +52,7 @@ static void WinAStage() {
     WaitForScene("Lobby");
 }
 
-// Signs in as the traveller, a player in every local world. The room service checks his name with this id.
+// Signs in as the traveller, a player in every local world. Returns the id with which the room service checks his name.
 static std::string SignInAsTraveller() {
     std::string phone = "traveller";
     phone.resize(32, '0');
@@ -94,7 +94,7 @@ bool Demo::Play(const std::string& into) {
         Tap("SkipGuide");
         Tap("YesButton");
         WaitFor("the room", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });
-        RoomClient friendly;  // somebody else comes along
+        RoomClient friendly;  // another player joins
         friendly.SetServer(GameSettings::Get("server.rooms"));
         friendly.SetLocalName("Redstart", SignInAsTraveller());
         friendly.Local().props = {{"PlayerLevel", 45}};

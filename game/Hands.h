@@ -12,7 +12,7 @@ void WaitForScene(const std::string& name);
 void WaitForAnswers();                      // while "Connecting" is shown, taps are ignored
 void WaitToSee(const std::string& widget);  // by name or path; also waits for answers
 void Tap(const std::string& widget);
-void WaitForWave();  // a stage's monsters stand there
+void WaitForWave();  // until a stage's monsters have appeared
 
 inline double patience = 60;
 inline std::string picture;                 // the file in which `WaitFor` draws the game before it fails; "" for none
@@ -20,7 +20,7 @@ inline std::function<std::string()> error;  // the first error that was logged
 
 // The steps from the title into play.
 void RestartGame();                           // goes to the title, as if the game was started again on the same phone
-void SignInAsGuest();                         // from the first frame to the characters
+void SignInAsGuest();                         // from the first frame to the character selection
 void WaitForCharacterSelect();                // until the title has gone
 void MakeCharacter(const std::string& name);  // in the chosen free place, then enters play
 

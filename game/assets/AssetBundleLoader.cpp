@@ -82,7 +82,7 @@ static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string
     return {nullptr, nullptr};
 }
 
-// The ending of this edition's own art, as "th"; none in most.
+// The ending of the names of this edition's own art, such as "th"; "" in most editions.
 static std::string EditionSuffix() {
     using Locate = BuildData::LocateType;
     static const std::map<Locate, std::string> editions{

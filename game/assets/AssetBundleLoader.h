@@ -10,7 +10,7 @@ class AudioClip;
 
 class AssetBundleLoader {
 public:
-    static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also makes its panels known
+    static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also registers its templates
     static const Bundle* Find(std::string_view file);
     // `name` with or without its ending
     static std::optional<std::string> Text(std::string_view file, std::string_view name);
@@ -22,6 +22,6 @@ public:
     static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many sprites the bundle has
     static void Connect();                                        // makes the engine look for art in the bundles
     static int Count();
-    static inline int changes = 0;  // grows when a bundle comes or all go
+    static inline int changes = 0;  // grows when a bundle is added, or all are removed
     static void Clear();
 };

@@ -14,5 +14,5 @@ public:
     static std::string Url(std::string_view file);
     static int Version(std::string_view file);  // 0 for one that is not listed
     static List<std::pair<std::string, int>>
-    StartupBundles();  // files and versions, in order, with those of this edition
+    StartupBundles();  // files and versions in loading order, with this edition's own bundles
 };

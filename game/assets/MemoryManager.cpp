@@ -35,7 +35,7 @@ void MemoryManager::OnCreated() {
     EventClient::Game().On(
         "SERVERCHECK",
         [](const JSONNode& about) {
-            JSONNode state = about["serverState"];  // of the servers that close
+            JSONNode state = about["serverState"];  // says which servers close
             if (!state.IsMissing() && state.AsInt() == BuildData::Instance().serverState) instance->ServerCheck();
         },
         this);

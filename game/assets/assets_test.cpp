@@ -37,7 +37,7 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(AssetBundleLoader::GetSpriteAtlasSpriteCount("art"), 3);
     EXPECT_EQ(AssetBundleLoader::GetSpriteAtlasSpriteCount("none"), 0);
     for (auto& sprite : {leaf, seed}) Pages::See(*sprite.operator->());
-    EXPECT_EQ(leaf->page, seed->page);  // decoded once
+    EXPECT_EQ(leaf->page, seed->page);  // both on one page, as their file was decoded once
     const Pages::Page& page = Pages::All()[std::size_t(leaf->page)];
     Vec2 at{leaf->uv.left * float(page.picture.width), leaf->uv.top * float(page.height)};
     EXPECT_EQ(page.picture.At(int(at.x + .5f), int(at.y + .5f)), 0xff0000ffu);
@@ -72,7 +72,7 @@ TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
     AssetBundleLoader::Clear();
 }
 
-struct Objects : testing::Test {  // that name their art in fields
+struct Objects : testing::Test {  // whose components name their art in fields
     void SetUp() override { GameStart::Prepare(); }
     void TearDown() override {
         Loop::Reset();

@@ -104,12 +104,12 @@ static void Read(QueuedRequest& asked, const std::string& text) {
     const Request& request = asked.request;
     lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
     asked.answer.code = 0;
-    bool isPlain = request.isCodeOptional && text.find_first_of("{[") == text.npos;  // "1", say
+    bool isPlain = request.isCodeOptional && text.find_first_of("{[") == text.npos;  // such as "1"
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
     if (all.Count() && all.kind() == JSONNode::Kind::Object) {
         bool isNamed = request.root && all.HasKey(request.root);
         data = isNamed ? all[request.root] : all[0];
-        if (request.root && !isNamed)  // the first member stands in for it
+        if (request.root && !isNamed)  // the first member is taken instead
             LogError(std::string(request.script) + " answers under \"" + std::string(all.Key(0)) + "\", not \"" +
                      request.root + "\"");
     }

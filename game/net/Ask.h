@@ -38,7 +38,7 @@ struct Answer {
 TaskOf<Answer> Ask(Request request);  // if the request is refused, the player has read why
 inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
 inline std::string lastAnswer;        // "Tests/Pay: {...", its first 300 letters
-void CancelRequests();                // when the character leaves: open requests would act on the next one
+void CancelRequests();                // called when the character leaves: open requests would act on the next one
 
 struct AnswerPartReaders {
     using Reader = void (*)(const JSONNode& part, const JSONNode& all);

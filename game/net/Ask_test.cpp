@@ -22,7 +22,7 @@ SCRIPT("Tests/Pay", "paid") {
 }  // namespace sandbox
 
 struct AskTest : Playing {
-    List<std::string> order;  // of the answers
+    List<std::string> order;  // the requests' names, in the order of their answers
     InventoryDataHandler& bags = InventoryDataHandler::Instance();
 
     Request Pay(int price, std::string name = "") {
@@ -44,14 +44,14 @@ struct AskTest : Playing {
 TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
     Play();
     std::int64_t all = Character().gold;
-    for (auto fault : {Fault::CutShort, Fault::Close}) {  // done but not heard of; not even done
+    for (auto fault : {Fault::CutShort, Fault::Close}) {  // the answer is lost; the request is lost
         std::int64_t gold = Character().gold;
         servers.game.injectedFaults = {{"Tests/Pay", fault, 200, "", 2}};
         EXPECT_TRUE(Get(Pay(30)));
         EXPECT_EQ(Character().gold, gold - 30);
         EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
     }
-    Get(Pay(30)), Get(Pay(30));  // the same again is not a repetition
+    Get(Pay(30)), Get(Pay(30));  // two equal requests are both paid
     EXPECT_EQ(Character().gold, all - 4 * 30);
 }
 
@@ -188,7 +188,7 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
     struct Case {
         const char* field;
         int code;
-        const char* told;  // none: a try that failed, for the asker to show
+        const char* told;  // null: a failed try, which the panel itself shows
     } cases[] = {{"refuse", -16, "You do not have enough gold."},
                  {"refuse", -1, "The server is busy."},
                  {"refuse", -148, "The lowest price is 100 G."},

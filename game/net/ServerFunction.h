@@ -54,7 +54,7 @@ public:
         enum class InventoryType { Weapons, Armor, Companion, Material, Accessory, Costume, Item, ERROR };
         static void GoldErrorPopup();
         static void DiamondErrorPopup();
-        static void normalError(std::string_view text);  // unless a message is open already: that one stays
+        static void normalError(std::string_view text);  // not shown while another message is open
         static void SoldItem();
         static void FriendCountOver() { normalError("The friend window is full."); }
         static void TargetFriendCountOver() { normalError("Target's friends are full."); }
@@ -79,7 +79,7 @@ public:
         static void ErrorWindow(int code);
         static void ErrorWindow(const std::string& text, int code);  // `text`: what the code means; a full bag is named
         static std::string GetInventoryString(InventoryType bag);
-        static void IAPError(int code);  // of a purchase
+        static void IAPError(int code);  // tells why a purchase was refused
     };
 
 private:

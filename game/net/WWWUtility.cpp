@@ -89,7 +89,7 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
     constexpr int window = 4;
-    const int tries = patience;  // the values from now on: others may be set before this request ends
+    const int tries = patience;  // copied, as both can be changed while this request runs
     const auto giveUp = onRequestGivenUp;
     std::optional<Connecting> covers;
     Claim claim(url);
@@ -181,7 +181,7 @@ Task WWWUtility::UUIDChange() {
 }
 
 int CEncryption::createEncode(const std::string& key, int data) {
-    // The letters are plain ASCII; each counts by its place.
+    // Each letter's ASCII code is multiplied by its position, from 1.
     std::uint32_t hash = 0;
     for (std::size_t i = 0; i < key.size(); i++)
         hash += std::uint32_t(static_cast<unsigned char>(key[i])) * std::uint32_t(i + 1);

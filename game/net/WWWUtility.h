@@ -30,7 +30,7 @@ public:
 
     // Renews the account's unique id, while other requests wait. Tries once: if that fails, the old id stays valid.
     static Task UUIDChange();
-    static std::string Url(std::string_view script);  // of "Login/ServerList", say
+    static std::string Url(std::string_view script);  // such as "Login/ServerList"
     // For when the character leaves: open requests are not sent again, and their answers are ignored.
     static void AbandonRequests();
 

@@ -61,8 +61,8 @@ TEST_F(ServerWords, APlainAnswerIsCheckedForGapsAndWarnings) {
 
 TEST_F(ServerWords, WhoeverSignedInElsewhereCanOnlyLeave) {
     ErrorCodes::ErrorString(-16);
-    ErrorCodes::ErrorString(-13);  // takes the open message over
-    ErrorCodes::ErrorString(-17);  // and stays
+    ErrorCodes::ErrorString(-13);  // replaces the text of the open message
+    ErrorCodes::ErrorString(-17);  // does not replace it
     auto popup = Open("DynamicErrorPanel").As<DynamicErrorScreen>();
     EXPECT_EQ(popup->messageLabel->text.substr(0, 24), "Duplicate login detected");
     popup->OnOkayButtonClick();

@@ -7,10 +7,10 @@
 class ActiveScreen : public Component {
 public:
     bool isModal = false;                 // opens without closing other panels
-    bool isRootScreen = false;            // closes everything else for good; stays loaded when it is hidden
+    bool isRootScreen = false;            // closes and unloads all other panels; stays loaded when it is hidden
     bool isSiblingsInteractable = false;  // the screens below stay usable
     bool onlyShows = false;               // there is nothing to tap: the scene goes on as if it was not open
-    bool showsPurse = false;              // the village's gold and diamonds lie above it
+    bool showsPurse = false;              // the village's gold and diamonds are drawn above it
     std::string enterClip, exitClip;      // names of clips
     bool isExiting = false;
     bool busy = false;  // at work: the open panels are not redrawn until that ends
@@ -25,9 +25,9 @@ public:
     // bag's page.
     virtual void PrepareRedraw() {}
     virtual void Hide();
-    virtual void OnBack();     // closes this one
-    virtual void OnAllBack();  // back to the scene's first panel
-    virtual void OnBackAll();  // the same, never animated
+    virtual void OnBack();     // closes this panel
+    virtual void OnAllBack();  // closes all panels but the scene's first
+    virtual void OnBackAll();  // the same without an animation
     // True for panels that the back key leaves open, such as the result of a fight.
     virtual bool HasNoWayBack() const { return false; }
     virtual void OnBackButtonRun();

@@ -27,7 +27,7 @@ bool BackKey::CloseTopmostWindow() {
         auto buttons = screen->node->GetAllInChildren<Button>();
         std::erase_if(buttons,
                       [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });
-        for (int i = buttons.Count(); i-- > 0;)  // a window inside lies on top
+        for (int i = buttons.Count(); i-- > 0;)  // from the last one, as a window inside the panel lies on top
             if (buttons[i]->isWayBack) return buttons[i]->Press(), true;
         if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;
     }

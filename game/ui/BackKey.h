@@ -3,6 +3,6 @@
 #include <functional>
 
 namespace BackKey {
-bool CloseTopmostWindow();                                      // false: nothing is open that a finger could close
+bool CloseTopmostWindow();                                      // false: no window is open that can be closed
 inline std::function<bool()> closeChat = [] { return false; };  // the window of the chat, which is no panel
 }  // namespace BackKey

@@ -1,4 +1,4 @@
-// Colours of texts and grounds that code sets.
+// Colours of texts and backgrounds that code sets.
 #pragma once
 #include "engine/core/Math.h"
 

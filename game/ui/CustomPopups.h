@@ -1,4 +1,4 @@
-// Popups whose texts, items and buttons the opener sets.
+// Popups whose texts, items and buttons are set by the code that opens them.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

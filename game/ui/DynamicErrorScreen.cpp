@@ -31,7 +31,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
 
 bool DynamicErrorScreen::IsPanelAvailable(const std::string& panel) {
     if (Templates::Find(panel)) return true;
-    Manager().Show(panel);  // in vain; the log tells why
+    Manager().Show(panel);  // fails, and logs why
     Say("Coming Soon!");
     return false;
 }

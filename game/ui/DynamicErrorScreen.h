@@ -24,7 +24,7 @@ public:
     void OnOkayButtonClick();
     void Show() override;
     void OnShowWhileOpen() override;
-    static void PartyGoToCheck();  // whether a party's stage is over for this player, and where to go then
+    static void PartyGoToCheck();  // leads home from a party's stage that is over for this player
 
 private:
     Task ReturnToLobby();

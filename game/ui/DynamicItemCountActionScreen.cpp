@@ -17,7 +17,7 @@ void DynamicItemCountActionScreen::SetItem(Shared<MaterialItem> item, std::strin
 }
 void DynamicItemCountActionScreen::SetHeader(std::string_view str) { headerText->text = Localization::Localize(str); }
 
-// Past either end it goes on at the other, but a large step stops at the end first.
+// A step beyond the largest count leads to the smallest, and the other way round; a large step stops at the end first.
 void DynamicItemCountActionScreen::OnPlusMinusButtonClick(int index) {
     PlayButtonSFX();
     int before = itemCount;

@@ -5,7 +5,7 @@
 class DynamicYesNoNoticeScreen : public ActiveScreen {
 public:
     Ref<Text> header, notice1, notice2, price;
-    Ref<Image> image;  // of the currency
+    Ref<Image> image;  // the currency's icon
     std::function<void()> yesAction, noAction;
 
     void Setting(const std::string& headerText, const std::string& firstNotice, const std::string& secondNotice,

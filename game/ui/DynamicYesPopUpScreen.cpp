@@ -77,7 +77,7 @@ bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
                 {"Items", "", Consumables_UnlockInventory_Count, 320},
                 {"Material", "NO_SPACE_MARTERIAL_INVENTORY", Material_UnlockInventory_Count, 320},
                 {"Companion", "NO_SPACE_COMPANION_INVENTORY", Companion_UnlockInventory_Count, 180}};
-    auto says = [&](const char* key) {  // more may stand behind it
+    auto says = [&](const char* key) {  // the message may hold more than this text
         return *key && messageLabel->text.find(Localization::Localize(key)) != std::string::npos;
     };
     for (auto& bag : bags)

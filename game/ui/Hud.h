@@ -3,7 +3,7 @@
 #include "game/core/Game.h"
 
 struct Hud {
-    static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // else only if they were unfolded
+    static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // false: only if not folded away
     static inline std::function<void(std::int64_t)> setUndisplayedGoldCosts = [](auto) {
     };  // gold that is spent, but still shown, as the player has not seen the result yet
 };

@@ -21,8 +21,8 @@ struct ReadOnlyValue {
                                                      13523770500, 18257089500, 24647071500, 33273546000, 44919288000};
 
     // By grade, from the first.
-    static constexpr int AccessoryEXP[] = {100, 300, 2000, 10000, 50000, 10};  // that a used-up piece gives
-    static constexpr int AccessoryMaxEXP[] = {2500, 30000, 150000};            // of the highest level
+    static constexpr int AccessoryEXP[] = {100, 300, 2000, 10000, 50000, 10};  // given by a piece that is used up
+    static constexpr int AccessoryMaxEXP[] = {2500, 30000, 150000};            // experience at the highest level
     static constexpr int AccessoryEvolvePrice[] = {1000000, 20000000, 60000000, 1000000000};
-    static constexpr int GoldSell[] = {9000, 75000, 240000};  // of making one, by difficulty
+    static constexpr int GoldSell[] = {9000, 75000, 240000};  // gold for making an accessory, by difficulty
 };

@@ -31,7 +31,7 @@ private:
     friend class Rows;
     enum Property { Words = 1, Face = 2, Visibility = 4, Bar = 8, Tap = 16 };
     struct Part {
-        Ref<Node> widget, original;  // here, and in the pattern
+        Ref<Node> widget, original;  // the row's widget, and the same one in the pattern
         int said = 0, before = 0;    // properties that were set in this drawing, and in the last
     };
     Node& Touch(std::string_view name, Property property);
@@ -39,10 +39,10 @@ private:
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
     std::map<std::string, Part, std::less<>> parts;
-    int index = -1;  // of its record
+    int index = -1;  // of the record that it shows; -1: none
 };
 
-class Rows : public Component {  // beside a ScrollView; columns follow from its width
+class Rows : public Component {  // on a ScrollView's node; its width decides the number of columns
 public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
     std::function<void()> onPulledPastEnd;  // the list was pulled past its end: load the next page
@@ -54,7 +54,7 @@ public:
         Set(records->Count(), [records, draw](ListRow& row, int index) { draw(row, (*records)[index]); });
     }
     void ScrollToTop();      // a ListScreen does so when another tab is chosen
-    void Reveal(int index);  // scrolls there
+    void Reveal(int index);  // scrolls to that record
     int Count() const { return count; }
     void OnCreated() override;
     void OnLateFrame() override;
@@ -71,4 +71,4 @@ private:
     float secondsSinceDraw = 0;  // seconds since all were drawn
 };
 
-void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex);  // one of several that exclude each other
+void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex);  // shows which one is chosen

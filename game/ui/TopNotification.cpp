@@ -25,7 +25,7 @@ void TopNotificationScreen::TopNotificationStop() {
     node->SetActive(false);
 }
 Task TopNotificationScreen::HideTimer() {
-    co_await RealSeconds(m_time);  // also while a fight stands still
+    co_await RealSeconds(m_time);  // also while a fight is paused
     node->SetActive(false);
 }
 

@@ -9,7 +9,7 @@ public:
     Ref<Text> message;
     float m_time = 2;  // seconds
 
-    void Initialize(const std::string& text);  // an empty one hides the strip
+    void Initialize(const std::string& text);  // an empty text hides the strip
     void InitializeMessage2(const std::string& playername, std::string_view text);
     void ShowTopNotification() { node->SetActive(true); }
     void HideTopNotification(float time);  // hides it after `time` seconds from now
@@ -26,7 +26,7 @@ public:
     static Ref<TopNotificationManager> Instance() { return instance; }
     static bool HasInstance() { return bool(instance); }
     Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
-    static void ShowText(const std::string& text, float seconds = 5);  // nothing in a scene without a banner
+    static void ShowText(const std::string& text, float seconds = 5);  // does nothing in a scene without a banner
     static void Say(std::string_view words, const std::string& name, float seconds = 5);  // "{0} has declined."
 
     void OnCreated() override;

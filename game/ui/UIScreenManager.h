@@ -7,7 +7,7 @@ public:
     static Ref<UIScreenManager> Instance();  // makes one if the scene has none
     static bool isInstance() { return bool(instance); }
 
-    std::string firstScreenName;  // the scene's first panel, such as the hub's
+    std::string firstScreenName;  // the scene's first panel, such as "LobbyHUDPanel"
 
     // The new panel's screen; none if it was open already (it comes forward) or cannot be made.
     virtual Ref<ActiveScreen> Show(const std::string& screenName);
@@ -30,7 +30,7 @@ public:
     }
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
-    List<Ref<ActiveScreen>> TappableScreens() const;  // from above, down to the first that keeps taps from those below
+    List<Ref<ActiveScreen>> TappableScreens() const;  // from the top down to the first that blocks those below
     // Whether a panel is open over the scene's first one. Those that only show something do not count.
     bool HasPanelInFront() const;
     bool HasLoadingWindow() const;
@@ -49,7 +49,7 @@ public:
     // panel redraws another by itself. While a panel is at work, only those above it are redrawn, so that the others do
     // not show the result too early.
     static void Redraw();
-    static inline int working = 0;  // panels at work
+    static inline int working = 0;  // how many panels are at work
     template <class T>
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);
@@ -63,7 +63,7 @@ public:
     void Back(int count);
     virtual void AllBack();
     void ExecuteHideCallback();
-    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself
+    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself by it
     virtual void AllBackHidden();
     void OnBackButtonRun(int count);  // the back bar was tapped: closes `count` panels; 0: all
 
@@ -79,7 +79,7 @@ public:
     void OnLateFrame() override;
     void OnDestroyed() override;
 
-    static inline std::function<void()> ChatInputCheck;  // goes on with what was being typed in the last scene
+    static inline std::function<void()> ChatInputCheck;  // goes on with a chat text from the last scene
 
 protected:
     Ref<ActiveScreen> Load(const std::string& templateName, const std::string& screenName);

@@ -139,7 +139,7 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     EXPECT_TRUE(wheelOf(1));
     manager->BackLoadingScreen(1);
     manager->ForceHide("Hub");
-    manager->GetActiveScreen("Note")->OnBack();  // itself, not the newest
+    manager->GetActiveScreen("Note")->OnBack();  // closes itself, not the newest panel
     manager->Back(1);
     Loop::Run(1);
     EXPECT_EQ(Open(), "Menu DropSystemPanel Hub");
@@ -199,7 +199,7 @@ TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
     for (const char* open : {"DynamicYesNoConfirmationPanel CraftingPanel", "CraftingPanel"}) {
         Loop::Run(20);
         Input::Tap("YesButton");
-        EXPECT_EQ(Open(), open);  // what follows from yes is a question of its own
+        EXPECT_EQ(Open(), open);  // the first yes opens a second question
     }
     EXPECT_EQ(asked, 1);
 }
@@ -339,7 +339,7 @@ TEST_F(Screens, AMessageCanBePressedWhateverOpensMeanwhile) {
     EXPECT_EQ(Open(), "Note");
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Gold, "");
     DynamicErrorScreen::Say("No room");
-    Question::AskToLeave();  // the back key
+    Question::AskToLeave();  // as the back key does
     Loop::Run(20);
     for (const char* button : {"NoButton", "OkayButton", "CloseButton"}) Input::Tap(button);  // the newest first
     EXPECT_EQ(Open(), "Note");

@@ -17,7 +17,7 @@ public:
     int animationOrderInLayer = 1;
     std::string audioBundle, audioClipName;
 
-    static std::string ImageBundle(std::string_view kind);     // its file; empty for an unknown kind
+    static std::string ImageBundle(std::string_view kind);     // the bundle's file; "" for an unknown kind
     static std::string SkeletonBundle(std::string_view kind);  // the same for figures
     void OnFirstFrame() override;
 

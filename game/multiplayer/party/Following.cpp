@@ -176,7 +176,7 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
         difficulty >= DailyDungeonInfo::difficulties || ShouldIgnoreOrder(data))
         return;
     DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
-    // The entry may have cost a ticket.
+    // The entry may have cost a ticket: the bag of materials must be loaded again.
     InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     DailyDungeonData::Instance().difficulty = difficulty;
     FollowIntoRoom(room, false, [day] { EnterDailyDungeon(day); });

@@ -25,4 +25,4 @@ struct PartyData {
     Bonus TotalBonus() const;  // of both buffs
 };
 
-std::string LocalizeServerText(const std::string& text);  // "key@name" in the player's language
+std::string LocalizeServerText(const std::string& text);  // translates "key@name", and puts the name in

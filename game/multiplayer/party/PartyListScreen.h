@@ -1,4 +1,4 @@
-// The parties one can join, and the making of a new one.
+// The panel of parties that the player can join, with a window for creating one.
 #pragma once
 #include "game/multiplayer/party/PartyData.h"
 #include "game/ui/ActiveScreen.h"

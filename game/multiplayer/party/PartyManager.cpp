@@ -198,7 +198,7 @@ void PartyManager::UpdateSharedState() {
     if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // else the character has just left
 }
 
-// A party earns more, and more still with newcomers in it.
+// A party earns a bonus, and a larger one with newcomers in it.
 void PartyManager::PartyBuffSetting() {
     BuffManager& buffs = BuffManager::Instance();
     auto set = [&](int& now, int wanted) {

@@ -32,7 +32,7 @@ public:
         double currentHP = 0, MaxHP = 0;
         float currentMP = 0, MaxMP = 0;
     };
-    // By the player's number.
+    // By the member's player number.
     static inline std::map<int, ForestPartyMemberData> m_DicPartyData;
     static void ChangeData(int UserRandomid, double HP, float MP);
 

@@ -67,7 +67,7 @@ void PhotonNetworkMovement::RemoveMyPlayer(int blocker, int blocked) {
     if (found && found->owner == view->owner) found->node->Destroy();
 }
 
-static int Channel() { return std::max(1, ChannelNumber); }  // the first, where none was chosen
+static int Channel() { return std::max(1, ChannelNumber); }  // 1 if none was chosen
 
 void PhotonNetworkMovement::WriteStream(Values& values) {
     iChannelNumber = Channel();

@@ -17,7 +17,7 @@ public:
     Ref<PlayerController> m_PlayerController;
     int MapID = 1;  // the area of the map that the character is in
 
-    // The party's panel shows a member's health and mana.
+    // Called with a member's health and mana, which the party's panel shows.
     static inline std::function<void(int playerId, double hp, float mp)> onMemberStatus;
 
     void State(Exchange& with) override;
@@ -63,12 +63,12 @@ protected:
 private:
     std::string Dress() const;  // its equipment as text
     void ExchangePartyStatus(Exchange& with, PartyState party);
-    void Progress(Exchange& with);  // of the stage
+    void Progress(Exchange& with);  // sends or reads the stage's progress
     void MarkFallenMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
     void CheckOwnerConnection();
     bool IsCallFromMaster() const;
-    bool BelongsToLeader() const;  // of the party
+    bool BelongsToLeader() const;  // whether this is the character of the party's leader
 
     std::string tempLayerName;      // name of the tile to which `way` is relative
     float tempConnectionTimer = 0;  // seconds that the owner's game has run, counted there

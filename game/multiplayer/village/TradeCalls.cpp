@@ -86,7 +86,7 @@ void TradeCalls::PartyMessage(std::string text) {
 
 // --- The menu of another player's sign
 
-void TradeCalls::OnFirstFrame() {  // players come after the scene was translated
+void TradeCalls::OnFirstFrame() {  // characters appear after the scene was translated
     if (tradeOptions) Localization::Translate(*tradeOptions);
 }
 void TradeCalls::OnFrame() {
@@ -103,7 +103,7 @@ void TradeCalls::KeepSignTappable() {
     auto isReached = [&](std::size_t at) {
         tradeWindow->SetAnchoredPosition(places[at]);
         tradeOptions->SetAnchoredPosition(at ? Vec2{160, 0} : Vec2{0, -130});
-        constexpr float half = 30;  // of the sign
+        constexpr float half = 30;  // half the sign's width
         Vec2 middle = SceneView::MiddleOnScreen(*tradeWindow);
         return middle.x > half && middle.x < screenWidth - half && SceneView::At(middle).node == tradeWindow;
     };
@@ -123,7 +123,7 @@ void TradeCalls::OnSendPMClick() {
 }
 
 void TradeCalls::Invite(const std::string& name) {
-    if (OnClickTrade)  // the answer is still to come
+    if (OnClickTrade)  // the last request is not answered yet
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     auto& players = RoomClient::Game().Players();
     bool isHere =

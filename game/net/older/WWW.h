@@ -18,7 +18,7 @@ public:
     WWW(const std::string& url, const std::string& postData, const FormFields& headers = {})
         : m_WWW(Http::Post(url, {{"", postData}}, {}, headers)) {}
 
-    std::shared_ptr<HttpRequest> m_WWW;  // to wait for
+    std::shared_ptr<HttpRequest> m_WWW;  // await it for the answer
     bool isDone() const { return m_WWW->Done(); }
     float progress() const { return m_WWW->Progress(); }
     const std::string& url() const { return m_WWW->url; }

@@ -30,7 +30,7 @@ public:
 
 class ScaleTweener {
 public:
-    static inline float INITIAL_SCALE_VALUE = 0.035f;  // of a text at its full size
+    static inline float INITIAL_SCALE_VALUE = 0.035f;  // the scale of a text at its full size
     bool isHide = false, isInitializeScale = false;
     static ScaleTweener& Instance();
 

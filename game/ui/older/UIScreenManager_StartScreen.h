@@ -11,10 +11,11 @@ public:
     void AllBackHidden() override;
 
     template <class T>
-    Ref<T> GetScreenComponent() const {  // of the top panel
+    Ref<T> GetScreenComponent() const {  // a component of the top panel
         return activeScreens.empty() ? Ref<T>() : activeScreens[0]->node->Get<T>();
     }
-    Task DelayHide(Ref<Node> panelObject, std::function<void()> hideCallback);  // once its clip "Hide" has ended
+    // Plays the clip "Hide", then hides the object.
+    Task DelayHide(Ref<Node> panelObject, std::function<void()> hideCallback);
 
 protected:
     void Translate(Node& panel) override;

@@ -15,7 +15,7 @@ public:
     Condition basicCondition;
     List<Condition> conditions;
     std::function<void(int)> CountChangeAction;
-    std::function<void()> MaxCountOverAction;  // pushed past the largest number
+    std::function<void()> MaxCountOverAction;  // the player tries to go past the largest number
 
     void SetMaxMinCount(int max, int min) { maxCount = max, minCount = min; }
     void CancelClicking() { isClicking = false; }
