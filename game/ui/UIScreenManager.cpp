@@ -93,7 +93,7 @@ Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
 }
 void UIScreenManager::Translate(Node& panel) {
     Localization::Translate(panel);
-    if (GameInformation::buildType() == BuildData::LocateType::Korea)  // Korean letters are heavy enough
+    if (GameInformation::buildType() == BuildData::LocateType::Korea)  // Korean letters need no bold type
         for (auto& text : panel.GetAllInChildren<Text>(true)) text->bold = text->italic = false;
 }
 

@@ -63,7 +63,7 @@ public:
     void Back(int count);
     virtual void AllBack();
     void ExecuteHideCallback();
-    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself by it
+    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself with it
     virtual void AllBackHidden();
     void OnBackButtonRun(int count);  // the back bar was tapped: closes `count` panels; 0: all
 

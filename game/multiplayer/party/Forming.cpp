@@ -90,7 +90,8 @@ bool PartyManager::EmitInvite(const std::string& name) {
     return true;
 }
 
-// The server does not report refused or ignored invitations, so the inviter reads it after some seconds.
+// The server does not report refused or ignored invitations. So the inviter is told after some seconds that nobody has
+// accepted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toDecide = 10;
     co_await RealSeconds(toDecide);
@@ -249,7 +250,7 @@ static void ShowMemberChanges(const PartyData& before, const PartyData& now) {
     if (!news.empty()) TopNotificationManager::ShowText(news);
 }
 
-static Task SayExpelled() {  // a loading scene would remove the message
+static Task SayExpelled() {  // waits, as a loading scene would remove the message
     while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
     DynamicErrorScreen::Say("You were expelled from the party.", [] {
         // The server tells only party members how a mission ends, so this player is sent home now.

@@ -46,7 +46,7 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
 // 0 closes the panel, 1 opens it. 5, 9, 13 and 17 are the four missions, the three numbers before each its
 // difficulties.
 static void Choose(int value) {
-    // A member who fights or trades is called once the mission starts.
+    // A member who fights or trades does not see the choice. He is called once the mission starts.
     if (Scenes::Active() != "Lobby" || Trading) return;
     auto screens = UIScreenManager::Instance();
     if (value == 0) return screens->ForceHide(startPanel);
