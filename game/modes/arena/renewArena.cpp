@@ -11,7 +11,7 @@ using Data = ArenaStaticData;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-// The server hears nothing of the guide's fight.
+// Whether this is the guide's fight, of which the server hears nothing.
 static bool IsGuidedFight() { return Data::useSampleOpponent && Data::useSampleOpponent(); }
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
@@ -111,7 +111,7 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaClear(int judg) override {
         if (IsGuidedFight()) co_return void(Data::plusScore = 1000);
-        Data::StartTime = {};  // the rest of the player's record no longer holds
+        Data::StartTime = {};  // marks the player's record as out of date: the match changes it
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",

@@ -62,7 +62,7 @@ class PVPEndScreen : public BenchScreen {
 public:
     Ref<Node> clearedBanner, unclearedBanner;
     Ref<Text> verdict, reputationPoints, currentRankPoints;
-    // `clockVerdict`: how it stood, if the clock has ended the duel.
+    // `clockVerdict`: the score as text, if the clock has ended the duel; else "".
     void ShowResult(bool won, const std::string& clockVerdict);
     void OnRematchButtonClick();
     void OnBackToLobbyButtonClick();

@@ -7,7 +7,7 @@ public:
     static Ref<PVP_Generator> Instance() { return instance; }
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;
-    std::string verdict;      // how it stood, if the clock has ended the duel
+    std::string verdict;      // the score as text, if the clock has ended the duel
     float screenRedness = 0;  // 1 as the player's character is struck, then fading to 0
 
     // A free opponent, from now on taken by `attacker`; null: all are taken.

@@ -7,7 +7,7 @@ struct EquipmentDungeonData;
 
 struct EquipmentDungeon {
     static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
-    static int Keys();                            // in the bag
+    static int Keys();                            // how many keys for the chosen fight the player has
     static Task Enter();                          // also for the next fight
     static void StartFight();
 };

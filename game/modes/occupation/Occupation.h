@@ -44,7 +44,7 @@ public:
     Ref<Node> mapParent;  // the first child is copied for each stage
     Ref<Image> occStageBackground;
     Ref<Text> occStageStateTxt, totalDiaTxt, unOccTxt, leftTimeTxt;
-    List<Ref<Text>> guildNames;  // the largest shares
+    List<Ref<Text>> guildNames;  // the guilds with the largest shares
     Ref<Node> sInfoPnl;
     Ref<Text> stageInfoText, innterEnemyText, diaText, stageNoticeText;
     Ref<Button> stageEnterBtn;

@@ -263,7 +263,7 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
         bool chosen = guild == isGuildButton;
         tab->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
-        // `true`: also while the tab is hidden.
+        // `true` finds the text also while the tab is hidden.
         tab->node->GetInChildren<Text>(true)->color = chosen ? White : CustomColor::black;
     }
 }

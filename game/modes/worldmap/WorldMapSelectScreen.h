@@ -6,7 +6,7 @@
 class WorldMapSelectScreen : public Control {
 public:
     Ref<Node> BtnParent, NoticePanel;
-    Ref<Node> pattern;          // a map's button
+    Ref<Node> pattern;          // the button that is copied for each map
     int LastWorldMap = 1;       // the newest that may be chosen
     bool m_bMapSelect = false;  // this list is open
 

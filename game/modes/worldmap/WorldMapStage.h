@@ -25,8 +25,8 @@ public:
     // then no story is told.
     static void Choose(int stage, bool byHand = true);
     static inline std::function<void(int area, int number)> onStageChosen;  // the story's key; area 0: none is told
-    // Goes to the map with this stage, from elsewhere, such as from the list of a thing's sources. `opensPanel`: its
-    // start panel opens by itself.
+    // Leads from the village or another panel to the map with this stage, such as from a thing's sources. `opensPanel`:
+    // the stage's start panel opens by itself.
     static void GoTo(int stage, bool opensPanel);
 
     void ShowMap(int map);

@@ -204,7 +204,8 @@ bool AIControlEvent_Arena::Arrived() {
     return false;
 }
 
-// Flees to a place left of its target, or below it.
+// Flees past its target, to a place left of it, below it, or both. One time in four it only runs to where the target
+// stands.
 void AIControlEvent_Arena::RunAway() {
     if (!Target()) return;
     auto away = [](float whole) { return Chance::Whole(0, 1) ? -whole * float(Chance::Whole(15, 29)) * .01f : 0; };
