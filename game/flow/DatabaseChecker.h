@@ -1,4 +1,4 @@
-// Whether the servers have fallen silent. Meanwhile nothing is asked, and nobody leaves what is shown.
+// Whether the connection to the internet or to the servers has failed. Meanwhile some requests and buttons do nothing.
 #pragma once
 
 struct DatabaseChecker {

@@ -36,7 +36,7 @@ using To = LeavePlay::To;
 
 static TaskHandle leaveTask, saveTask;
 
-// While one of these is set, nobody connects again or loads another scene.
+// While one of these flags is set, the game neither connects to a room again nor loads another place.
 static void SetLeavingFlags(To to) {
     isDoneIntro = false;
     if (to == To::Characters) isCharSelect = setUp_CharacterSelect = true;
@@ -52,10 +52,10 @@ static Task SaveBeforeLeaving(bool played) {
     constexpr double longest = 5;
     double end = Time::RealNow() + longest;
     co_await Until(
-        [end] { return WWWUtility::CoroutineCount == 0 || Time::RealNow() > end; });  // what is posted already
+        [end] { return WWWUtility::CoroutineCount == 0 || Time::RealNow() > end; });  // waits for open requests
     if (played) {
         if (!CompanionTeam::savedLineUp.empty())
-            CompanionTeam::Save();  // its panel may be open; as it closes is too late
+            CompanionTeam::Save();  // the panel saves when it closes, which is too late here
         co_await CompanionTeam::WaitUntilSaved();
         BuffManager::Instance().Clear(true);
         co_await ServerFunction::Save().SavePotion();
@@ -69,7 +69,7 @@ static Task SaveBeforeLeaving(bool played) {
 
 static void LeaveRooms() {
     RoomClient::Game().Disconnect();
-    RoomClient::Game().Local().props = {};  // the next room would be told them
+    RoomClient::Game().Local().props = {};  // or the next room would get them
 }
 
 static Task Leave(To to, bool serverAnswers) {
@@ -77,7 +77,7 @@ static Task Leave(To to, bool serverAnswers) {
     StateResets::RunForPlace();
     SetLeavingFlags(to);
     LeaveParty();
-    CancelRequests();  // it would be done to the next character
+    CancelRequests();  // an open request would act on the next character
     std::optional<Connecting> covers;
     bool played = std::exchange(CharacterData::isComplete, false);
     if (played) CharacterLook::UpdateFromPlayer();
@@ -86,13 +86,13 @@ static Task Leave(To to, bool serverAnswers) {
         saveTask = CoroutineHandler::Instance()->RunCoroutine(SaveBeforeLeaving(played));
         co_await Until([] { return !saveTask.Running(); });
     } else if (played)
-        UpdateCharacter_Playtime(true);  // told when somebody plays again
+        UpdateCharacter_Playtime(true);  // stored on the phone, and reported at the next entry into play
     LeaveRooms();
-    if (to != To::Out || serverAnswers) co_await RealSeconds(.5);  // the last words go out
+    if (to != To::Out || serverAnswers) co_await RealSeconds(.5);  // so that the last events are still sent
     EventClient::Game().Close();
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
-    CancelRequests();  // what the scene has asked for meanwhile
+    CancelRequests();  // also what the scene has asked for meanwhile
     WWWUtility::AbandonRequests();
     StateResets::RunForCharacter(true);
     if (to == To::Title) StateResets::RunForAccount();
@@ -105,14 +105,14 @@ void LeavePlay::Go(To to, bool serverAnswers) {
     leaveTask = CoroutineHandler::Instance()->RunCoroutine(Leave(to, serverAnswers));
 }
 
-// --- A message that outlives its scene
+// --- Showing an open message again in the next scene
 
 static Ref<DynamicErrorScreen> VisibleMessage() {
     return UIScreenManager::isInstance() ? UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel")
                                          : Ref<DynamicErrorScreen>();
 }
 
-static bool IsSceneReady() {  // a scene's first panel closes all others
+static bool IsSceneReady() {  // its first panel must be open, as it closes all others
     if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") return false;
     auto screens = UIScreenManager::Instance();
     return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
@@ -121,7 +121,7 @@ static bool IsSceneReady() {  // a scene's first panel closes all others
 static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
     auto here = UIScreenManager::Instance();
     while (here && VisibleMessage()) co_await NextFrame();
-    if (here) co_return;  // it was read before the scene went
+    if (here) co_return;  // the player closed the message before the scene changed
     while (!IsSceneReady()) co_await NextFrame();
     co_await NextFrame();
     auto popup = DynamicErrorScreen::ShowDynamicErrorScreen();
@@ -141,7 +141,7 @@ void LeavePlay::KeepOpenMessage() {
 static const bool giveUpHandlerRegistered = [] {
     WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
-            timerLoadingScreen::instance->StopLoading();  // the message itself leads back
+            timerLoadingScreen::instance->StopLoading();  // the message's OK leads back
         if (auto open = VisibleMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."

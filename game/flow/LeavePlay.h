@@ -1,10 +1,10 @@
-// The way out of play, the same from everywhere: nothing that belongs to the character is lost, sent twice, or left for
-// the next one.
+// Leaves play from any scene: saves what belongs to the character, and clears it for the next one.
 #pragma once
 
 struct LeavePlay {
     enum class To { Characters, Title, Out };
-    // A server that answers is told first; a second call only ends that.
+    // Unless `serverAnswers` is false, everything is saved to the server first. A second call meanwhile only stops
+    // that.
     static void Go(To destination, bool serverAnswers = true);
-    static void KeepOpenMessage();  // the open message, whole, is shown again in the next scene
+    static void KeepOpenMessage();  // shows it again in the next scene, unless the player closes it before
 };

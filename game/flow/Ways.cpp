@@ -22,29 +22,29 @@ using namespace GameInformation;
 using State = RoomClient::State;
 
 void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
-    if (isCharSelect || isExitSelect || isLogout) return;  // out of play already
+    if (isCharSelect || isExitSelect || isLogout) return;  // the player is already leaving play
     StateResets::RunForPlace();
     if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
     g_eAccountLoading = EBitAccountLoading::NONE;
     destination = {scene, fight, room};
-    if (scene == "Mine") toCooperativeLobby = false;  // whoever came from the temple's hall has left it
+    if (scene == "Mine") toCooperativeLobby = false;  // the player may have come from the temple's hall
     bool toMap = scene == "WorldMap", toStage = scene == "Forest";
     g_arrToScene = {!toMap && !toStage, toMap, toStage};
     RoomClient& client = RoomClient::Game();
     if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
     if (auto& loading = timerLoadingScreen::instance) {
-        if (!loading->m_pLoadingFirst) return;  // it has only just come, and takes this destination
-        loading->StopLoading();                 // or it would lead where it was to lead
+        if (!loading->m_pLoadingFirst) return;  // the loading scene has just begun, and takes the new destination
+        loading->StopLoading();                 // or it would go on to the old destination
     }
     if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
-    ApplyDestination();  // it has a cover of its own
+    ApplyDestination();  // this scene has its own loading picture
     Scenes::Load(scene);
 }
 
 void Ways::ApplyDestination() {
     Destination here = std::exchange(destination, {});
     SceneName = here.scene, forestType = here.fight, Here::room = here.room;
-    // By now the last words have gone out, and who waits for an answer on a silent line would wait in vain.
+    // The messages to the old room have been sent by now. A new connection is made, as this one may be dead unnoticed.
     RoomClient& client = RoomClient::Game();
     if (!client.GetRoom() && Scenes::Active() == "LoadingScreen") client.Disconnect();
 }
@@ -79,7 +79,7 @@ static Task Found(std::string base) {
 
 static Task CreateNewRoom(std::string base) {
     RoomClient& client = RoomClient::Game();
-    struct Between {  // or the place's own room would be joined again
+    struct Between {  // without a scene name the game does not join the place's own room again
         std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
         ~Between() {
             if (!place.empty()) SceneName = place;
@@ -95,7 +95,8 @@ static Task CreateNewRoom(std::string base) {
     co_await Found(base);
 }
 
-// Somebody else leads the room if this game was silent for a while, and has those of the last fight come back.
+// Empties the last fight's room for the next fight. Only the room's master can do so, and another player has become it
+// if this game was silent for a while.
 static Task ReuseLastRoom() {
     RoomClient& client = RoomClient::Game();
     co_await WaitBrieflyUntil([] { return !Here::Waiting(); });
@@ -105,7 +106,7 @@ static Task ReuseLastRoom() {
 }
 
 TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
-    Connecting covers;  // nobody goes elsewhere meanwhile
+    Connecting covers;  // keeps the player from going elsewhere meanwhile
     RoomClient& client = RoomClient::Game();
     bool again = IsStage(Scenes::Active()) && !Here::IsSolo();
     if (again)
@@ -123,7 +124,7 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
 
 static TaskHandle detachedTask;
 static const bool detachedTaskResetRegistered =
-    ResetWithCharacter([] { detachedTask.Stop(); });  // nobody pays from the selection
+    ResetWithCharacter([] { detachedTask.Stop(); });  // so that nothing is paid after the character has left
 
 Task Ways::RunDetached(Task task) {
     if (detachedTask.Running()) co_return;

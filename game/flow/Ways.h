@@ -1,30 +1,31 @@
-// From one place to the next. A way out only says where it leads: what ends with the place does so by itself, see
-// core/runtime/StateResets.h.
+// Leads the player from one scene to the next. Callers only name the destination: what must end with the old place
+// registers itself for that, see core/runtime/StateResets.h.
 #pragma once
 #include "game/core/state/Scenes.h"
 
 namespace Ways {
 using GameInformation::ForestType;
 
-// `room`: that is played in there; none alone.
+// `room`: the room to play in with others; "": alone.
 void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
-void ApplyDestination();  // from here on it holds; the loading scene says so
+// Makes the destination the current scene, fight and room. The loading scene calls this.
+void ApplyDestination();
 TaskOf<bool> ConfirmMonsterLevel(
-    int level);  // the character goes to monsters of this level; who is much weaker is asked
+    int level);  // asks a player who is much weaker than monsters of this level whether he wants to go in
 
 // --- A party fights in a room of its own, which its leader makes before anybody pays:
 //
 //   if (InParty() && !co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
 //   Answer paid = co_await Ask(...);
-//   if (!paid) co_return Ways::StayHere();
+//   if (!paid) co_return Ways::LeavePartyRoom();
 //   TellParty(paid);
 //   Ways::To("Forest", ForestType::DAILYDUNGEON, PartyLink::room);
 
-// "Foxes_DailyDungeon_0", or the first number that is free; after a fight the same one, with nobody in it. False: the
-// player has been told, and nothing has changed.
+// Makes a room such as "Foxes_DailyDungeon_0", with the first free number, and puts its name into PartyLink::room.
+// After a fight the same room is emptied and used again. False: it failed, and the player has read so.
 TaskOf<bool> CreatePartyRoom(const char* dungeonKind);
-// Whatever begins with it goes on without the panel it was started from, or the player would stay between the rooms.
+// Runs the task even if the panel that started it closes: the player would be left between two rooms.
 Task RunDetached(Task task);
-void LeavePartyRoom();  // after all: back among the others
+void LeavePartyRoom();  // the fight does not begin after all: back to the room of this place
 
 }  // namespace Ways

@@ -1,4 +1,4 @@
-// Every way through the loading scene, and the way back where one is closed.
+// Going to every scene through the loading scene, and back when something fails on the way.
 #include "game/flow/Ways.h"
 
 #include <sstream>
@@ -86,7 +86,7 @@ TEST_F(Roads, EachDestinationHasItsOwn) {
     WaitForScene("Intro");
 }
 
-// Nobody answers for a while, as when a phone changes networks; the game server does.
+// The room service does not answer for a while, as when a phone changes networks; the game server does.
 struct SilentRooms : Playing {
     double until = 0;
     void SetUp() override {
@@ -177,7 +177,7 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
         for (auto* tap : taps) Tap(tap);
         until = Time::RealNow() + 1000;
         WaitForScene(scene);
-        WaitToSee(question);  // by itself
+        WaitToSee(question);  // the game asks by itself
         Tap("NoButton");
         until = 0;
         WaitForWave();
@@ -229,9 +229,9 @@ TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
     for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack", "Point/getPoint"})
         for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})", ""}) {
             SCOPED_TRACE(std::string(script) + " " + answer);
-            int asAskedAgain = *answer ? 2 : 1000;  // none at all
+            int asAskedAgain = *answer ? 2 : 1000;  // 1000: the server never answers
             servers.game.injectedFaults = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
-            rewardData.level = 0;  // gifts are asked for
+            rewardData.level = 0;  // so that the game asks for gifts
             Ways::To("Lobby");
             WaitForScene("LoadingScreen");
             WaitForVillage();
@@ -269,7 +269,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
             Loop::Run(5);
         }
     auto account = servers.store.All<sandbox::Account>().at(0);
-    for (int i = 0; i < 2; i++) sandbox::Players::NewUuid(servers.store, account);  // another phone plays
+    for (int i = 0; i < 2; i++) sandbox::Players::NewUuid(servers.store, account);  // another phone signs in
     Tap("StartButton");
     EXPECT_EQ(Message(), "This account has signed in somewhere else.\nPlease start the game again.");
     Tap("OkayButton");
@@ -294,7 +294,7 @@ TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     WaitForScene("Lobby");
 }
 
-// What a character that has just been made looks like, in all its places.
+// All state of the character in play as one text, to compare two characters.
 static std::string Everything() {
     std::string all;
     auto tell = [&](const char* name, const auto& value) {
@@ -362,7 +362,8 @@ TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
     Tap("/UiRoot/Right");
-    Fail("renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})");  // half way
+    // The entry into play fails halfway.
+    Fail("renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})");
     MakeCharacter("Rowan");
     Message();
     Tap("OkayButton");
@@ -392,7 +393,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     EXPECT_GT(attack, 0);
     EXPECT_EQ(CharSelAtk[0], attack) << "the same however often one returns";
 
-    // One who never came into play has nothing to show.
+    // A failed entry into play does not change what the selection shows.
     Fail("renew_Character_Basic_Info", R"({"Character_Basic_Info":{"retCode":-2}})");
     PlayerLevel = 0;
     Tap("StartButton");
@@ -460,7 +461,8 @@ TEST_F(Roads, TrousersAreTheSameOnesAfterPlay) {
 TEST_F(Roads, PlayTimeCountsOnce) {
     Play();
     Loop::Run(60 * 30);
-    servers.game.injectedFaults = {{"TotalPlayTime", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    // The server counts the time, but its first answer is lost.
+    servers.game.injectedFaults = {{"TotalPlayTime", sandbox::Fault::CutShort}};
     for (int time = 0; time < 2; time++) {
         LeavePlay::Go(LeavePlay::To::Characters);
         WaitForScene("CharacterSelect");
@@ -475,7 +477,7 @@ TEST_F(Roads, PlayTimeCountsOnce) {
 TEST_F(Roads, WhoPlaysIsOnlineAndTimeGoesToWhoHasPlayed) {
     Play();
     Loop::Run(60 * 30);
-    WWWUtility::ReturnToCharacterScreen();  // the server has heard nothing of it
+    WWWUtility::ReturnToCharacterScreen();  // without telling the server
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
     Tap("/UiRoot/Right");

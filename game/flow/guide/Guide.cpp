@@ -24,7 +24,7 @@ static const bool ends = ResetWithCharacter(Guide::Leave);
 
 void Guide::Leave() { left = runningLessonCount > 0; }
 
-// Each scene has a hand of its own, over everything.
+// Each scene has its own hand, which lies over all panels.
 static Ref<HandTutorialScreen> Hand() {
     static Ref<HandTutorialScreen> hand;
     if (!hand && UIScreenManager::isInstance() && Scenes::Active() != "LoadingScreen") {
@@ -36,7 +36,7 @@ static Ref<HandTutorialScreen> Hand() {
     return hand;
 }
 
-// --- Where a step leads
+// --- Finding a step's target
 
 static Ref<Node> ButtonThatSays(const std::string& panel, const std::string& words) {
     auto screen = Guide::IsOpen(panel.c_str()) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
@@ -81,7 +81,8 @@ static bool IsTargetTouchable(const GuideStep& step) {
     return target && Hand() && Hand()->IsTouchable(*target);
 }
 
-// Taps that have led on in another way are not asked for again.
+// Goes on to a later step if its target is in reach already and only taps lie between: the player has got there another
+// way.
 static bool SkipTappedSteps(Lesson& lesson) {
     for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
         if (lesson.steps[next - 1].done || IsSpeechStep(lesson.steps[next])) return false;
@@ -89,17 +90,18 @@ static bool SkipTappedSteps(Lesson& lesson) {
     }
     return false;
 }
-// What only finishes off a step that holds, such as its result, may have been closed already.
+// Goes back to the nearest step whose target can be tapped, but never past a step whose `done` holds. If such a step
+// comes first, the current one may only have closed its result, which is gone already: then it is skipped.
 static void GoBack(Lesson& lesson) {
     for (int before = lesson.at - 1; before >= 0; before--) {
         const GuideStep& step = lesson.steps[before];
         if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
         if (IsTargetTouchable(step)) return void(lesson.at = before);
     }
-    if (Guide::VillageIsInFront() && lesson.steps[0].begins) lesson.at = 0;  // it opens what is folded
+    if (Guide::VillageIsInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
 }
 
-// What follows at once; in a fight also what is tried out between her words.
+// Skips the speeches that follow directly; in a fight also the taps between them.
 static void SkipSpokenSteps(Lesson& lesson) {
     bool inFight = Scenes::Active() == "Forest";
     int next = ++lesson.at;
@@ -112,7 +114,7 @@ static void SkipSpokenSteps(Lesson& lesson) {
 
 // --- Leading
 
-class FightPause {  // a fight waits while she speaks
+class FightPause {  // a fight pauses while the guide speaks
 public:
     ~FightPause() { Set(false); }
     void Set(bool on) {
@@ -134,11 +136,12 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             if (auto hand = Hand()) hand->Hide();
         }
     } leading;
-    constexpr double patience = 2.5;  // longer than a smith's light
+    // Seconds without a target until the lesson goes back a step; longer than the smith's effects.
+    constexpr double patience = 2.5;
     FightPause standstill;
     int begun = -1, tries = 0;
     double away = 0, seen = 0;
-    bool isAside = false;  // the hand lies on a notice over what is next
+    bool isAside = false;  // the hand points at the OK button of a message over the target
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
         if (left) co_return false;
@@ -147,17 +150,18 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (!hand) continue;
         if (std::exchange(begun, lesson.at) != lesson.at) {
             away = seen = 0, tries = 0;
-            hand->ConsumeTap();  // that was for the last one
+            hand->ConsumeTap();  // a tap on the last step's target
             if (step.begins) step.begins();
         }
         bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
                          (IsOpen("StageClearPanel") || IsOpen("GameOverPanel"));
-        if (isTooLate || (step.done && step.done())) {  // what is said of a fight ends with it
+        if (isTooLate || (step.done && step.done())) {  // speeches about a fight are left out once it is over
             lesson.at++;
             continue;
         }
         if (IsSpeechStep(step) && seen < step.after) {
-            if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;  // "No" lets the fight go on
+            // While the player is asked whether to skip, the fight pauses.
+            if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;
             hand->Hide();
             continue;
         }
@@ -172,14 +176,14 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             isSkipped ? SkipSpokenSteps(lesson) : void(lesson.at++);
             continue;
         }
-        bool isLost = tries > 1 && !IsSpeechStep(step);  // then it leads out of what is open
+        bool isLost = tries > 1 && !IsSpeechStep(step);  // then the hand leads out of the open panels
         if (hand->ConsumeTap() && !step.done && !isLost && !isAside) {
             lesson.at++;
             hand->BlockAllTouches();
             continue;
         }
-        if (GameManager::g_fClickCoolTime != 0) {  // a tap would count here, but nowhere else
-            hand->shade->SetActive(false);         // and the last one may not have ended yet
+        if (GameManager::g_fClickCoolTime != 0) {  // bags ignore taps for a moment, but the hand would count them
+            hand->shade->SetActive(false);         // not Hide(): a tap may still be under way
             continue;
         }
         Ref<Node> target = TargetOf(step);
@@ -202,7 +206,8 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (SkipTappedSteps(lesson) || (away += Time::unscaledDelta) < patience) continue;
         away = 0, tries++;
         GoBack(lesson);
-        if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();  // it may have come too early
+        // Its panel may not have been ready the first time.
+        if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();
     }
     co_return !left;
 }
@@ -212,7 +217,8 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     auto screen = Screens().Show(panel).As<TutorialScreen>();
     if (!screen) co_return false;
     screen->Say(words, secondsPerLetter);
-    screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());  // one hand is enough
+    // Its own hand is hidden while the other one is shown.
+    screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);
     co_return TutorialScreen::isSkipped;

@@ -1,4 +1,5 @@
-// Leads by the hand: each step shows one widget that the player taps, all else is dark. Panels know nothing of it.
+// Lessons for the player: a hand points at one widget after the other, and all else is dark and ignores taps. Panels
+// need no code for it.
 //
 //   static const GuideStep steps[] = {{.target = "Bag", .hint = "Tap to open inventory"},
 //                                     {.panel = "ItemDetailWindowPanel", .target = "equipButton", .done = IsWorn}};
@@ -13,17 +14,17 @@ struct Reward;
 struct Thing;
 
 struct GuideStep {
-    // A widget of that panel, or of the scene; "=Make": that panel's button which says so. None: the guide says the
-    // hint.
+    // The widget to tap, in this panel or (without a panel) in the scene. "=Make" is the panel's button with the text
+    // "Make". Without `target` and `pick` the guide says the hint.
     const char *panel = "", *target = "";
-    const char* hint = "";     // neither: it waits until `done` holds
-    bool (*done)() = nullptr;  // holds now, may end again; none: once it has been tapped
+    const char* hint = "";  // words beside the hand, or the speech; without them and a target the step waits for `done`
+    bool (*done)() = nullptr;  // the step is over while this holds; without it, after one tap
     void (*begins)() = nullptr;
-    Ref<Node> (*pick)() = nullptr;           // a target that has no name of its own
-    List<Reward> (*lentThings)() = nullptr;  // to practise with: it is shown, then the lesson goes on
-    const char *about = "", *note = "";      // while she says the hint, the hand lies on this widget, with these words
-    double each = .01;                       // seconds for a letter of what she says
-    double after = 0;  // seconds in which one sees what is there before the hand or her words come
+    Ref<Node> (*pick)() = nullptr;           // finds a target that has no fixed name
+    List<Reward> (*lentThings)() = nullptr;  // shown before the lesson goes on, which only lends them
+    const char *about = "", *note = "";      // while the guide speaks, the hand lies on this widget, with these words
+    double each = .01;                       // seconds for each letter of the speech
+    double after = 0;  // seconds that the player sees the target, or the scene, before the hand or the speech comes
 };
 struct Lesson {
     std::span<const GuideStep> steps;
@@ -31,21 +32,22 @@ struct Lesson {
 };
 
 struct Guide {
-    // Through all scenes. Out of reach, the hand hides, and goes back to the nearest step that can be tapped, never
-    // past one that holds. False: the player has left it.
+    // Leads through all steps, from scene to scene. While a target is out of reach, the hand hides; then the lesson
+    // goes back to the nearest step that can be tapped, but never past a step whose `done` holds. False: the lesson was
+    // left.
     static TaskOf<bool> Lead(Lesson& lesson);
     static void Leave();
     static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",
                             std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
-    static void ReloadVillage();      // anew, now with all others
-    static void Teach(int lessonId);  // a later one, from the village on, also if nobody is offered it
+    static void ReloadVillage();      // with the other players, who are missing during the newcomers' guide
+    static void Teach(int lessonId);  // starts a later lesson in the village, also one that is never offered
 
-    // By the guide herself; ends when the player goes on. True: all that she has to say there is skipped.
+    // The guide says the words; ends when the player goes on. True: the player has skipped the speech.
     static TaskOf<bool> Say(std::string words, double secondsPerLetter);
-    static Ref<Node> Find(const std::string& panel, const std::string& widget);  // that can be seen
+    static Ref<Node> Find(const std::string& panel, const std::string& widget);  // only if it can be seen
     static Ref<Node> FindBackButton();                             // the button that closes the newest panel
-    static Ref<Node> Cell(const char* panel, const Thing& thing);  // that shows it there
+    static Ref<Node> Cell(const char* panel, const Thing& thing);  // the panel's cell that shows the thing
     static bool IsOpen(const char* panel);
-    static bool VillageIsInFront();  // and no panel is open
+    static bool VillageIsInFront();  // the village is shown, and no panel is open over it
 };

@@ -13,13 +13,14 @@ using Question = DynamicYesNoConfirmationScreen;
 using namespace GameInformation;
 
 static Task Skip() {
-    if (Tutorialing) {  // only this lesson
+    if (Tutorialing) {  // in a later lesson: only that one ends
         Guide::Leave();
         bool isInArena = Scenes::Active() == "ArenaLobby" || Scenes::Active() == "ArenaField";
         co_return isInArena ? ArenaHandler::ToLobby() : Guide::ReloadVillage();
     }
     co_await ServerFunction::ClearAllTutorial({});
-    if (!TutorialDone()) co_return Question::resumeStage();  // the player knows why, and the hand goes on
+    // A refusal has told the player why, and the lesson goes on.
+    if (!TutorialDone()) co_return Question::resumeStage();
     Guide::Leave();
     if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::RemovePickedUpGold();
     Guide::ReloadVillage();
@@ -48,6 +49,6 @@ void Guide::OfferToSkip(std::string_view question, std::string_view cost) {
     asked->interrupts = true;
     asked->InitializeMessage(question, cost);
 }
-// A later lesson lets the player do nothing else.
+// During a later lesson, questions can only be answered with yes.
 static const bool leads = (
     Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);

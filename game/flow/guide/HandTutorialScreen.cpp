@@ -19,14 +19,14 @@ static bool Within(Ref<Node> inner, const Node& outer) {
     return bool(inner);
 }
 
-// --- Where it is
+// --- Where the target is on the screen
 
 static Box ScreenBox(Node& widget, Box own) {
     Flat place = SceneView::NodeToScreen(widget);
     Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
-// Somebody in the world is as large as the shape that takes touches.
+// A character in the scene is as large as the shape that takes its touches.
 static Box ScreenBox(Node& target) {
     if (target.IsWidget()) return ScreenBox(target, target.LocalBox());
     auto shape = target.Get<Shape>();
@@ -89,12 +89,12 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     asking = overScene ? shade : Ref<Node>();
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealNow();
     shown = &target;
-    constexpr double secondTap = .7;  // on her words, under which it comes to lie
+    constexpr double secondTap = .7;  // "Skip" comes later, or a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealNow() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);
-    handObject->SetActive(!isPressed);  // a held stick is in sight
+    handObject->SetActive(!isPressed);  // so that a held stick can be seen
     return true;
 }
 
@@ -116,22 +116,24 @@ void HandTutorialScreen::Place(Box around) {
     handObject->SetAnchoredPosition(
         {(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2});
     std::pair now(uncoveredBox, handMessageText->text);
-    auto letters = TextAreas();  // of a panel that has just opened, more may come
+    auto letters = TextAreas();  // a panel that has just opened may still get more texts
     if (std::exchange(lastPlacement, now) != now || CountCoveredTexts(words, letters)) PlaceHint(letters);
 }
 
-// --- Where the words stand
+// --- Where the hint stands
 
 List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
     if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ScreenToLocal(ScreenBox(*strip)));
-    if (auto own = Guide::VillageIsInFront() ? Node::FindTagged("Player") : Ref<Node>())  // who is moved is seen
+    // The player must see his character move.
+    if (auto own = Guide::VillageIsInFront() ? Node::FindTagged("Player") : Ref<Node>())
         if (auto figure = own->FindDeep("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : UIScreenManager::Instance()->TappableScreens())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
-            if (screen->ScreenName() == "ForestStartPanel") continue;  // gone in a moment; the stage's name stays
-            Vec2 size = text->Layout().size;                           // the box is mostly larger
+            // It closes in a moment, so the hint may cover it.
+            if (screen->ScreenName() == "ForestStartPanel") continue;
+            Vec2 size = text->Layout().size;  // the text's box is mostly larger than its letters
             Box box = text->node->LocalBox();
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
             float x = box.left + (box.Width() - size.x) * column / 2;
@@ -141,8 +143,8 @@ List<Box> HandTutorialScreen::TextAreas() const {
     return letters;
 }
 
-// The hand comes from below; the words stand where there is room, with "Skip" behind them, and cover nothing that is to
-// be read.
+// Places the hint, with "Skip" behind it, where it covers the fewest texts, and neither the target nor the hand, which
+// comes from below.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float widest = 460, skip = 56, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
@@ -186,7 +188,7 @@ void HandTutorialScreen::Hide() {
 
 bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }
 
-// By its place: what was tapped may be gone by now.
+// Taps are recognised by their place, as the tapped widget may be gone by now.
 void HandTutorialScreen::OnFrame() {
     if (!shade->ActiveSelf() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {
@@ -194,7 +196,7 @@ void HandTutorialScreen::OnFrame() {
         bool inside = uncoveredBox.Has(ScreenToLocal(touch.position));
         bool begins = touch.phase == TouchEvent::Phase::Begin;
         if (begins) isPressed = inside;
-        if (begins && !SkipGuide->ActiveSelf()) since = Time::RealNow();  // it waits as long as one taps on
+        if (begins && !SkipGuide->ActiveSelf()) since = Time::RealNow();  // each tap delays "Skip" again
         if (touch.phase != TouchEvent::Phase::End) continue;
         isTapped |= isPressed && inside;
         isPressed = false;

@@ -1,5 +1,5 @@
-// A hand that points at the one widget to tap, or at somebody in the scene: four dark pieces around it take every other
-// touch. It lies over all panels and is none of the manager's, whose way back would end there.
+// A hand that points at the one widget to tap, or at a character in the scene. Four dark images around it take every
+// other touch. It lies over all panels, but is no panel of the UIScreenManager: the back key would stop at it.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
@@ -14,13 +14,13 @@ public:
 
     bool IsTouchable(Node& target);  // a finger on its middle would touch it
     bool PointAt(Node& target, const char* hint, bool overScene);
-    void ShowNote(Node& widget, const char* words);  // without asking for a tap
-    void BlockAllTouches();  // touches, until it points again: in long frames a second tap would undo the first
+    void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
+    void BlockAllTouches();  // until the next PointAt, or a second tap in a long frame would undo the first
     void Hide();
-    bool ConsumeTap();  // since it points there: once
+    bool ConsumeTap();  // whether the target was tapped; true once for each tap
     void OnSkipClick();
-    static bool WaitsForTapInScene() { return asking && asking->ActiveSelf(); }  // a fight waits for that tap
-    List<Box> TextAreas() const;  // what can be read in the panels in reach, in own units
+    static bool WaitsForTapInScene() { return asking && asking->ActiveSelf(); }  // meanwhile nobody fights
+    List<Box> TextAreas() const;  // where the tappable panels have texts, in this node's units
 
     void OnFrame() override;
 
@@ -31,10 +31,10 @@ private:
     void PlaceHint(const List<Box>& textAreas);
     void PlaceHand(Node& target, const char* hint);
 
-    static inline Ref<Node> asking;  // the shade
+    static inline Ref<Node> asking;  // the shade, once the hand has pointed into the scene
     Ref<Node> shown;
-    Box uncoveredBox, words;                    // in own units; the second with "Skip"
-    std::pair<Box, std::string> lastPlacement;  // for which hole and words
+    Box uncoveredBox, words;  // in this node's units: around the target, and around the hint with "Skip"
+    std::pair<Box, std::string> lastPlacement;  // the target's box and the hint that it was last placed for
     bool isPressed = false, isTapped = false;
-    double since = 0;  // it points there
+    double since = 0;  // when the hand began to point at `shown`
 };

@@ -1,4 +1,4 @@
-// Lessons about what opens later: each is led once, in the village, as soon as nothing else is open there.
+// Lessons about content that opens at higher levels. Each runs once, in the village, as soon as no panel is open there.
 #include <set>
 
 #include "engine/core/Time.h"
@@ -45,7 +45,7 @@ static void CloseAllPanels() { Screens().AllBack(), SetMenuOpen(false); }
 static const GuideStep home = {
     .done = Guide::VillageIsInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
 
-// --- Arena: a fight against somebody made up, of which the server hears nothing
+// --- Arena: a fight against a made-up opponent, which the server is not told
 
 static bool IsInArena() { return Scenes::Active() == "ArenaLobby" || Scenes::Active() == "ArenaField"; }
 
@@ -62,7 +62,7 @@ static const GuideStep arena[] = {
              "every week as a reward."},
     {.done = Guide::VillageIsInFront, .begins = ArenaHandler::ToLobby}};
 
-// --- Stronger for gold
+// --- Raising stats for gold or diamonds
 
 static Ref<CharacterReinforceSlot> FirstStatSlot() {
     auto screen = Screens().Open<CharacterReinforceScreen>("CharacterReinforceScreen");
@@ -96,9 +96,9 @@ static const GuideStep reinforcement[] = {
      .begins = ShowSampleUpgrade},
     home};
 
-// --- Tiers of equipment: a sword made up is reforged and rises, then comes where its stones lie
+// --- Reforging: a sample sword is reforged and transcended; then the lesson shows which dungeon has the materials
 
-static Ref<Node> ButtonToTranscendence() {  // the result that leads there may be closed already
+static Ref<Node> ButtonToTranscendence() {  // the result with its button may be closed already, so other panels follow
     for (auto [panel, widget] : {std::pair("UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"),
                                  {"BlacksmithReforgePanel", "goNextProcessButton"},
                                  {"ItemDetailWindowPanel", "=Transcendence"}})
@@ -139,7 +139,7 @@ static const GuideStep reforging[] = {
     {.hint = "Collect powerful items by strengthening your tier equipment."},
     home};
 
-// --- Not offered: a fragment is made, and lies in a puzzle
+// --- Fragments (never offered): the player makes one and puts it into an accessory puzzle
 
 constexpr const char* heart = "Dragon Heart";
 constexpr int heartCount = 1000;
@@ -155,7 +155,7 @@ static void AskToCreateFragment() {
                                             Format(Localization::Localize("Do you want to create {0} times?"), 1),
                                         [] { Screens().CallScreen("MaterialProcessingPanel", "StartProcess"); });
 }
-static void MovePlayerTo(const char* person) {  // they live far apart
+static void MovePlayerTo(const char* person) {  // the two smiths stand far apart
     constexpr float beside = 2;
     auto there = Node::FindActive(person);
     if (GameInformation::myPhotonView && there)
@@ -188,7 +188,7 @@ static const GuideStep fragments[] = {
              "Trinkets."},
     home};
 
-// --- Not offered: a follower is drawn, and two become a better one
+// --- Followers (never offered): the player draws one, and combines two into a better one
 
 static void Combined() {
     SampleFollowers::Combine();
@@ -227,12 +227,12 @@ static const GuideStep followers[] = {
              "synthesis."},
     home};
 
-// --- Which one, and what it brings
+// --- All later lessons: when each is due, and what it gives
 
 constexpr int arenaLessonId = 13, reinforcementLessonId = 14, fragmentsLessonId = 15, followersLessonId = 16,
               reforgingLessonId = 17;
 struct LaterLesson {
-    int id;  // on the server, which gives the reward with its record
+    int id;  // for the server, which records the lesson and gives the reward
     bool& done;
     bool (*isDue)();
     std::span<const GuideStep> steps;
@@ -254,7 +254,7 @@ static const LaterLesson lessons[] = {
     {followersLessonId, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
-static std::set<int> left;  // skipping one reads the character anew: it comes again another day, not at once
+static std::set<int> left;  // skipped lessons: kept while the village reloads, or they would begin again at once
 static const bool skippedLessonsResetRegistered = ResetWhenCharacterLeaves(left);
 
 static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
@@ -265,13 +265,13 @@ static const LaterLesson* DueLesson() {
     return nullptr;
 }
 
-static Task WaitForGreetings() {  // one may follow the other
+static Task WaitForGreetings() {  // until no greeting has been open for a second
     constexpr double quiet = 1;
     for (double since = Time::RealNow(); Time::RealNow() - since < quiet; co_await NextFrame())
         if (!Guide::VillageIsInFront()) since = Time::RealNow();
 }
 
-static Task EndLessonOnceInParty() {  // its leader goes on without asking
+static Task EndLessonOnceInParty() {  // the party's leader can take the player along at any time
     co_await Until([] { return !Tutorialing || IsInParty(); });
     if (!Tutorialing) co_return;
     Guide::Leave();
@@ -279,7 +279,7 @@ static Task EndLessonOnceInParty() {  // its leader goes on without asking
 }
 
 static Task Teach(const LaterLesson* due) {
-    struct Leading {  // ends however the lesson does
+    struct Leading {  // resets the flags, however the lesson ends
         explicit Leading(const LaterLesson& lesson) {
             Tutorialing = true, lesson.done = false;
             SampleArena::isActive = lesson.id == arenaLessonId;
@@ -299,7 +299,8 @@ static Task Teach(const LaterLesson* due) {
                                 .root = "TutorialGuide",
                                 .form = {{"tutorialGuideId", std::to_string(due->id)}},
                                 .take = [](const JSONNode& answer) { SetPlayerGold(answer["gold"].AsLong()); }});
-    co_await InventoryDataHandler::Instance().LoadInventoryData();  // the own things again
+    // The character's own things, in place of the samples.
+    co_await InventoryDataHandler::Instance().LoadInventoryData();
     if (!told) co_return;
     due->done = true;
     co_await ShowRewards(due->brings(), "TutorialRewardPanel");

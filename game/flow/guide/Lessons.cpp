@@ -30,7 +30,7 @@ using namespace GameInformation;
 static constexpr auto* Open = Guide::IsOpen;
 static constexpr auto* VillageIsInFront = Guide::VillageIsInFront;
 
-// --- What things answer
+// --- What the player owns and wears
 
 static List<Thing> Own(int kind, auto fits) {
     List<Thing> things = InventoryDataHandler::Instance().Things(kind);
@@ -60,7 +60,7 @@ static List<Thing> Trolls(bool full) {  // the strongest first
               [](auto& a, auto& b) { return a.petItemData->petStrengthenLevel > b.petItemData->petStrengthenLevel; });
     return all;
 }
-static List<Thing> OtherTrolls(bool full) {  // than the one that is at work
+static List<Thing> OtherTrolls(bool full) {  // without the one that is selected in CompanionDetailScreen
     List<Thing> all = Trolls(full);
     std::erase_if(all, [](auto& thing) { return thing.Id() == CompanionDetailScreen::selected; });
     return all;
@@ -93,11 +93,11 @@ static Ref<Node> PlainSwordCell() {
     auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsOnBench(sword); };
     return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
 }
-// A bench's button, once so many lie there: another tap has taken one away again.
+// A bench's start button, once enough things lie on the bench: another tap may have taken one away again.
 static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
     return Own(kind, IsOnBench).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }
-static Ref<Node> ContinueButton() {  // by the question that follows, if there is one
+static Ref<Node> ContinueButton() {  // the open question's "Yes", or else the way back
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
     return yes ? yes : Guide::FindBackButton();
 }
@@ -114,8 +114,8 @@ static void StopAutoPlay() {
     if (auto play = Node::FindActive("AutoPlay")) play->Get<Forest_AutoPlay>()->AutoPlayOff();
 }
 static bool IsInFight() { return Scenes::Active() == "Forest"; }
-static bool IsAutoPlaying() { return IsInFight() && isAutoPlay(); }  // the switch is kept beyond
-static bool IsWon() { return Open("StageClearPanel"); }              // companions win alone, too
+static bool IsAutoPlaying() { return IsInFight() && isAutoPlay(); }  // the switch stays on after the fight
+static bool IsWon() { return Open("StageClearPanel"); }              // companions can win without the player
 static bool MonstersAreNear() {
     constexpr float near = 4;
     auto player = Node::FindTagged("Player");
@@ -160,8 +160,9 @@ static const GuideStep way[] = {
      .done = IsInFight},
 
     {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return IsAutoPlaying() || IsWon(); }},
-    {.done = IsInFight},  // what was tried is not asked for again, but after a fall
-    {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},  // switched off
+    {.done = IsInFight},  // the lesson goes back behind this only after a lost fight
+    // ... or Auto-Play was switched off.
+    {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
@@ -173,13 +174,13 @@ static const GuideStep way[] = {
      .note = "Check your HP"},
     {.hint = "Finish them fast so we can go back to our village."},
     {.done = IsInFight},
-    {.done = [] { return Tutorial_ID > 0; }},  // the fight is the player's own
+    {.done = [] { return Tutorial_ID > 0; }},  // until the player has won the fight
     {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
          return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
      }}};
 
-// Each begins in the village, and ends with what it is about: whoever comes back later goes on behind it.
-constexpr double rewardSeconds = 2;  // for what was won by a lesson
+// Each lesson begins in the village and ends with what it teaches. A player who leaves goes on with the next one later.
+constexpr double rewardSeconds = 2;  // for which the player sees a result before the hand comes
 static constexpr GuideStep ReturnToVillageStep(const char* hint) {
     return {.hint = hint, .done = VillageIsInFront, .pick = Guide::FindBackButton};
 }
@@ -309,7 +310,7 @@ static const GuideStep skill[] = {
     {.panel = "SkillsPanel",
      .target = "TutorialSkillSlot",
      .hint = "Tap on the skill icon to see its properties",
-     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // it may lie open yet
+     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // the skill may still be open
     {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsEquipped},
     {.hint = "Skill set finish", .each = .02}};
 
@@ -319,13 +320,13 @@ static const GuideStep farewell[] = {
              "adventures and may the Goddess bless you in your adventures!",
      .each = .03}};
 
-// --- In order
+// --- The order of the lessons, and what they give
 
 static List<Reward> Found() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
-static List<Reward> CaughtTrolls() {  // two are strengthened: nearly, and as far as it goes
+static List<Reward> CaughtTrolls() {  // strengthened to 4, not at all, and fully
     Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
     nearly.display = 4, fully.display = 5;
     return {nearly, one, fully};
@@ -338,7 +339,8 @@ static List<Reward> FinalRewards() {
 struct Chapter {
     std::span<const GuideStep> steps;
     bool (*isLearnt)();
-    List<Reward> (*brings)() = nullptr;  // given already: it is only shown, to who has come this far just now
+    // The server has given these already; shown if the player has just learnt what comes before.
+    List<Reward> (*brings)() = nullptr;
 };
 static const Chapter chapters[] = {{smith, HasUpgradedSword, Found}, {sword, WearsUpgradedSword},
                                    {shirt, WearsNewestShirt},        {strengthening, HasTwoFullTrolls, CaughtTrolls},
@@ -389,12 +391,12 @@ static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([
 }),
                             ResetWithCharacter([] { lessonTask.Stop(); }));
 
-// --- The way to the gate
+// --- The arrows on the way to the gate
 
 class ArrowTutorialScreen : public Component {
 public:
     List<Ref<Node>> arrow;
-    void OnFrame() override {  // what lies behind the character is gone
+    void OnFrame() override {  // hides the arrows that the character has passed
         if (auto player = Node::FindTagged("Player"))
             for (auto& one : arrow) one->SetActive(one->Position().x - 1 >= player->Position().x);
     }

@@ -6,7 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 
-// --- An opponent, and the record of who has not fought yet
+// --- Arena: an opponent, and the record of a player who has not fought yet
 
 using Data = ArenaStaticData;
 
@@ -37,11 +37,11 @@ static bool UseSampleOpponent() {
 }
 static const bool meets = (ArenaStaticData::useSampleOpponent = UseSampleOpponent, true);
 
-// --- Things
+// --- The bags that hold samples
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
-static int replacedBags = 0;  // bits of bags
+static int replacedBags = 0;  // request bits of the bags that hold samples now
 static void Empty(int kind) {
     auto& bag = Bags().BagForKind(kind);
     if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();

@@ -1,15 +1,15 @@
-// What later lessons show is made up: nothing of it comes from the server, or reaches it.
+// Made-up things and an opponent for the later lessons. The server knows nothing of them.
 #pragma once
 #include "game/items/Thing.h"
 
 struct SampleArena {
-    static inline bool isActive = false;  // the arena's next opponent, and its result
+    static inline bool isActive = false;  // whether the arena's next opponent and result are made up
 };
 
-struct Samples {                   // in place of the character's own things
-    static void RemoveFromBags();  // these come anew
+struct Samples {                   // in the bags, in place of the character's own things
+    static void RemoveFromBags();  // the character's own things are loaded again
 };
-struct SampleReforging {  // a sword for the higher works, and what these use up
+struct SampleReforging {  // a sword to reforge and transcend, and the materials for it
     static constexpr const char *name = "Crimson Sword", *dew = "Moon Dew", *stone = "sage stone";
     static constexpr int dewCount = 100;
     static void PutIntoBags();
@@ -17,7 +17,7 @@ struct SampleReforging {  // a sword for the higher works, and what these use up
     static bool IsReforged();
     static bool IsTranscended();
 };
-struct SampleFragment {  // for a puzzle
+struct SampleFragment {  // for an accessory puzzle
     static constexpr const char* name = "Zuvev Fragment";
     static void PutIntoBags();
     static Thing Here();

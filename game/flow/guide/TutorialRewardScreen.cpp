@@ -1,4 +1,4 @@
-// What the guide gives: one card comes after the other, and once all lie there they can be taken.
+// Shows the guide's rewards as cards, one after the other. The player can confirm once all of them are there.
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/core/sound/SoundManager.h"

@@ -31,7 +31,8 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     shown = 0, startTime = Time::RealNow(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
-    guideSkipText->node->Parent()->SetActive(!GameInformation::TutorialDone());  // a later lesson is short
+    // Later lessons are short, and have no "Skip".
+    guideSkipText->node->Parent()->SetActive(!GameInformation::TutorialDone());
 }
 
 void TutorialScreen::OnFrame() {

@@ -1,4 +1,4 @@
-// What the guide says, letter by letter. A tap shows all of it, the next one goes on.
+// The guide's speech, which appears letter by letter. A tap shows all of it, the next one closes it.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/ui/ActiveScreen.h"
@@ -7,13 +7,14 @@ class TutorialScreen : public ActiveScreen {
 public:
     Ref<Text> guideNameText, guideMessageText, guideSkipText;
 
-    // Keys, with "|" between them; "{0}" is the player's name. So many seconds for each letter.
+    // `words`: text keys with "|" between them; "{0}" is the player's name.
     void Say(const std::string& words, double secondsPerLetter);
     void OnNextButtonClick();
     void OnSkipButtonClick();
-    static inline bool isSkipped = false;  // the last words, and with them what would follow there
+    // The player has skipped the last speech, and with it those that follow directly.
+    static inline bool isSkipped = false;
     void OnFrame() override;
-    void OnBack() override {}  // the back key leaves nothing out
+    void OnBack() override {}  // the back key does not close it
 
 private:
     std::string message;

@@ -1,4 +1,4 @@
-// All the guide says and hints at, by name and number: nothing reads them here, as its lessons hold their own words.
+// All texts of the guide, by name and number. Nothing reads them: the lessons hold their own texts.
 #pragma once
 #include <array>
 #include <string>
@@ -51,7 +51,7 @@ struct TutorialString {
         "Watch out for your HP too, you will no longer be able to battle once it reaches zero.",
         "Finish them fast so we can go back to our village."};
 
-    // --- Beside the hand
+    // --- Hints beside the hand
     Key dialogueWorldMapA = "Let's go adventure! Choice the stage",
         dialogueWorldMapPotionSlot = "You forgot to equip a potion. Let's equip a potion",
         dialogueWorldMapPotionEquip = "Equip the MP Potion", dialogueWorldMapPotionClose = "Tap to Close button",
@@ -81,7 +81,7 @@ struct TutorialString {
         dialogueBlacksmithE = "Tap to start Upgrade", dialogueBlacksmithF = "Tap to return to lobby",
         dialogueBlacksmithG = "Press the weapon / equipment.";
 
-    Key Item(int index, bool tip) const {  // a tip is one of the fight; none: nullptr
+    Key Item(int index, bool tip) const {  // `tip`: one of the first fight's; nullptr if there is no such text
         const std::array<Key, 13> said{lobbyFirstDialogueB,
                                        lobbySecondDialog,
                                        lobbyThirdDialogue,
@@ -95,7 +95,7 @@ struct TutorialString {
                                        lobbyCompleteTutorialDialogue,
                                        lobbyCompanionStrengthenAndEvolveDialogue,
                                        lobbySkillsFinishDialogue};
-        auto at = std::size_t(index);  // a negative one lies behind the end, too
+        auto at = std::size_t(index);  // a negative index becomes a huge one
         if (tip) return at < forestDialogue.size() ? forestDialogue[at] : nullptr;
         return at < said.size() ? said[at] : nullptr;
     }
