@@ -30,7 +30,7 @@ void BenchScreen::OnFirstFrame() {
     if (Thing thing = std::exchange(startThing, {})) StartWith(thing);
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->TurnToUsableThings();
-    UIScreenManager::Redraw();  // the bag's tabs depend on who is open
+    UIScreenManager::Redraw();  // the bag's tabs depend on the open panels
     StartTask(ReloadAtMidnight());
 }
 
@@ -66,7 +66,7 @@ BagMark BenchScreen::Mark(const Thing& thing) {
 bool BenchScreen::IsRefused(const Thing& thing) {
     for (auto& bench : Open()) {
         if (bench->Refuses(thing)) return true;
-        if (bench->Tabs() != ~0) return false;  // it takes what is tapped, whatever lies below
+        if (bench->Tabs() != ~0) return false;  // this panel gets the tap, so those below do not matter
     }
     return false;
 }
@@ -95,7 +95,7 @@ void BenchScreen::OnBackButtonClick() {
 
 // --- At work
 
-// Meanwhile the other panels keep what they show, and draw themselves anew afterwards.
+// Makes the panel busy while it exists. Other panels keep what they show until then, and are redrawn afterwards.
 struct BenchScreen::BusyGuard {
     Ref<BenchScreen> bench;
     explicit BusyGuard(BenchScreen& screen) : bench(&screen) {

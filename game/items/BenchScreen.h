@@ -1,4 +1,5 @@
-// A panel that works on things, mostly beside the bag. What is tapped there goes to the newest open one that wants it:
+// A panel that works on things, mostly beside the bag. The bag offers a tapped thing to the open panels, newest first,
+// until one takes it:
 //
 //   Task SmithScreen::Upgrade() {  // StartTask(Work(Upgrade()))
 //       Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, main, materials);
@@ -15,31 +16,32 @@ enum class BagMark { None, Selected, Checked };
 
 class BenchScreen : public ActiveScreen {
 public:
-    virtual bool Take(const Thing& thing) { return false; }      // tapped in the bag; false: not for this panel
-    virtual void StartWith(const Thing& thing) { Take(thing); }  // by OpenWith, in the first frame: begins anew
+    // A thing was tapped in the bag. False: it is not for this panel.
+    virtual bool Take(const Thing& thing) { return false; }
+    virtual void StartWith(const Thing& thing) { Take(thing); }  // begins anew with this thing; OpenWith calls it
     virtual BagMark BagMarkFor(const Thing& thing) const { return BagMark::None; }
-    virtual bool Refuses(const Thing& thing) const { return false; }  // a tap on it would only be told why
-    virtual int Tabs() const { return ~0; }                           // bits of the bags that may be opened meanwhile
-    virtual bool StaysForNextPanel() const { return false; }  // open when what was made goes on to another panel
+    virtual bool Refuses(const Thing& thing) const { return false; }  // true: the bag shows the thing pale
+    virtual int Tabs() const { return ~0; }                   // bits of the bags whose tabs stay usable beside it
+    virtual bool StaysForNextPanel() const { return false; }  // a result that leads to another panel leaves it open
 
-    virtual Task Reload();  // loads anew what it shows; also at midnight, when what is counted by days begins again
+    virtual Task Reload();  // loads anew what the panel shows; also runs at midnight, when daily counts begin again
 
     static void OpenWith(const std::string& panel, Thing thing);
 
-    // --- For the bag: what all open ones say together
-    static bool Offer(const Thing& thing);  // whether one took it; while one is at work, that one waits and has it all
+    // --- For the bag: the answers of all open benches together
+    static bool Offer(const Thing& thing);  // true: a panel has taken the thing, or is busy and ignores the tap
     static BagMark Mark(const Thing& thing);
     static bool IsRefused(const Thing& thing);
     static int AllowedBagTabs();
 
-    void OnBackButtonClick();  // not while busy; after the last one `CloseRun` of what lies below
-    void OnBack() override;    // not while busy
+    void OnBackButtonClick();  // ignored while busy; if no bench is left open, the panel below runs `CloseRun`
+    void OnBack() override;    // ignored while busy
     void OnFirstFrame() override;
     void OnDestroyed() override;
 
 protected:
-    void PlayMusic(std::string_view name);  // its own, until it is closed in whatever way: then the village's again
-    Task Work(Task work);                   // busy until it ends, however it ends: no taps, no start, no way back
+    void PlayMusic(std::string_view name);  // until this panel closes; then the village's music plays again
+    Task Work(Task work);  // runs the task; until it ends, the panel is busy: no taps, no start, no way back
 
 private:
     struct BusyGuard;

@@ -34,7 +34,7 @@ Task ListScreen::Reload() {
 
 TaskOf<bool> ListScreen::Load(int) { co_return true; }
 
-// One load at a time; the one under way goes on with what is wanted by then.
+// Loads the requested tab. Only one load runs at a time; if another tab is requested meanwhile, it is loaded next.
 Task ListScreen::Follow() {
     asked = true;
     if (loading) {
@@ -51,7 +51,7 @@ Task ListScreen::Follow() {
     while (std::exchange(asked, false)) {
         int next = requestedTab;
         bool isLoaded = co_await Load(next);
-        if (!Ref(this)) co_return;  // the answer has closed it
+        if (!Ref(this)) co_return;  // the answer has closed the panel
         anew = std::exchange(again, false) || (anew && !isLoaded);
         if (isLoaded) {
             if (std::exchange(tab, next) != next || !hasLoaded)

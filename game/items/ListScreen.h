@@ -3,10 +3,10 @@
 //   TaskOf<bool> FriendListScreen::Load(int kind) { return FriendData::Load(kind); }  // one `Ask`
 //
 //   Task FriendListScreen::Accept(Friend one) {  // StartTask(Work(Accept(one)))
-//       if (co_await ServerFunction::Friend().AcceptFriends(one, 0)) co_await Renew();
+//       if (co_await ServerFunction::Friend().AcceptFriends(one, 0)) co_await Reload();
 //   }
 //
-// Its tabs are the buttons of the widget "tabs", its list is the one called "rows"; of each there may be none.
+// Its tabs are the buttons in the widget "tabs", its list is the widget "rows". Both may be missing.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/ui/Rows.h"
@@ -15,19 +15,19 @@ class ListScreen : public BenchScreen {
 public:
     List<Ref<Button>> tabs;
     Ref<Rows> rows;
-    void Choose(int tab);  // by its button, or by who opens the panel, at any time; of several the last one wins
+    void Choose(int tab);  // may be called at any time, also by the code that opens the panel; the last call counts
     Task Reload() override;
     void Show() override;
     void OnFirstFrame() override;
 
 protected:
-    virtual TaskOf<bool> Load(int tab);  // false: refused, the tab before is marked again
-    int tab = 0;                         // that `Redraw` draws
-    bool anew = true;                    // at first, and by `Renew`: tabs that share a list ask only then
+    virtual TaskOf<bool> Load(int tab);  // false: refused, and the tab before is chosen again
+    int tab = 0;                         // the loaded one, which `Redraw` draws
+    bool anew = true;  // `Load` must ask the server: true at first and after `Reload`, so that tabs can share one list
 
 private:
     Task Follow();
     int requestedTab = 0;
     bool hasStarted = false, asked = false, loading = false, hasLoaded = false;
-    bool again = false;  // renewed while it was loading
+    bool again = false;  // `Reload` was called while a load was under way
 };

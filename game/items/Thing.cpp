@@ -62,7 +62,7 @@ const std::string& Thing::Name() const {
 int Thing::Count() const {
     bool isKey = materialItemData && materialItemData->materialName == "Key";
     if (isKey && InventoryDataHandler::Instance().materialInventorySlot.Contains(materialItemData))
-        return GameInformation::PlayerStamina;  // the own ones
+        return GameInformation::PlayerStamina;  // keys in the player's own bag are his stamina
     return itemData ? itemData->itemCount : materialItemData ? materialItemData->materialCount : *this ? 1 : 0;
 }
 
@@ -87,7 +87,7 @@ Thing Thing::Copy() const {
             copy(materialItemData), copy(accessoryData), copy(petItemData)};
 }
 
-// --- Where it lies now
+// --- The things in a bag, and finding one of them
 
 template <class T>
 static List<Thing> In(const List<Shared<T>>& bag) {
@@ -119,7 +119,7 @@ Thing Thing::Find(int kind, int id) {
     auto is = [&](const Thing& thing) { return thing.Kind() == kind && thing.Id() == id; };
     for (auto& thing : InventoryDataHandler::Instance().Things(kind))
         if (is(thing)) return thing;
-    for (auto& place : equipmentPlaces)  // its bag has not come yet
+    for (auto& place : equipmentPlaces)  // its bag may not be loaded yet
         if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
     for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
         if (Thing other = Of(companion); ViewedPlayer::who && is(other)) return other;

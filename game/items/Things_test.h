@@ -1,4 +1,4 @@
-// A player with things of the test's choice, and the bag open.
+// For tests of the panels beside the bag: plays as a rich character, whose things a test can replace.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
@@ -65,7 +65,8 @@ struct WithThings : Playing {
         Press("InventorySystemPanel/Window/Page/" + found->node->name);
         Loop::Run(3);
     }
-    // A sword whose sockets are closed, with all that gems take, and its window. Gives its number.
+    // Gives the character a sword with closed sockets and the materials that gems need, and opens the sword's window.
+    // Returns the sword's id.
     int OpenSwordForGems(int fragment) {
         int sword = 0;
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
@@ -85,7 +86,7 @@ struct WithThings : Playing {
         return path.find('/') == path.npos ? path : "/UiRoot/" + path;
     }
     void Press(const std::string& path) {
-        Loop::Run(20);  // taps in quick succession are one
+        Loop::Run(20);  // taps in quick succession count as one
         Hands::Tap(InPanel(path));
     }
 };

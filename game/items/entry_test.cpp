@@ -1,4 +1,4 @@
-// What a character owns, from the local server into the game.
+// The game loads what a character owns from the local server.
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stats.h"

@@ -1,4 +1,4 @@
-// Lists as all panels show them: tabs, rows, what is claimed in them, and lines that are slow or say no.
+// ListScreen, with a server script of its own: tabs, rows, buttons in rows, slow answers and refusals.
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
@@ -114,7 +114,7 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
     EXPECT_FALSE(In(1, "Light")->Get<Button>()->interactable);
     EXPECT_FALSE(In(0, "Flame")->Active());
 
-    screen->rows->Reveal(39);  // the same rows serve others
+    screen->rows->Reveal(39);  // the same row widgets now show other records
     Loop::Run(2);
     EXPECT_EQ(In(39, "Name")->Get<Text>()->text, "<b>39");
     for (int i = 35; i < 40; i++) EXPECT_FALSE(In(i, "Flame")->Active()) << i;
@@ -123,7 +123,7 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
 
 TEST_F(Lists, TheLastTabWinsAndARefusedOneIsLeft) {
     auto screen = Open();
-    screen->Choose(1);  // by who opens it
+    screen->Choose(1);  // as the code that opens the panel does
     WaitFor("the empty shelf", [&] { return screen->rows->emptyText->Active(); });
     EXPECT_EQ(servers.game.asked["Tests/Lanterns"], 1);
     servers.game.injectedFaults = {{"Tests/Lanterns", Fault::Slow}};

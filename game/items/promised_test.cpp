@@ -1,5 +1,5 @@
-// What a bench shows before its work is what the work then gives and takes: prices, chances and gains stand in the game
-// and in the server.
+// The price, chance and result that a panel shows before a work are what the server then takes and gives. Game and
+// server each have their own numbers for them.
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
@@ -17,7 +17,7 @@ using sandbox::Catalogue, sandbox::Deal;
 struct Promised : WithThings {
     int first = 0, other = 0;
 
-    // Two alike, and plenty of all that a work takes.
+    // Gives the character two equal things, `first` and `other`, and plenty of everything that a work costs.
     template <class T>
     void Have(std::vector<T> sandbox::Belongings::*bag, T one) {
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
@@ -67,7 +67,7 @@ struct Promised : WithThings {
         Screens().AllBack();
         Loop::Run(5);
     }
-    static void WaitForPreview() {  // the server's, too
+    static void WaitForPreview() {  // also for one that comes from the server
         Loop::Run(2);
         WaitFor("the server's preview", [] { return CustomUtility::g_setURL.empty(); });
         Loop::Run(30);
@@ -185,7 +185,7 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
 
 TEST_F(Promised, ACompanionGrowsAsShown) {
     for (auto& kind : Catalogue::Companions()) {
-        if (kind.grade > 3) continue;  // each class is among them
+        if (kind.grade > 3) continue;  // up to here every class is there but SupportDeBuff
         auto one = sandbox::Belongings::New<sandbox::OwnedCompanion>(servers.store, kind.id);
         one.level = 7, one.upgrade = kind.id % 5;
         HaveTwo(one);
@@ -205,7 +205,8 @@ TEST_F(Promised, ACompanionGrowsAsShown) {
     }
 }
 
-// By the server's numbers alone: each kind that can become one of its own class, and the guide's trolls.
+// Compares the server's numbers for each companion that can become another one of its class, and for the trolls of the
+// guide.
 TEST_F(Promised, WhoEvolvesWithinAClassIsWeakerInNothing) {
     constexpr int troll = 441, squire = 406, levels[] = {1, 45, 112};
     std::vector<std::pair<int, int>> steps{{troll, squire}};

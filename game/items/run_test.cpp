@@ -1,5 +1,5 @@
-// One evening with one's things: a better sword worn, made stronger and given a gem, the old one sold, and all of it
-// found again the next day.
+// The character wears a better sword, strengthens it, adds a gem and sells the old one. All of it is saved until the
+// next day.
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Accessories.h"
 #include "game/items/Things_test.h"
@@ -57,7 +57,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     Screens().ForceHide("ItemDetailWindowPanel");
 
     TapThing(old);
-    Press("sellButton");  // it is picked already
+    Press("sellButton");  // the sale has picked it already
     Press("sell_button");
     WaitFor("the old one to go", [&] { return !Thing::Find(1, old); });
     std::int64_t gold = GameInformation::PlayerGold();
@@ -79,7 +79,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     EXPECT_FLOAT_EQ(GameInformation::AttackMin, attack);
 }
 
-// Panels may be closed while they ask: by a call to a party, or a lost line.
+// A panel can be closed while its request is under way: by a party's call to a stage, or by a lost connection.
 TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
     constexpr int fragment = 272, moonStone = 601;
     int sword = 0, spare = 0, old = 0;
@@ -123,7 +123,7 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
 
     OpenBag();
     TapThing(old);
-    Press("sellButton");  // it is picked already
+    Press("sellButton");  // the sale has picked it already
     servers.game.injectedFaults = {slow};
     Press("sell_button");
     EXPECT_TRUE(Thing::Find(1, old));

@@ -1,5 +1,5 @@
-// Somebody taps whatever there is around the bag and both smiths, over a bad line. Nothing fails, and in the end phone
-// and server agree on every thing.
+// Random taps in the bag and at both smiths, with slow and lost answers. No error is logged, and in the end game and
+// server agree on everything that the character owns.
 #include <random>
 
 #include "engine/ui/Input.h"
@@ -21,13 +21,13 @@ struct Taps : WithThings, testing::WithParamInterface<int> {
     void TapSomething() {
         List<Node*> controls;
         auto& open = Screens().GetActiveScreenList();
-        for (int i = 0; i < std::min(3, open.Count() - 1); i++)  // the last one is the village's
+        for (int i = 0; i < std::min(3, open.Count() - 1); i++)  // not the last one, the village's own panel
             for (auto& control : open[i]->node->GetAllInChildren<Control>())
                 if (control->HandledEvents()) controls.Add(control->node.Get());
         if (controls.empty()) return Begin();
         try {
             Input::Tap(Ref<Node>(controls[Any(controls.size())]));
-        } catch (const std::exception&) {  // a finger would not reach it
+        } catch (const std::exception&) {  // something covers the widget
         }
     }
     using Told = std::map<int, std::tuple<int, int, bool>>;
@@ -60,7 +60,7 @@ TEST_P(Taps, LeavePhoneAndServerInAgreement) {
             here[thing.Id()] = {thing.Piece()->itemUpgradeLevel, int(thing.Piece()->itemGrade), thing.IsWorn()};
     for (auto& piece : Owned().pieces) there[piece.id] = {piece.upgrade, piece.grade, piece.place > 0};
     EXPECT_EQ(here, there);
-    std::map<int, int> jewels, theirs;  // without what companions wear
+    std::map<int, int> jewels, theirs;  // upgrade levels by id; the bag has none that companions wear
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory))
         jewels[thing.Id()] = thing.accessoryData->ItemUpgradeLevel;
     for (auto& jewel : Owned().accessories)

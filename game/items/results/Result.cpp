@@ -17,7 +17,7 @@ CALLS(ResultScreen, Skip, GoTo)
 
 Task ShowResult(const char* panel, Result result) {
     auto screens = UIScreenManager::Instance();
-    screens->ForceHide(panel);  // of the try before
+    screens->ForceHide(panel);  // the result of the last try may still be open
     auto screen = screens->Show(panel).As<ResultScreen>();
     if (screen) co_await screen->Play(std::move(result));
 }
@@ -28,13 +28,13 @@ static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, cons
     label->text = text.empty() ? UpgradeSlot::Strength(thing, true) : text;
 }
 
-static bool IsAsBefore(const Result& result) {  // some fall back when a try fails
+static bool IsAsBefore(const Result& result) {  // a failed try can also cost upgrade levels
     auto was = result.before.Piece(), is = result.after.Piece();
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
 
 Task ResultScreen::Play(Result result) {
-    if (IsAsBefore(result)) result.before = {};  // no arrow leads from a thing to itself
+    if (IsAsBefore(result)) result.before = {};  // no arrow from a thing to itself
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
@@ -42,14 +42,14 @@ Task ResultScreen::Play(Result result) {
     level->SetActive(result.progress >= 0);
     PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
     arrow->SetActive(result.before && result.after);
-    if (!result.before || !result.after) {  // one alone stands in the middle
+    if (!result.before || !result.after) {  // a single thing stands in the middle
         Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
         things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
     if (!result.success) afterText->color = White;  // nothing was gained
 
-    Ref<ResultScreen> self(this);  // closing all panels ends it, and who waits goes on
+    Ref<ResultScreen> self(this);  // the panel may be closed meanwhile; then the task ends
     if (!result.skipsLightAnimation) {
         SoundManager::PlaySFX(result.workSound.empty() ? AudioNames::UPGRADING_SFX : result.workSound);
         co_await Run(*light, "ResultLight");
@@ -67,7 +67,7 @@ Task ResultScreen::Play(Result result) {
     close->SetActive(true);
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
     if (!result.isFirstTime) co_return;
-    co_await NextFrame();  // the buttons have their places
+    co_await NextFrame();  // only then the buttons have their places
     static const std::set<std::string> upwards{"BlacksmithAdvancePanel",
                                                "BlacksmithAscensionPanel",
                                                "BlacksmithReforgePanel",
@@ -102,7 +102,7 @@ void ResultScreen::GoTo(std::string panel) {
     Thing thing = Thing::Find(made.Kind(), made.Id());
     OnBack();
     auto screens = UIScreenManager::Instance();
-    for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // where it was made
+    for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // closes the panels that made the thing
         if (auto bench = open.As<BenchScreen>(); bench && !bench->StaysForNextPanel())
             screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);

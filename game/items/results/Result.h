@@ -1,5 +1,5 @@
-// What came of working on a thing: first a light, then the outcome, then the buttons that lead on. A tap ends the
-// light.
+// The panel that shows how a work on a thing has ended: first a light, then the outcome, then buttons that lead on. A
+// tap ends the animation.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/ui/ActiveScreen.h"
@@ -7,16 +7,16 @@
 struct Result {
     bool success = true;
     Thing before, after;
-    std::string beforeText, afterText;  // none: attack or defence
-    List<std::string> next;             // panels that may receive it; their buttons are named so
-    bool more = false;                  // another follows: no buttons yet
-    bool isFirstTime = false;           // points at the way on
-    std::string_view sound{};           // of a success, if not the usual one
-    std::string_view workSound{};       // with the light
-    bool skipsLightAnimation = false;   // the light was there before the answer
-    float progress = -1;                // towards the next level; below 0: not shown
+    std::string beforeText, afterText;  // empty: the thing's attack or defence
+    List<std::string> next;             // panels that the thing can go on to; their buttons have these names
+    bool more = false;                  // another result follows, so there are no buttons yet
+    bool isFirstTime = false;           // a marker points at the button that leads on
+    std::string_view sound{};           // for a success; empty: the usual one
+    std::string_view workSound{};       // together with the light; empty: the usual one
+    bool skipsLightAnimation = false;   // the light was already shown before the answer came
+    float progress = -1;                // share of the way to the next level, 0 to 1; below 0: not shown
 };
-Task ShowResult(const char* panel, Result result);  // ends with the outcome; the panel stays
+Task ShowResult(const char* panel, Result result);  // ends once the outcome is shown; the panel stays open
 
 class UpgradeSlot;
 class BlackSmithTutorial;
@@ -27,16 +27,17 @@ public:
     Ref<Text> beforeText, afterText, nameText, PercentText;
     Ref<Image> PercentRate;
     Ref<Node> level;
-    Ref<Node> light, outcome, failed, succeeded;  // the latter two are of the outcome
+    Ref<Node> light, outcome, failed, succeeded;  // `failed` and `succeeded` are parts of `outcome`
     Ref<Node> arrow, close;
     List<Ref<Node>> nextButtons;
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
-    static inline double closedAt = -1;  // in real time: a second tap on "OK" was not meant for what lies below
+    // When the last result was closed, in real time: a second tap on "OK" must not start the next work.
+    static inline double closedAt = -1;
 
     Task Play(Result result);
     void Skip() { skipped = true; }
-    void GoTo(std::string panel);  // with the thing that came out
+    void GoTo(std::string panel);  // opens the panel for the thing that came out
     void OnBack() override;
 
 private:

@@ -1,10 +1,10 @@
-// What came out of a box: an opening, the bonus gauge, then one item after the other.
+// Shows what was drawn with a ticket: an opening animation, the bonus gauge, then one item after the other.
 #pragma once
 #include "game/items/rewards/Reward.h"
 
 class DynamicGetMulitItemViewScreen : public ActiveScreen {
 public:
-    List<Ref<Node>> slotObjArray;  // shown: filled
+    List<Ref<Node>> slotObjArray;  // active: the place has an item
     List<Ref<ItemSlot>> itemSlotArray;
     List<Ref<Text>> textArray;
     Ref<Node> slotPanel, closeBtn, gaugePanel;
@@ -15,9 +15,9 @@ public:
     void SetSound(const std::string& name) { setSound = name; }
     void SetAnimation(std::string_view dataAssetName, const std::string& animName);
     void SetGauge(int curr, int max, std::string_view iconName);
-    void SetItemList(int index, const Reward& reward);  // once for each place
+    void SetItemList(int index, const Reward& reward);  // a place that has an item keeps it
     Ref<ItemSlot> GetSlot(int index) const { return itemSlotArray[index]; }
-    Task StartOpenItemCoroutine();  // ends with the panel
+    Task StartOpenItemCoroutine();  // ends once all items are shown, or the panel is closed
     void OnBack() override;
 
 private:

@@ -13,7 +13,7 @@ FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, item
 
 void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level) {
     constexpr int firstTier = 75, lastTier = 119, belowTiers = 70, each = 5;
-    constexpr int accessory = 6, costume = 8;  // have no bundle of their own
+    constexpr int accessory = 6, costume = 8;  // these kinds have no picture bundle of their own
     inventoryType = type;
     int pictured = type == accessory ? int(DropItem::Consumable) : type == costume ? int(DropItem::Armor) : type;
     itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);

@@ -1,4 +1,4 @@
-// A card that lies face down until somebody has picked it.
+// A card with a reward. It lies face down until it is opened, and shows the name of the player who picked it.
 #pragma once
 #include "game/core/Game.h"
 
@@ -6,7 +6,7 @@ struct Reward;
 
 class ItemMallItemCard : public Component {
 public:
-    Ref<Node> selected, back, doubleImage;  // the last: who has the package for parties gets it twice
+    Ref<Node> selected, back, doubleImage;  // `doubleImage`: the cooperative package doubles the reward
     Ref<Image> itemImage;
     Ref<Text> itemNameText, itemCount, owner;
     int itemId = 0, inventoryType = 0;
@@ -14,7 +14,7 @@ public:
     bool IsSelected() const { return selected->ActiveSelf(); }
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count,
                                          int level = 0);  // and lays it face down
-    void Show(const Reward& reward);                      // the same, for a card that holds a cell
+    void Show(const Reward& reward);                      // the same for a card with an ItemSlot
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
     bool Open(bool withSound);  // false: it was open

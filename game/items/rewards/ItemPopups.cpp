@@ -15,7 +15,7 @@ static void SetOnly(Ref<Button> button, std::function<void()> action) {
     if (action) button->onClick.Add(std::move(action));
 }
 
-// --- Items
+// --- The popup with several items
 
 void CustomItemPopup::InitScreen(std::string_view title, std::string_view description) {
     m_popupTitle->text = Localization::Localize(title);
@@ -45,7 +45,7 @@ void CustomItemPopup::Answer(std::function<void()>& action) {
 void CustomItemPopup::OnClickYes() { Answer(m_yesBtnAction); }
 void CustomItemPopup::OnClickClose() { Answer(m_cancelBtnAction); }
 
-// --- One
+// --- The popup with one item
 
 using Single = DynamicSingleItemPopUpScreen;
 Single& Single::SetText(const std::string& text) { return contentText->text = text, *this; }

@@ -13,7 +13,7 @@ CALLS(ObtainScreen, OnConfirmButtonClick)
 
 // --- Kinds
 
-// What lies in no bag. An empty picture is the reward's own name.
+// Rewards that lie in no bag. If `picture` is empty, the reward's own name is the picture's.
 static constexpr struct {
     int kind;
     const char *name, *bundle, *picture;
@@ -71,7 +71,7 @@ Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t c
     return {.kind = kind, .name = std::move(name), .count = count, .stars = stars, .level = level};
 }
 
-// --- How it looks
+// --- Drawing
 
 static Thing AsThing(const Reward& reward) {
     auto fill = [&](auto piece) {
@@ -121,7 +121,8 @@ void Reward::Show(ItemSlot& cell) const {
 std::string Reward::Words() const {
     auto own = FindGoods(kind);
     if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
-    if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))  // of its picture alone
+    // The ending belongs to the picture's name only.
+    if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))
         return Localization::Localize(name.substr(0, name.size() - 2));
     bool isPiece = kind == ItemSlot::Weapon || kind == ItemSlot::Armor;
     return isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);

@@ -1,18 +1,21 @@
-// What is given for something: money or a thing that nobody owns yet. Lists of rewards are `List<Reward>`.
+// A reward: money, or a thing that nobody owns yet.
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/ActiveScreen.h"
 
 struct Reward {
     enum Money { Picture = -13, FragmentBox, Scroll, Points, Gold, Diamonds, Stamina, Experience, Contribution };
-    int kind = ItemSlot::Empty;  // ItemSlot::Kind, or one of these
-    std::string name;            // its key and its picture; money has its own
+    int kind = ItemSlot::Empty;  // ItemSlot::Kind or Money
+    std::string name;            // key of its text and of its picture; gold and the like need none
     std::int64_t count = 1;
     int stars = 0, level = 0;
-    int display = 0;                   // of a piece: 1 "Raid", 2 "Mythic", without stars
-    int upgrade = 0, maxUpgrades = 0;  // of one that somebody owned
+    // A piece's family, shown in place of its stars: 0 none, 1 "Raid", 2 "Mythic", 3 and 4 "Epic". For a companion: its
+    // strengthening level.
+    int display = 0;
+    int upgrade = 0, maxUpgrades = 0;  // of a thing that is already strengthened
 
-    // Four ways in which answers number kinds: letters, achievements and quests, attendance, everything else.
+    // Answers number the kinds of rewards in four ways: in letters, achievements and quests, attendance, and everywhere
+    // else.
     enum Numbering { MailNumbers, AchievementNumbers, AttendanceNumbers, InventoryNumbers };
     static Reward Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars = 0, int level = 0);
 
@@ -21,13 +24,13 @@ struct Reward {
     std::string Words() const;  // its name in the player's language
 };
 
-// Adds up what is alike, and waits for the one before. It shows them also when the asker is gone; waiting for it ends
-// when the player has closed it. `words` stand over them.
+// Shows the rewards in a window, equal ones added up, with `message` above them. It waits until an earlier such window
+// is closed, and also opens if the panel that called it is gone. The task ends when the player closes the window.
 TaskHandle ShowRewards(List<Reward> rewards, const char* panel = "ObtainPanel", std::string message = "");
 
 class ObtainScreen : public ActiveScreen {
 public:
-    Ref<Node> window, place, list;  // `place` is copied for each reward
+    Ref<Node> window, place, list;  // each reward gets a copy of `place`
     Ref<Text> messageLabel;
 
     void Fill(const List<Reward>& rewards, const std::string& message);

@@ -1,4 +1,4 @@
-// What is given for something, whoever gives it and however it is numbered.
+// Rewards: the ways in which answers number their kinds, how cells draw them, and the window that shows them.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -12,7 +12,8 @@
 #include "game/ui/UIScreenManager.h"
 
 struct Rewards : testing::Test {
-    List<DictionaryEquipmentInfo> things = GameDictionary::equipmentInfoList;  // loaded once a run
+    // Put back after each test, as the tables are loaded once a run.
+    List<DictionaryEquipmentInfo> things = GameDictionary::equipmentInfoList;
     void SetUp() override {
         GameStart::Prepare();
         Ref<Node> root = Node::Create("UiRoot");
@@ -91,7 +92,7 @@ TEST_F(Rewards, OneWindowFollowsTheOther) {
     EXPECT_TRUE(first.Ended());
     EXPECT_TRUE(second.Running());
     EXPECT_EQ(Shown(), (List<std::string>{"Stardust 2"}));
-    Loop::Run(30);  // taps in quick succession are one
+    Loop::Run(30);  // taps in quick succession count as one
     Input::Tap("Confirm");
     Loop::Run(3);
     EXPECT_TRUE(second.Ended());

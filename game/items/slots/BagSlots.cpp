@@ -22,7 +22,8 @@ void InventorySlot::Show(const Thing& shown) {
 void InventorySlot::SetMark(BagMark mark) {
     bool isChosen = mark == BagMark::Selected;
     bool isWorn = !isChosen && (thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED
-                                                  : thing.IsWorn());  // the arena's team has a list of its own
+                                                  // only the team for stages counts here, not the arena's
+                                                  : thing.IsWorn());
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
     if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);

@@ -1,5 +1,5 @@
-// Cells of the bag and of the companions' list: beside the thing, whether it is worn, and what the open panels have
-// marked.
+// Cells of the bag and of the companions' list. Beside the thing they show whether it is worn, and the marks that the
+// open panels set.
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 
@@ -7,11 +7,11 @@ enum class BagMark;
 
 class InventorySlot : public ItemSlot {
 public:
-    Ref<Text> equippedLabel, cancelLabel;  // worn; chosen by a panel
-    Ref<Image> blackOverlaySprite;         // under both
-    Ref<Node> checkMark;                   // picked, for a sale say
-    Ref<Image> comparedSign;               // with what is worn: an arrow up, or down for what can go
-    Ref<Node> newSign;                     // it came since the player last looked
+    Ref<Text> equippedLabel, cancelLabel;  // for a worn thing; for one that an open panel has taken
+    Ref<Image> blackOverlaySprite;         // behind both labels
+    Ref<Node> checkMark;                   // picked, such as for a sale
+    Ref<Image> comparedSign;               // arrow up: better than what is worn; down: worse
+    Ref<Node> newSign;                     // the thing came since the player last looked
 
     void Show(const Thing& thing) override;
     void SetMark(BagMark mark);
@@ -22,6 +22,6 @@ class PetInventorySlot : public InventorySlot {
 public:
     Ref<Text> petNameLabel;
     Ref<Image> typeImage;   // of its class
-    Ref<Node> chosenFrame;  // its details are shown
+    Ref<Node> chosenFrame;  // around the companion whose details are shown
     void Show(const Thing& thing) override;
 };

@@ -11,7 +11,7 @@ using sandbox::Catalogue;
 TEST(Icons, NoTwoThingsOfAKindLookAlike) {
     std::map<std::vector<std::uint32_t>, std::string> seen;
     auto look = [&](const char* bundle, const std::string& name) {
-        constexpr int sharp = 96;  // a smaller one is a sign, and can be another thing's, too
+        constexpr int sharp = 96;  // smaller pictures are plain signs, which several things may share
         Picture picture = Sprites::Find(bundle, name)->draw();
         EXPECT_GE(picture.width, sharp) << name;
         auto [first, isNew] = seen.emplace(picture.pixels, name);

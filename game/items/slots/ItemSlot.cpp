@@ -28,7 +28,7 @@ static Sprite Frame(int grade) {
     return Resource(ItemString::itemBackground[known ? grade : 1]);
 }
 
-// --- A thing
+// --- Showing a thing
 
 void ItemSlot::Show(const Thing& shown) {
     thing = Thing(shown);
@@ -57,7 +57,7 @@ void ItemSlot::Show(const Thing& shown) {
 void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     static constexpr struct {
         const char* word;
-        int level;  // below the first of them
+        int level;  // the item level that counts as 0; every 5 levels above it are one more
     } families[] = {{}, {"Raid", 115}, {"Mythic", 115}, {"Epic", 160}, {"Epic", 160}};
     constexpr int lastPlainLevel = 74, levelBelowTiers = 70;
 
@@ -73,7 +73,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
         Write(itemLevelText, Localization::Localize(family.word) +
                                  (piece.itemLevel ? " " + std::to_string((piece.itemLevel - family.level) / 5) : ""));
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
-    } else if (piece.itemLevel > lastPlainLevel) {  // its upgrade level is red stars, its experience a share
+    } else if (piece.itemLevel > lastPlainLevel) {  // tier pieces show upgrades as red stars, and experience in percent
         ShowStars(std::max(grade, upgrade), upgrade);
         Draw(backgroundImage, Frame(grade));
         Write(itemLevelText,
@@ -85,7 +85,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     } else {
         ShowStars(grade);
         Draw(backgroundImage, Frame(grade));
-        if (piece.itemLevel > 0)  // lists of what was given may not tell it
+        if (piece.itemLevel > 0)  // some lists of rewards leave the level out
             Write(itemLevelText, Localization::Level(piece.itemLevel));
         if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
         ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
@@ -99,7 +99,7 @@ void ItemSlot::ShowStars(int count, int redCount) {
     }
     if (gradeImages.empty() || !count) return;
     Node& row = *gradeImages[0]->node->Parent();
-    float fits = std::clamp((node->Size().x - 6) / row.Size().x, .5f, 1.f);  // seven are wider than a small cell
+    float fits = std::clamp((node->Size().x - 6) / row.Size().x, .5f, 1.f);  // seven stars are wider than a small cell
     row.SetLocalScale({fits, fits, 1});
 }
 
@@ -175,7 +175,7 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
-// --- Its kinds
+// --- Cells built on it
 
 void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",

@@ -1,5 +1,5 @@
-// One thing of any kind on a screen: its picture on a frame of its grade, stars, and up to four small texts. What else
-// a screen marks on it, the cells that are built on this one do.
+// A cell that shows a thing of any kind: its picture on a frame of its grade, stars, and up to four small texts.
+// Classes built on it add other marks.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/items/Thing.h"
@@ -11,16 +11,17 @@ public:
     Ref<Image> backgroundImage, itemImage;
     List<Ref<Image>> gradeImages;
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
-    Ref<Node> companionSign;  // a jewel that only companions can wear
+    Ref<Node> companionSign;  // on an accessory that only companions can wear
     Thing thing;              // what is shown
     std::function<void()> OnClickEvent;
 
-    virtual void Show(const Thing& thing);  // draws and keeps it; none empties the cell
+    virtual void Show(const Thing& thing);  // draws the thing and keeps it; an empty one clears the cell
     void Clear() { Show({}); }
 
-    // --- For what nobody owns: rewards, goods, what will be made
+    // --- For things that nobody owns yet: rewards, goods, what a work will make
 
-    // The picture by kind and name, for a man (0) or a woman (1); with its frame, unless the grade is -1.
+    // Shows the picture of a kind and name, for a man (0) or a woman (1), with a frame of the grade. -1: the frame
+    // stays as it is.
     void SetItemImage(int inventoryType, std::string_view equipmentName, int chNum = 0, int grade = -1);
     void SetItemImage(Sprite icon);
     void SetItemImage(Sprite icon, Sprite frame);
@@ -39,7 +40,7 @@ private:
     void ShowUpgrade(int level, int maxLevel);
 };
 
-// With a dim pane over it, which says why it cannot be taken.
+// A cell that can have a dim pane over it, with a word that says why the thing cannot be chosen, or that it was.
 class ItemSlotForDim : public ItemSlot {
 public:
     enum class DimType { NONE, SELECT, MAIN_MATERIAL, SUB_MATERIAL, MATERIAL, EQUIP, NOTEXT, DONT_TOUCH };
@@ -54,7 +55,7 @@ private:
     DimType dimLabelType = DimType::NONE;
 };
 
-// Of the item popup: name, number and picture, and more to read while it is held.
+// A cell of the popup with several items: name, number and picture, and a tooltip while a finger rests on it.
 class CustomPopupItemSlot : public Control {
 public:
     Ref<Text> m_itemCount, m_itemName;

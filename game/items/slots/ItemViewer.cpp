@@ -39,7 +39,7 @@ void ItemViewer::Arrange() {
     content->SetSize({content->Size().x, std::max(0.f, top - gap)});
 }
 
-// --- What is seen
+// --- Drawing the visible rows
 
 int ItemViewer::FirstVisibleRow() const {
     float above = node->Get<ScrollView>()->content->AnchoredPosition().y;
@@ -99,7 +99,7 @@ Ref<ItemSlotForDim> ItemViewer::Cell(int index) {
     return cells[index];
 }
 
-// --- Going somewhere
+// --- Scrolling
 
 void ItemViewer::ScrollTo(float top) {
     auto content = node->Get<ScrollView>()->content;

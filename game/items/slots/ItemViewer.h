@@ -10,24 +10,25 @@ public:
     struct Block {
         std::string title;
         List<Thing> things;
-        std::function<bool(const Thing&)> fits{};                              // others are left out
-        std::function<bool(const Thing& one, const Thing& other)> isBefore{};  // else they stay in order
+        std::function<bool(const Thing&)> fits{};  // only things that fit are listed
+        // Sorts the things; none: they keep their order.
+        std::function<bool(const Thing& one, const Thing& other)> isBefore{};
     };
     Ref<Node> cellPattern, titlePattern, emptyText;
     std::function<void(const Thing&)> onTap;
-    std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why it cannot be taken, or that it was
-    std::function<std::string(const Thing&)> dimTextOf;              // instead of the mark's own
+    std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why the thing cannot be chosen, or that it was
+    std::function<std::string(const Thing&)> dimTextOf;              // words for that mark; empty: its usual ones
 
-    void Show(List<Block> blocks);                       // stays where it was scrolled to
-    const List<Block>& Shown() const { return blocks; }  // with what fits
+    void Show(List<Block> blocks);                       // the list stays scrolled as it was
+    const List<Block>& Shown() const { return blocks; }  // without the things that do not fit
     void OnClickMainNaviButton(int block);
-    Ref<ItemSlotForDim> Find(const Thing& thing);  // scrolls as far as it must; none if it is not listed
+    Ref<ItemSlotForDim> Find(const Thing& thing);  // its cell, scrolled into view; none if the thing is not listed
     void OnLateFrame() override;
 
 private:
     struct Row {
         float top, height;
-        int block, first;  // its first thing; -1: the block's title
+        int block, first;  // index of the row's first thing in its block; -1: the row is the block's title
     };
     void Arrange();
     void Draw();

@@ -1,19 +1,19 @@
-// One of the two potions at hand: a tap drinks it.
+// One of the village's two potion buttons: a tap drinks a potion.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
 class PotionSlot : public Control {
 public:
-    static constexpr float MAX_TIMER = 3;  // seconds between two of a kind
+    static constexpr float MAX_TIMER = 3;  // seconds until the next potion can be drunk here
 
     Ref<Image> potionIconSprite, potionCooldownSprite;
     Ref<Text> potionAmountLabel;
     PotionSlotData potionSlotData;
 
     void SetPotion(const PotionSlotData& potion);
-    static inline std::function<void()> onTapped;      // shows health, mana and what is left
-    static inline std::function<void()> onPotionUsed;  // saves what is left
+    static inline std::function<void()> onTapped;      // redraws health, mana and the number of potions
+    static inline std::function<void()> onPotionUsed;  // tells the server how many are left
 
     int HandledEvents() const override { return Down | Click; }
     void OnClick(Pointer&) override;

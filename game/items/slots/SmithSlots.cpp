@@ -80,7 +80,7 @@ void UpgradeSlot::OpenBag() const {
 
 // --- Materials
 
-static int FrameGradeOf(int material) {  // as the smith's table has it
+static int FrameGradeOf(int material) {  // from the smith's table; 1 if it is not there
     for (auto& [equipment, works] : GameDictionary::equipmentSmeltingMaterialDic)
         for (auto& [work, stones] : works)
             for (auto& stone : stones)

@@ -1,5 +1,5 @@
-// What lies on a smith's bench: the piece that is worked on, with its strength and its gems, and what is used up for
-// it.
+// Cells on a smith's panel: for the piece that is worked on, with its strength and its gems, and for the materials that
+// the work uses up.
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 
@@ -9,10 +9,10 @@ public:
     List<Ref<Text>> bonusNames, bonusStats;  // a line for each gem
 
     void Show(const Thing& thing) override;
-    void OpenBag() const;  // at the page with such things
+    void OpenBag() const;  // turns the bag to the tab of this thing's kind
 
-    static std::string Strength(const Thing& thing, bool withGems = false);  // "120~150", or a defence
-    static std::string GetStatAttribute(int bonus);                          // a gem's, as a key of the texts
+    static std::string Strength(const Thing& thing, bool withGems = false);  // attack as "120~150", or the defence
+    static std::string GetStatAttribute(int bonus);  // name of a gem's bonus, as a key of the texts
 };
 
 class MaterialSlot : public UpgradeSlot {};
@@ -22,7 +22,7 @@ class MaterialItemSlot : public ItemSlot {
 public:
     Ref<Text> nameText;
 
-    void Need(int material, std::string_view name, int count);  // of the kind `material_EquipmentID`
+    void Need(int material, std::string_view name, int count);  // `material` is its `material_EquipmentID`
     void Reset();
     bool HasEnough() const { return owned >= needed; }
     int EquipmentId() const { return equipmentId; }

@@ -1,4 +1,4 @@
-// The way to each source of a thing.
+// Leads the player to a source of a thing.
 #include "engine/template/Templates.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/tables/Shop.h"
@@ -20,11 +20,12 @@ static void GoToRecipe(const std::string& material) {
     MaterialProcessingScreen::OpenFor(GemCosts::MaterialIdOf(material));
 }
 
-// After a stage its panel stays below, and its own button leads to the map.
 static Task Visit(std::string panel, std::string operation, std::string thing) {
     co_await PanelEntrances::Visit(panel);
     thing.empty() ? Manager().CallScreen(panel, operation) : Manager().CallScreen(panel, operation, {thing});
 }
+// For a player who looks at a stage's results. Shops and extraction open above them; the results' own buttons lead to
+// the map and the bags. All other sources can only be reached from the village.
 static void GoFromResults(const Source& source, const std::string& thing) {
     constexpr const char* results = "DropSystemPanel";
     static const std::map<int, const char*> buttons{{Source::Stage, "OnClickReturnWorldMapButton"},

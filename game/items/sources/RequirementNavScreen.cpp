@@ -25,7 +25,7 @@ CALLS(ItemRequirementSlot, OnGoButtonClick)
 
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
-// --- What the tables know
+// --- The sources of a material, from the tables
 
 static List<Source> Read(const std::string& types, const std::string& stages, char between) {
     List<Source> sources;
@@ -57,7 +57,8 @@ static MaterialInfo Find(const std::string& material) {
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
             Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
-        if (material.find("Transcendental") != material.npos) known.sources.clear();  // there is no other way
+        // These have only the sources that are added below.
+        if (material.find("Transcendental") != material.npos) known.sources.clear();
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
         known.description = tables.availableEnhancementMaterialDesc[k];
     }
@@ -67,7 +68,7 @@ static MaterialInfo Find(const std::string& material) {
     if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) known.sources.Add({Source::Recipe});
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials])
         if (good.item.itemName == material) {
-            known.sources.insert(known.sources.begin(), {Source::Merchant});  // for little gold
+            known.sources.insert(known.sources.begin(), {Source::Merchant});  // listed first, as it costs little gold
             if (known.description.empty()) known.description = good.item.itemDescription;
         }
     if (GameDictionary::buyItemInfo.CheapestProductId(material)) known.sources.Add({Source::ItemMall});
@@ -104,7 +105,7 @@ Task RequirementNavScreen::LoadMerchantData(std::string material) {
 void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
                                                                    bool isGachaOnlyCompanion) {
     thing = companion;
-    bool isAny = stars == 2 || stars == 3;  // of two alike with a star less, at random
+    bool isAny = stars == 2 || stars == 3;  // two equal ones with a star less become a random one of these
     auto pet = Shared<PetItem>::New();
     pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));

@@ -22,8 +22,8 @@ struct Source {
         Extraction,
         Raids,
         Tickets
-    };  // the last six of our own: recipes, evolution stones, gems and other stones of old pieces, raids, tickets
-    int type = Nowhere, stage = 0;  // from 1 on, over all maps
+    };  // Smelting makes evolution stones; Dismantling and Extraction take fragments and stones out of old pieces
+    int type = Nowhere, stage = 0;  // the stage's number over all maps, from 1
     std::string Label() const;
     void Go(const std::string& thing) const;
     bool operator==(const Source&) const = default;
@@ -45,14 +45,15 @@ public:
     List<Ref<ItemRequirementSlot>> itemRequirementSlots;
 
     void InitializeRequirementNavValues(const std::string& material);
-    // Of another companion, or of any that two of fewer stars may become.
+    // Two equal companions with one star or two evolve into a random one with a star more. So for 2 and 3 stars the
+    // sources of all companions with a star less are shown, for others those of this companion.
     void InitializeCompanionRequirementNavValues(const std::string& companion, int stars, bool isGachaOnlyCompanion);
     void OnCloseButtonClick();
 
     const std::string& Thing() const { return thing; }
 
-    struct CompanionSource {              // as the book of companions has them
-        std::string name, types, stages;  // "1.5", "3,17"; "-1": none
+    struct CompanionSource {              // as the tables of companions list them
+        std::string name, types, stages;  // types such as "1.5", stages such as "3,17"; "-1": on no stage
         int stars = 0;
     };
     static inline std::function<List<CompanionSource>()> companionSources;
