@@ -1,4 +1,4 @@
-// The ways back from companions, and the arena's team.
+// Leaving another player's things, and opening the arena team's panels.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/ui/PanelEntrances.h"
@@ -7,7 +7,7 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-// Back from another player's things, one panel after the other. Whether that was the last.
+// Closes the panels with another player's things, one step at each call. True: that was the last step.
 bool LobbyHUDScreen::CloseViewedPlayer() {
     auto& screens = Screens();
     if (screens.IsVisible("CompanionDetailPanel")) {

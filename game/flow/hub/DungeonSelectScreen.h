@@ -1,4 +1,4 @@
-// Where to go: a row of dungeons, of which the opener shows some.
+// A row of dungeons to enter. The code that opens the panel says which of them are shown.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -8,7 +8,7 @@ public:
     List<Ref<Node>> dungeonButtons;
     Ref<Text> titleText, contentsText;
 
-    void SetButtonIndex(const std::vector<int>& indexes);  // those to show
+    void SetButtonIndex(const std::vector<int>& indexes);  // the dungeons to show; all others are hidden
     void OnClickDungeonButton(int type);
     static bool Enter(DungeonType type);  // false: the player knows why not
     void OnCloseClick();

@@ -30,14 +30,15 @@
 
 using namespace GameInformation;
 
-// Nobody has asked for them, so what is not there is not missed.
+// Opens a greeting's panel if the game has it. If not, there is no message, as the player has not asked for it.
 static Ref<ActiveScreen> ShowGreeting(const char* panel) {
     if (!Templates::Find(panel)) return {};
     UIScreenManager::Instance()->Show(panel);
     return UIScreenManager::Instance()->GetActiveScreen(panel);
 }
 
-// The first reward that is due: once after signing in, and with a new level. The others wait among the benefits.
+// Shows the first unclaimed level reward, once after signing in and once for a new level. The player finds the others
+// among the benefits.
 static void CheckLvPopUp() {
     if (!std::exchange(playerLvEvent, false)) return;
     auto& steps = rewardData.levelListCheck;
@@ -76,10 +77,10 @@ static void CheckPopUp() {
     if (playerLvEvent) return;
     auto screens = UIScreenManager::Instance();
     if (std::exchange(DyingInPvpArea, false) &&
-        ShowGreeting("AdPopUpPanel"))  // who fell to others learns how to get stronger
+        ShowGreeting("AdPopUpPanel"))  // a player who lost to others is shown how to get stronger
         screens->CallScreen("AdPopUpPanel", "init",
                             {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
-    if (!PhoneService::Billing().Ready()) return;  // nobody is greeted by what cannot be bought here
+    if (!PhoneService::Billing().Ready()) return;  // without a store there is nothing to offer
     OfferLevelPackage();
     OfferCooperativePackage();
 }
@@ -106,7 +107,7 @@ static void ShowDailyGift() {
 static void ShowNews() {
     if (IsNewsDue() && ShowGreeting("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
 }
-static void ShowDailyStamp() {  // of an event that counts days
+static void ShowDailyStamp() {  // of an event that counts the days of play
     DailyRewardsScreen::RunNextBackAction();
 }
 static void ShowVisitGift() {
@@ -117,7 +118,8 @@ static Task WaitUntilPanelsClose() {
     co_await Until([] { return SceneName != "Lobby" || Guide::VillageIsInFront(); });
 }
 
-// Each stands alone: three at most to who signs in first that day, later one. The rest waits for the next return.
+// Shows the greetings one after the other: at most three at the day's first sign-in, later one. The others wait until
+// the player comes to the village again.
 static Task GreetOneByOne() {
     constexpr int first = 3, later = 1;
     struct RunningGuard {
@@ -126,14 +128,15 @@ static Task GreetOneByOne() {
     } underWay;
     auto hub = LobbyGenerator::instance;
     bool signsIn = hub && hub->isFromCharSelToLobby;
-    if (signsIn && !isReceivedToday) {  // both have greeted earlier today; the visit waits among the events
+    // Stamp and visit gift were shown earlier today; the gift stays among the events.
+    if (signsIn && !isReceivedToday) {
         DailyRewardsScreen::onBackAction.clear();
         SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);
     }
     int left = signsIn && isReceivedToday ? first : later;
     for (auto greet : {AnnounceGatheringPlace, ShowDailyGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDailyStamp,
                        ShowVisitGift, ShowGiftCard}) {
-        if (toCooperativeLobby && greet != CheckPopUp) continue;  // one comes to the temple's hall to fight
+        if (toCooperativeLobby && greet != CheckPopUp) continue;  // players come to the temple's hall to fight
         co_await WaitUntilPanelsClose();
         if (SceneName != "Lobby" || !left) co_return;
         greet();
@@ -143,7 +146,7 @@ static Task GreetOneByOne() {
 }
 
 static TaskHandle greeting;
-static Ref<LobbyGenerator> lastGreetedHub;  // who stands there once more after a lost line has not gone anywhere
+static Ref<LobbyGenerator> lastGreetedHub;  // a player who reconnects in the same village is not greeted again
 static const bool greets = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
     if (auto hub = LobbyGenerator::instance; !hub || std::exchange(lastGreetedHub, hub) == hub) return;

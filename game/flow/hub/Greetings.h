@@ -1,8 +1,8 @@
-// What greets whoever comes to the village: gifts, offers, what is on.
+// Panels that open by themselves when the player comes to the village: gifts, offers, news.
 #pragma once
 
 struct Greetings {
-    static inline bool isEnabled = true;   // not by whoever plays by themselves, as tests do
-    static inline bool isRunning = false;  // each comes in its turn: none brings the next one itself
-    static void ShowSpecialEventScreen();  // a gift for a visit
+    static inline bool isEnabled = true;   // tests switch it off
+    static inline bool isRunning = false;  // meanwhile greetings open in turn, and no other code opens one
+    static void ShowSpecialEventScreen();  // the gift for a visit
 };

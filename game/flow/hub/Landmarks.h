@@ -3,6 +3,6 @@
 
 enum class Landmark { WorldMap, Smith, Companions, Mall, Mine, DailyDungeon, ChaosGate, Temple, Raids };
 
-// Leaves the open panels for it, as by the village's own button. With a stage, counted from 1 on, the map opens there.
-// False if the way is closed; the player knows why.
+// Closes the open panels and goes to the place, like the village's button for it. With a `stage`, counted from 1, the
+// world map opens at it. False: the place is closed, and the player has read why.
 bool GoTo(Landmark place, int stage = 0);

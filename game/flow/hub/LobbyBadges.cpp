@@ -27,7 +27,7 @@ FIELDS(LobbyBadges, Component, m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUp
 struct Badge {
     Ref<Node> LobbyBadges::*dot;
     bool (*waits)();
-    const char* panel = nullptr;  // that must be there, or the badge would call the player to a closed door
+    const char* panel = nullptr;  // without this panel in the game the badge is never shown
 };
 static constexpr Badge badges[] = {
     {&LobbyBadges::m_GiftAlarm, ExistGiftForSomething, "EventMallPanel"},
@@ -64,7 +64,7 @@ Task LobbyBadges::Blink() {
     }
 }
 
-// One second less until the next advert; false if there is none left today.
+// Counts one second down until the next advert. False: there is none left today.
 bool LobbyBadges::UpdateAdvertButton() {
     bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
     advertiseButton->node->SetActive(maxAdWatchingCount > 0 && !toCooperativeLobby);
@@ -75,7 +75,7 @@ bool LobbyBadges::UpdateAdvertButton() {
     return leftAdWatchingCount > 0;
 }
 
-// --- What waits
+// --- Finding out what the badges show
 
 static bool HasRunes(int count) {
     constexpr int firstRune = 747, lastRune = 764;

@@ -6,13 +6,13 @@ class LobbyBadges : public Component {
 public:
     Ref<Node> m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUpAlarm, companionGrowupAlarm, companionAlarm,
         characterReinforceAlarm, inventoryAlarm, skillAlarm, eventAlarm;
-    Ref<Button> advertiseButton;  // where there are adverts to watch for a gift, with the time until the next one
+    Ref<Button> advertiseButton;  // offers a gift for watching an advert, and shows the time until the next one
     Ref<Text> advertiseLeftSecText;
 
     static void InitAlarm();                      // call it after one of the flags has changed
     static void InitMailAlarm() { InitAlarm(); }  // the mail's blinks with the others
-    static void CheckAlarm();                     // better pieces in the bag than those worn, runes, skill points
-    static void OnMailReceived();                 // one that the player has not read
+    static void CheckAlarm();      // sets the flags for better pieces than those worn, for runes, and for skill points
+    static void OnMailReceived();  // a new letter has come
     static Task CheckMailAlarm();
     static Task LobbyCheck();
 

@@ -81,7 +81,8 @@ void LobbyGenerator::ShowRepetitionEndReason() {
     if (reason < 1 || reason > int(std::size(reasons))) return;
     std::string told =
         Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
-    if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));  // there is nothing to get
+    // For this reason there is nothing to buy.
+    if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));
     DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
         popup->InitializeRichMessage(told);
@@ -117,7 +118,7 @@ void LobbyGenerator::AskToExit() {
     DynamicYesNoConfirmationScreen::AskToLeave();
 }
 
-// --- A trade ends with the village
+// --- Ending a trade when the player leaves the village
 
 static void CancelTradeInvitation() {  // one that has not been answered
     if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;

@@ -1,4 +1,4 @@
-// Drives the hub scene, and the scenes that share its manners: the mine and the arena's hub.
+// Runs the village's scene, and the mine's.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -7,14 +7,14 @@ class timerLoadingScreen;
 
 class LobbyGenerator : public Component, public RoomEvents {
 public:
-    Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery, by kind of hub
+    Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery of the village, and of the temple's hall
 
     List<Ref<Node>> petLobbyEquipped;  // the companions that stand beside the player, by place in the team
     Ref<Node> followerEquipped;
     void PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale, int nPetItemID,
                    int index, bool isFollower);
-    static Task Equipped_Items();                                         // how fast those of the team walk, asked anew
-    static void ShowCompanion(Node& object, const std::string& petName);  // as the figure of that name
+    static Task Equipped_Items();  // asks the server how fast the team's companions walk
+    static void ShowCompanion(Node& object, const std::string& petName);  // gives the object this companion's figure
 
     static inline Ref<LobbyGenerator> instance;
     static bool isInstance() { return bool(instance); }
@@ -30,13 +30,13 @@ public:
     void OnDestroyed() override;
     void OnQuit() override;
 
-    // Of a hub with a loading cover of its own: its bar is full, and it goes.
+    // For a hub with its own loading picture: LoadingScreen fills its bar and removes it.
     Ref<Node> objLoadingScreen;
     Ref<timerLoadingScreen> objTimerLoadingScreen;
     Task LoadingScreen();
 
     static void ShowRepetitionEndReason();
-    void CallCloseMessage();  // the event's picture is not to be shown again
+    void CallCloseMessage();  // asks the server not to show the event's picture again
 
 private:
     void AskToExit();

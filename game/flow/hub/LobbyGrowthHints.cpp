@@ -21,12 +21,13 @@ CALLS(LobbyGrowthHints, OnGrowupButtonClick, OnGrowupChildButtonClick)
 
 // --- What can be improved, and how
 
-static std::set<std::string> OpenBenches() {  // of what lies in the bags, worn things too
+static std::set<std::string> OpenBenches() {  // the smith's panels that can improve something the player owns
     std::set<std::string> open;
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
             auto panels = ThingWork::NextPanels(thing);
-            bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");  // till then ascension does not list it
+            // Until it is reforged, the ascension panel does not list it.
+            bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");
             if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
             open.insert(panels.begin(), panels.end());
         }
@@ -59,7 +60,7 @@ static bool CanMakeAccessory() {
     static constexpr Recipe recipes[] = {{{{357, 21}, {358, 21}, {359, 21}}, 4},
                                          {{{559, 6}, {560, 5}, {561, 4}}, 51},
                                          {{{656, 11}, {657, 11}, {658, 11}, {659, 6}}, 0}};
-    std::map<int, int> largest;  // stack of each material
+    std::map<int, int> largest;  // the largest stack of each material
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->slotState == MaterialItem::SlotState::FULL) {
             int& count = largest[material->material_EquipmentID];
@@ -72,15 +73,15 @@ static bool CanMakeAccessory() {
     });
 }
 
-// --- The entries
+// --- The list of hints
 
 namespace {
 struct Hint {
     std::vector<std::string> panels;  // opened in this order...
-    const char* panel = nullptr;      // ...then this one does something
+    const char* panel = nullptr;      // ...then this one runs `operation`
     const char* operation = nullptr;
     int argument = -1;
-    bool (*applies)() = nullptr;  // none: as soon as the last panel can make something of what is owned
+    bool (*applies)() = nullptr;  // nullptr: the hint is shown if the last panel can improve something the player owns
 };
 const Hint hints[] = {
     {{"BlacksmithUpgradeEquipmentPanel"}, "BlacksmithUpgradeEquipmentPanel", "SetBackground"},
@@ -153,7 +154,7 @@ void LobbyGrowthHints::Slide(bool opens) {
 }
 
 Task LobbyGrowthHints::GrowupAnim() {
-    constexpr float speed = 97, open = -10;  // units a frame; where it ends
+    constexpr float speed = 97, open = -10;  // units per frame; x of the open list
     for (float x = growupListIcon->AnchoredPosition().x; x >= open && x <= closed; co_await NextFrame()) {
         x += isGrowupAnim ? -speed : speed;
         growupListIcon->SetAnchoredPosition({std::clamp(x, open, closed), 0});

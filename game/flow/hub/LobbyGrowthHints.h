@@ -1,4 +1,4 @@
-// What the player could make stronger now: a button that slides out a list, an entry for each way.
+// Hints at what the player could improve now: a button slides out a list, with an entry for each kind.
 #pragma once
 #include <set>
 
@@ -12,19 +12,19 @@ public:
     bool growupOpen = false;
 
     void CheckGrowupIcon();
-    static void GrowUpActive();  // looks again, also for the badges
-    void Update();               // as things are now, without the entries that were tapped
+    static void GrowUpActive();  // updates the hints and the badges
+    void Update();               // shows the entries that apply now, except those that were tapped
     void OnGrowupButtonClick();
     void Slide(bool opens);
-    void OnGrowupChildButtonClick(int index);  // from 1
+    void OnGrowupChildButtonClick(int index);  // `index` counts from 1
 
     void OnFirstFrame() override;
     void OnFrame() override;
 
 private:
     Task GrowupAnim();
-    bool isGrowupAnim = false;  // opens
+    bool isGrowupAnim = false;  // the list slides open, or is open
     std::set<int> tapped;
-    float closed = 0;  // where the list is then
+    float closed = 0;  // x of the closed list
     TaskHandle memuCo;
 };

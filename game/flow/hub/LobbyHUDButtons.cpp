@@ -31,7 +31,7 @@ using namespace GameInformation;
 static bool InParty() { return PartyLink::partyState != PartyState::NONE; }
 static void Say(const char* message) { DynamicErrorScreen::Say(message); }
 
-// --- Others
+// --- Other players
 
 void LobbyHUDScreen::OnGuildButtonClick() { PanelEntrances::Press(GuildID ? "GuildMainPanel" : "GuildListPanel"); }
 void LobbyHUDScreen::OnRankingButtonClick() { PanelEntrances::Press("LeaderboardPanel"); }
@@ -96,7 +96,8 @@ void LobbyHUDScreen::OnCompanionReinforceClick() { PanelEntrances::Press("Select
 // --- Out of the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
-    if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;  // before a party is given up for it
+    // Checked before the player gives up his party for it.
+    if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (InParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
@@ -105,7 +106,8 @@ void LobbyHUDScreen::OnArenaButtonClick() {
 }
 static Task ToBattleTower() {
     constexpr int itsBoss = 60;
-    if (!co_await Ways::ConfirmMonsterLevel(itsBoss)) co_return;  // in a party, too: it does not come along
+    // Also in a party, as the other members do not come along.
+    if (!co_await Ways::ConfirmMonsterLevel(itsBoss)) co_return;
     joinBossRoom = "bbTest";
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
@@ -121,7 +123,8 @@ void LobbyHUDScreen::OnChaosGateButtonClick() {
     if (TutorialDone()) PanelEntrances::Press("ChaosGateStartPanel");
 }
 void LobbyHUDScreen::OnDungeonSelectButtonClick() {
-    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;  // whose hall lies behind it
+    // The panel also leads to the temple's hall.
+    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
     if (PartyLink::partyState == PartyState::MEMBER && !isForTemple)
         return Say("You can't proceed with the party status.");
     PanelEntrances::Press("DungeonSelectPanel");
@@ -137,7 +140,7 @@ void LobbyHUDScreen::OnDespairTowerButtonClick() {
     if (PartyOrders::MayOpenSoloPanel()) PanelEntrances::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
-    bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // fights
+    bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // the party is meant for other fights
                        PartyLink::partyDungeonType != PartyLink::cooperative;
     if (isForOthers && !PartyLink::EndPartyIfAlone()) return Say("Invalid party type.");
     PanelEntrances::Press("CooperativeDungeonStartPanel", [] {

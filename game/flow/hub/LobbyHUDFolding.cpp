@@ -1,4 +1,4 @@
-// What of the hub's buttons can be folded away.
+// Opening and folding away the hub's menus.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
@@ -38,14 +38,14 @@ void LobbyHUDScreen::OnButtonsOpen() {
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
 }
 
-// On: the player has folded the chat away, whose line looks at it.
+// The toggle is on while the player has folded the chat away; the chat's line reads it.
 void LobbyHUDScreen::OnChatButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlaySFX("ButtonTap");
 }
 void LobbyHUDScreen::ForceChatButtonClick() { chatToggleButton->SetIsOn(!chatToggleButton->isOn); }
 
-// The shop opens over the companions' list, whose chosen one would shine through.
+// Hides the frames of chosen companions: they would be seen through the shop, which opens over their list.
 void LobbyHUDScreen::HidenChoiceAnimationPrefab() {
     auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     if (!list) return;

@@ -71,7 +71,7 @@ static const bool hears = [] {
         RefreshHUDLabels();
     };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
-    PotionSlot::onPotionUsed = [] {  // or the bag's next answer would bring it back
+    PotionSlot::onPotionUsed = [] {  // or the server's next answer would bring the potion back
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
     };
     return true;
@@ -140,8 +140,8 @@ void LobbyHUDScreen::CloseRun() {
     hudContainer->SetActive(showHUDToggle->isOn);
 }
 
-// The purse lies over the highest panel that shows prices, but under what lies over that. Such panels leave it a strip,
-// where nothing else may look out.
+// The purse lies right over the highest panel with `showsPurse`, which leaves a strip free for it. The rest of the hub
+// is hidden meanwhile, or it would be seen in that strip.
 void LobbyHUDScreen::OnLateFrame() {
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
@@ -175,7 +175,7 @@ void LobbyHUDScreen::InitializeHUDLabels() {
 }
 
 void LobbyHUDScreen::InitializeHPSlider() {
-    CurHp = Round(CurHp >= 1 ? MaxHp : MaxHp * double(.2f));  // the village heals
+    CurHp = Round(CurHp >= 1 ? MaxHp : MaxHp * double(.2f));  // the village heals; a fallen character gets a fifth
     playerCurrentHPLabel->text = DamageViewTypeNotColor(CurHp);
     playerMaxHPLabel->text = DamageViewTypeNotColor(MaxHp);
     hpSlider->SetFillAmount(MaxHp > 0 ? float(CurHp / MaxHp) : 0);

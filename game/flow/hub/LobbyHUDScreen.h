@@ -1,4 +1,4 @@
-// What lies over the village: who plays, with health, purse and level, and the buttons to everything else.
+// The panel over the village: the player's name, level, health and purse, and the buttons to everything else.
 #pragma once
 #include <map>
 
@@ -17,14 +17,15 @@ public:
         playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage, ChannelText;
     Ref<Image> hpSlider, mpSlider, EXPBar;
     Ref<Toggle> showHUDToggle;
-    Ref<Toggle> chatToggleButton;                     // there once there is a chat
-    Ref<Node> hudContainer, playerCurrencyContainer;  // the folded feature buttons; the purse
+    Ref<Toggle> chatToggleButton;                     // on: the chat is folded away
+    Ref<Node> hudContainer, playerCurrencyContainer;  // the menu that folds away; the purse
     Ref<Node> settingsButton, mailImage, collectionImage, reinforceLockImage;
-    Ref<Node> BasicButtons, CooperativeButtons;  // the main ones, by kind of hub
-    Ref<Node> buttonOpenBtn, buttonCloseBtn;     // fold the first of them away
+    Ref<Node> BasicButtons, CooperativeButtons;  // the main buttons, in the village and in the temple's hall
+    Ref<Node> buttonOpenBtn, buttonCloseBtn;     // show and hide BasicButtons
     Ref<PotionSlot> potionSlotOne, potionSlotTwo;
 
-    // How it behaves: led by the guide while there is one to follow. Call it again when the guide has ended.
+    // What the buttons do, which differs while the guide leads a newcomer. Call ChooseVariant again when the guide has
+    // ended.
     Ref<LobbyHUDScreen_Base> variant;
     void ChooseVariant();
 
@@ -35,30 +36,31 @@ public:
     void InitializeMPSlider();
     void InitializeEXPSlider();
     void InitializePotionSlots();
-    static Ref<LobbyHUDScreen> Shown();                     // the village's, or the mine's
-    static void Refresh(void (LobbyHUDScreen::*update)());  // of the open one, if any
+    static Ref<LobbyHUDScreen> Shown();                     // the open one: the village's, or the mine's
+    static void Refresh(void (LobbyHUDScreen::*update)());  // does nothing if none is open
 
-    static inline std::int64_t undisplayedGoldCosts = 0;  // paid, but still shown, until the player has seen what for
+    // Gold that is paid, but still shown until the player has seen the result.
+    static inline std::int64_t undisplayedGoldCosts = 0;
 
-    void PlayerCurrencyContainerMoveSet(float x, float y);  // the purse; 0, 0 puts it back
+    void PlayerCurrencyContainerMoveSet(float x, float y);  // moves the purse; 0, 0 puts it back
 
     // --- Folding buttons away, and adding some
-    void FoldMenuForPanels();  // until the last one is closed
+    void FoldMenuForPanels();  // hides the menu until all panels are closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
-    bool FoldMenus();                      // false: none was open
-    void OnMoveMnetHUDCloseButtonClick();  // the emotes
+    bool FoldMenus();                      // false: no menu was open
+    void OnMoveMnetHUDCloseButtonClick();  // folds the emotes
     void OnButtonsOpen();
     void OnChatButtonClick();
     void ForceChatButtonClick();
     void HidenChoiceAnimationPrefab();
-    void changeMailAndCollection(bool bIsLoadingScreen);  // still, or moving
+    void changeMailAndCollection(bool bIsLoadingScreen);  // true: both buttons stand still; false: they sway
     Ref<Button> CreateHUDContainerButton(Placement button, Placement text, const std::string& spriteName,
                                          std::function<void()> onClickEvent, const std::string& buttonText);
     void InitializeNaverCafeButton();
 
     // --- Buttons, also pressed for the player by other screens
-    void Press(std::string panel) { PanelEntrances::Press(panel); }  // all that a new panel needs
+    void Press(std::string panel) { PanelEntrances::Press(panel); }  // enough for a new panel's button
     void OnGuildButtonClick();
     void OnRankingButtonClick();
     void OnCollectionButtonClick();
@@ -88,7 +90,7 @@ public:
     void OnCharacterReinforceClick();
     void OnCompanionReinforceClick();
 
-    void OnChargingButtonClick();  // stage after stage from the last one cleared
+    void OnChargingButtonClick();  // offers to fight one stage after the other automatically
     void OnArenaButtonClick();
     void OnBattleTowerButtonClick();
     void TestBossRaid();
@@ -102,19 +104,19 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
-    Task GuildCheck();  // older: the guild's entry, or its best raid, once the server has said that there is one
+    Task GuildCheck();  // older: these ask the server first, then open the guild's panel or the best raid's
     Task BossData();
 
-    void For_PVP_Companion();  // the arena's team
+    void For_PVP_Companion();  // opens the panel with the arena's team
     void ForArenaScreen();
 
     static void OnBossRaidTime(const std::string& time);  // when the raid ends
 
-    static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // badges, hints, potions, timers
-    bool isFromDropScreen = false;  // a stage's result lay over it when it was shown: its numbers stay
+    static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // run each time the panel is shown
+    bool isFromDropScreen = false;  // the panel was shown under a stage's result, and keeps its numbers
 
     void Show() override;
-    void BaseShow() { ActiveScreen::Show(); }  // as in the mine
+    void BaseShow() { ActiveScreen::Show(); }  // without updating what it shows
     void Redraw() override;
     void CloseRun() override;
     void OnFirstFrame() override;

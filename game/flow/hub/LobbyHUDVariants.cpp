@@ -26,9 +26,9 @@ FIELDS(LobbyHUDScreen_Tutorial, LobbyHUDScreen_Base)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-// --- As usual
+// --- Without the guide
 
-// Until the own character stands in the village, which takes as long as its room does.
+// The loading window stays until the player's character stands in the village. That takes as long as joining its room.
 void LobbyHUDScreen_Normal::Init() {
     g_ePrevScreen = EPrevScreen::EMPTY;
     if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
@@ -57,7 +57,8 @@ static bool Tick(float& timer, float every) {
     return true;
 }
 
-// Health and mana come back: some every three seconds, and every second what companions add, as a share or a number.
+// Health and mana rise every three seconds, and by the companions' bonus every second. A bonus up to 1 is a share of
+// the maximum.
 void LobbyHUDScreen_Base::RegenerateHealthAndMana() {
     constexpr float regeneration = 3, companions = 1;
     auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
@@ -76,7 +77,7 @@ void LobbyHUDScreen_Base::RegenerateHealthAndMana() {
     }
 }
 
-// --- Led by the guide
+// --- While the guide leads a newcomer
 
 void LobbyHUDScreen_Tutorial::Init() { g_bTutorialStart = true; }
 

@@ -26,12 +26,12 @@ public:
     void Init() override;
     void OnMailButtonClick() override;
 
-    // A way back over a companion's details: from a piece to the bag, from there to its numbers, then out.
+    // An older back button on the companion's details: from a piece to the bag, then to the companion, then out.
     enum class EPrevScreen { EMPTY, MAIN, EQUIP, END };
     static inline EPrevScreen g_ePrevScreen = EPrevScreen::EMPTY;
     void CreateCompanionBackButton();
 
-    // For a village in which fights cost health.
+    // For a village that does not heal at once; nothing calls these now.
     void BaseShow() { m_pLobbyHUDScreen->Show(); }
     void OnShowHUDToggleClick() { m_pLobbyHUDScreen->OnShowHUDToggleClick(); }
     void DeleteRun();

@@ -42,7 +42,7 @@ void LobbyOffers::OnFirstFrame() {
     StartTask(ReloadExpiredOffers());
 }
 
-// What is sold for a time is often sold again after it.
+// Loads the offers again once one of them has ended, as the next one often follows.
 Task LobbyOffers::ReloadExpiredOffers() {
     auto& shop = GameDictionary::exchangeLimitedShopData;
     auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };

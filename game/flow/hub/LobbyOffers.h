@@ -1,4 +1,4 @@
-// Offers beside the village, each an icon while it is on, and the way to the community.
+// Icons beside the village: one for each offer while it lasts, and one for the community's page.
 #pragma once
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
@@ -7,7 +7,7 @@ class LobbyOffers : public Component {
 public:
     Ref<Node> levelPackageButton, packgeMall_Icon, limitedExchange_Icon, diaBenefitButton, rouletteEventButton,
         cafeButton, snsButton;
-    Ref<Node> eventComingSoonDim;  // in place of the events while none runs
+    Ref<Node> eventComingSoonDim;  // shown in place of the events' button while no event runs
     Ref<Text> packgeTimeText, limitedExchangeTimeText, m_cafeBtntext;
 
     void OnFirstFrame() override;

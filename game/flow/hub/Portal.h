@@ -1,4 +1,4 @@
-// The arch at the end of the village: whoever walks in goes to the world map.
+// The arch at the end of the village: a player who walks into it goes to the world map.
 #pragma once
 #include "game/core/Game.h"
 
@@ -8,11 +8,11 @@ public:
     static bool MayGoToWorld();  // or says why not
     // Leaves the village, with the whole party if it is led by this player; says why not otherwise.
     static void PartyCheckAndGoToWorld();
-    static inline std::function<void()> EmitGoWorldMap;  // the party's way
+    static inline std::function<void()> EmitGoWorldMap;  // takes the whole party there
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    bool isGuided = false;  // the guide leads on, without a look at weapon and party
+    bool isGuided = false;  // newcomers with the guide go on without a check of weapon and party
 };

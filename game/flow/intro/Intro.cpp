@@ -1,5 +1,5 @@
 // The intro: a monster strikes the player's character down, and a guardian gives her last strength for it. The clip in
-// intro.ui moves everybody; here is what the character in play does meanwhile, and how one comes out.
+// intro.ui moves all figures. This file plays the motions of the player's character, and leaves the intro.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
@@ -22,7 +22,7 @@ static void LeaveIntro() {
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
-// A sheet of pictures, shown with its object. The last five are never seen.
+// Plays a sheet of pictures when its object appears. The last five are never shown.
 class IntroSprite : public Component {
 public:
     List<Sprite> sprites;
@@ -34,7 +34,8 @@ private:
         constexpr int unseen = 5;
         if (sprites.empty()) {
             sprites = Sprites::Sheet("", "IntroDust");
-            for (int i = 0; i < unseen; i++) sprites.Add(sprites.back());  // here all are
+            // So that all pictures of this sheet are shown.
+            for (int i = 0; i < unseen; i++) sprites.Add(sprites.back());
         }
         auto picture = node->Get<Image>();
         do
@@ -98,7 +99,7 @@ private:
 };
 FIELDS(IntroCharacter, Component, Dust)
 
-// --- Ways out
+// --- Leaving the intro
 
 class Intro_Skip : public Component {
 public:
@@ -114,8 +115,9 @@ CALLS(Intro_Skip, OnClick)
 
 class Introduction : public Component {
 public:
-    void End() { LeaveIntro(); }    // the film is over
-    void OnFirstFrame() override {  // the film's own shadows stay on the ground as somebody leaps
+    void End() { LeaveIntro(); }  // called when the clip is over
+    // Hides the figures' own shadows: the clip has some that stay on the ground in a leap.
+    void OnFirstFrame() override {
         for (auto& figure : node->GetAllInChildren<SkeletonAnimation>(true))
             if (SkeletonState* state = figure->State())
                 if (int shadow = state->data->FindSlot("shadow"); shadow >= 0) state->SetSlotColor(shadow, Clear);

@@ -1,4 +1,4 @@
-// What is heard and read in the intro, by its own clocks: they begin with the scene.
+// The intro's sounds and subtitles. Their times are seconds since the scene began.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"

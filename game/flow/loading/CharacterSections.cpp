@@ -1,4 +1,4 @@
-// The sections that fill the game state itself.
+// Reads the sections of the character's data that have no other feature: stats, purse, blocked players, stages.
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"

@@ -1,4 +1,4 @@
-// What the server is asked before the character's data: whether it has any, and whether the player was here today.
+// What the game asks the server before it loads the character's data: whether there is any, and the day's attendance.
 #include "engine/core/Loop.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
@@ -35,7 +35,7 @@ static void Refuse(int code) {
 }
 
 struct CharacterStatus {
-    int code = 0, state = -1;  // 1: has data, 0: is new
+    int code = 0, state = -1;  // 1: the server has the character's data, 0: the character is new, -1: not known
 };
 
 static Task RequestStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
@@ -85,7 +85,8 @@ Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     if (forTutorial) IsCompleteReforgeTutorialAll = false;
     co_await CharacterData::Load(
         [&](float part) {
-            if (forTutorial) loadingSlider->SetValue(std::max(loadingSlider->value, part));  // else the runner's way
+            // Otherwise the runner's way fills the bar.
+            if (forTutorial) loadingSlider->SetValue(std::max(loadingSlider->value, part));
         },
         forTutorial);
     FromCharSelToLobby = true;

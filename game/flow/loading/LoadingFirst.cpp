@@ -36,7 +36,7 @@ static Task All(LoadingFirst::Loads loads) {
     for (auto& load : loads) co_await load();
 }
 
-// So that the first picture comes at once.
+// Loads the art of these templates, so that the scene's first frame is not late.
 static Task PreloadArt(std::vector<const char*> names) {
     for (const char* name : names) {
         Ref<Node> seen = Templates::Find(name);
@@ -45,14 +45,15 @@ static Task PreloadArt(std::vector<const char*> names) {
     }
 }
 
-// All bags and companions that are not as the server has them.
+// Loads the bags and companions that have changed on the server.
 static Task Bags() {
     constexpr int all = InventoryDataHandler::everything | InventoryDataHandler::companions;
     return InventoryDataHandler::Instance().LoadInventoryData(all, false);
 }
 
-// Whoever gets no answer about an extra after some tries goes on without it. That holds for all that begins meanwhile,
-// such as what a paid package still owes: extras wait for their turn behind it. It comes again with the next entry.
+// While it lives, a request is given up after three tries, and the village opens without what it was for. That holds
+// for all requests that begin meanwhile, such as the one for the rest of a paid package, which must end before the
+// extras. What is missing is asked again at the next entry.
 struct LimitedRetries {
     int patience = std::exchange(WWWUtility::patience, 3);
     std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});
@@ -87,7 +88,7 @@ static Task PrepareIntro() {
 static Task PrepareMap() {
     co_await Bags();
     if (TutorialDone()) co_await All(LoadingFirst::companionTeamLoads);
-    UpdateCharacterLook();  // whoever comes out of the mine still holds its tool
+    UpdateCharacterLook();  // the character may still hold the mine's tool
 }
 Task LoadingFirst::PrepareStage() {
     if (TutorialDone()) co_await All(companionTeamLoads);
@@ -107,11 +108,11 @@ static Task PrepareMine() {
     co_await Bags();
 }
 static Task PrepareGuildWar() {
-    co_await NextFrame();  // the field must not hear that the line before has ended
+    co_await NextFrame();  // or the field would be told that the last connection has ended
     Scenes::Load(SceneName);
 }
 
-// A battle's own loading picture comes out of the dark.
+// Before a battle the loading screen's picture is black.
 static void Battle() {
     CurMap = timerLoadingScreen::Stage[1];
     Ref<Image> panel = timerLoadingScreen::instance->loadingPanel;
@@ -141,7 +142,8 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
         {"Varov Avaz2", {}, PrepareGuildWar},
         {"ArenaLobby", {}, {}},
         {"ArenaField", [] { englishMapName = SceneName; }, {}},
-        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},  // the character comes after it
+        // The character is loaded after it.
+        {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},
     };
     return all;
 }

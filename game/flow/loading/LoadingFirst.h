@@ -6,24 +6,25 @@ class timerLoadingScreen;
 
 struct LoadingDestination {
     const char* scene;
-    std::function<void()> begin;    // at once
+    std::function<void()> begin;    // when loading begins
     std::function<Task()> prepare;  // before the scene is loaded
 };
 
 class LoadingFirst : public Component {
 public:
     static std::vector<LoadingDestination>& Destinations();    // later features add theirs
-    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene where the player has arrived
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene named SceneName
 
     void Init(timerLoadingScreen& screen);
 
-    // For who comes to a stage without the loading scene: first all that the fight needs.
+    // For coming to a stage without the loading scene: PrepareStage loads what the fight needs, then EnterStage goes
+    // there.
     static Task PrepareStage();
     static void EnterStage();
 
     // What a destination waits for. Each loads only what is not there yet.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companionTeamLoads;  // bags and companions load by themselves
+    static inline Loads companionTeamLoads;  // for the team; bags and companions are loaded in any case
     static inline Loads optionalLobbyLoads;  // extras: the village opens without those that fail
 
 private:

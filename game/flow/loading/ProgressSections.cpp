@@ -1,4 +1,4 @@
-// How far the character is with what waits for it: reinforcement, draws, puzzles, dungeons, the tower, rewards.
+// Reads the sections about the character's progress: reinforcement, draws, puzzles, dungeons, the tower, rewards.
 #include "game/core/records/AnswerFields.h"
 #include "game/core/records/PlayerRewardData.h"
 #include "game/core/runtime/StateResets.h"
@@ -63,7 +63,8 @@ CHARACTER_SECTION(gachaLevel) {
 static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
 }
-static const bool puzzlesResetRegistered = ResetWithCharacter(ClearPuzzles);  // the guide's road into play brings none
+// The data for the tutorial has no puzzles.
+static const bool puzzlesResetRegistered = ResetWithCharacter(ClearPuzzles);
 
 CHARACTER_SECTION(puzzleUserState) {
     ClearPuzzles();

@@ -1,4 +1,4 @@
-// What waits for the character, and the roads through the loading scene.
+// Reading the character's data, and going through the loading scene.
 #include "engine/core/Time.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -58,7 +58,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     belongings.collected = {171};
     belongings.Save(store, Character());
     StateResets::RunForCharacter(false);  // as on each way into play
-    StageAvailable = 40;                  // where the last one was
+    StageAvailable = 40;                  // where the last character was
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");
@@ -83,7 +83,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
 
     auto& buffs = BuffManager::Instance();
     EXPECT_TRUE(buffs.HasBuff(350));
-    EXPECT_GE(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);  // newcomers may have theirs beside it by now
+    EXPECT_GE(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);  // newcomers may have a buff of their own by now
     EXPECT_EQ(buffs.GetBuffDescription(350), "Gold +50%");
     Hands::WaitFor("the end of the buff", [&] { return !buffs.HasBuff(350); });
     EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
@@ -112,7 +112,8 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(Message(), "You have had this gift already.");
     Hands::Tap("OkayButton");
 
-    servers.game.injectedFaults = {{"EventExecute", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    // The server does it, but its first answer is lost.
+    servers.game.injectedFaults = {{"EventExecute", sandbox::Fault::CutShort}};
     EXPECT_EQ(act(94, 2, 1), 1);
     EXPECT_EQ(bag.FindExchangeItemCount(), 2);
     EXPECT_LT(act(94, 2, 1), 1);
@@ -229,7 +230,7 @@ TEST(Buffs, RenewedOrSummedByTheirKind) {
     buffs.AddBuff(1, false), buffs.AddBuff(1, false), buffs.AddBuff(2, false);
     EXPECT_EQ(buffs.Buffs()[0].Duration, 20);
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 23);
-    buffs.RemoveBuff(602, false, false);  // it has the same effects
+    buffs.RemoveBuff(602, false, false);  // buff 1 has the same effects, and ends, too
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 3);
     buffs.AddValueInBuff(7, 5, 40, false);
     EXPECT_EQ(buffs.GetBuff(602).effects[1].value, 40);

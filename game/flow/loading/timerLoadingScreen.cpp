@@ -41,7 +41,7 @@ void timerLoadingScreen::OnFirstFrame() {
     StartTask(CorLoadingG());
     m_pLoadingFirst = LoadingFirst::Add(*this);
     m_pLoadingFirst->Init(*this);
-    if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // the hub's step has started it already
+    if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // if PrepareHub has not done so
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
         StartTask(AccountCharacterStatus());
     }
@@ -65,7 +65,7 @@ Task timerLoadingScreen::CorLoadingG() {
     }
 }
 
-// --- The way back
+// --- When loading fails
 
 void timerLoadingScreen::StopLoading() {
     for (auto& part : node->GetAll<Component>()) part->StopAllTasks();
@@ -74,7 +74,7 @@ void timerLoadingScreen::StopLoading() {
 void timerLoadingScreen::Error(const std::string& reason) {
     if (!instance || std::exchange(instance->over, true)) return;
     Log("the character does not enter play: " + reason);
-    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the reason has not been told
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the player has not read a reason yet
         DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
     instance->StopLoading();
     LeavePlay::KeepOpenMessage();

@@ -1,5 +1,5 @@
-// The scene between two scenes: a picture, a runner that crosses the screen as the loading bar, and meanwhile whatever
-// the destination needs. The runner's way is also the shortest time that the scene is seen.
+// The scene between two scenes: a picture, and a runner as the loading bar, while the destination's data is loaded. It
+// is shown at least until the runner has crossed the screen.
 #pragma once
 #include "game/core/Game.h"
 
@@ -17,25 +17,25 @@ public:
     static inline Ref<timerLoadingScreen> instance;
 
     bool m_bLoaindgBarComplete = false;
-    bool toleratesBadAnswers = false;  // not to the characters, where the server refuses something now
+    bool toleratesBadAnswers = false;  // true: a bad answer does not lead back to the characters
     Ref<LoadingFirst> m_pLoadingFirst;
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
     Task AccountCharacterStatus(bool forTutorial = false);
     Task ToIntroScene();  // asks whether the character may see the introduction
 
-    // Not part of the way into play; for whoever wants to tell or know only this.
-    static Task TimeIn_Online();    // the character has come online
-    static Task GetTutorialData();  // how far the guide is
+    // Requests that loading itself does not make.
+    static Task TimeIn_Online();    // tells the server that the character is online
+    static Task GetTutorialData();  // asks how far the guide is
 
-    // Gives up: back to the characters, where the player reads what a popup says by now. Nothing of this one is kept.
+    // Stops loading and goes back to the characters, where the player reads the open message, or a general one.
     static void Error(const std::string& reason);
     static void ErrorPush(const std::string& /*url*/, const std::string& /*doit*/, const std::string& Message) {
         Error(Message);
     }
-    void StopLoading();  // whatever runs here
+    void StopLoading();  // stops all tasks of this screen
 
-    void MoveRunner(float progress);  // towards where it stands when so much is done
+    void MoveRunner(float progress);  // towards its place for this progress (0 to 1)
 
     void OnCreated() override;
     void OnFirstFrame() override;

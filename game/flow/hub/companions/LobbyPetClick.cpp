@@ -9,7 +9,8 @@
 FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill, totalSkillAnimCount,
        animList, isFollower)
 
-// "GdHearth FoxLobby(Clone)": "HearthFox". Others' companions are told by their record.
+// The name for the companion's sounds: "HearthFox" for the object "GdHearth FoxLobby(Clone)". Companions in the room
+// have their name in the view's data.
 static std::string BaseName(const Node& companion) {
     if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
         return PetRecord::PlainName(ConvertExactly<std::string>(view->data[0]));

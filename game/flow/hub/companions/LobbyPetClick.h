@@ -4,11 +4,12 @@
 
 class LobbyPetClick : public OnClickNPC {
 public:
-    bool useSpineEventSound = false, skillDifferent = false;  // each shot after the first has a motion of its own
+    // skillDifferent: each shot after the first has its own motion.
+    bool useSpineEventSound = false, skillDifferent = false;
     float totalNumberSkill = 1;
     List<float> frameForSkill{.4f};  // seconds before each shot
     int totalSkillAnimCount = 1;
-    List<std::string> animList;  // of a follower: one of them, and no shots
+    List<std::string> animList;  // a follower plays one of these motions, without shots
     bool isFollower = false;
 
     void Show(const std::string& motion, float shotCount, const List<float>& shotDelays) {
@@ -22,8 +23,8 @@ protected:
 
 private:
     void PlayMotion(const std::string& motion);
-    void PlaySFX(const std::string& sound);  // whoever sees it hears it, too
+    void PlaySFX(const std::string& sound);  // for all players in the room
     Task CompleteAnimation(float seconds);
     Task SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk);
-    bool isClick = false;  // it shows one already
+    bool isClick = false;  // a skill is being shown
 };

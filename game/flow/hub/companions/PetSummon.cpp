@@ -1,4 +1,4 @@
-// The companions of the team, and the follower, beside the character.
+// Makes the team's companions and the follower, who stand beside the character in the village.
 #include "engine/draw/ArtRules.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
@@ -20,7 +20,7 @@ void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
     figure->Initialize(true);
 }
 
-// The first is seen by everybody in the room, the others only here.
+// All players in the room see the first companion; only this player sees the others.
 void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale,
                                int nPetItemID, int index, bool isFollower) {
     constexpr Vec3 aside{500, 500, 0};

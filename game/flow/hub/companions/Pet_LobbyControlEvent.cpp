@@ -60,7 +60,7 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         Walk();
 }
 
-// Beside the player; at an end of the village only on the side where there is room.
+// Chooses a spot beside the player; at an end of the village on the side where there is room.
 void Pet_LobbyControlEvent::ChooseSpot() {
     float at = player->LocalPosition().x;
     bool isLeft = at <= PlayerControllerLobby::Min_X, isRight = at >= PlayerControllerLobby::Max_X;

@@ -9,15 +9,15 @@ class Pet_LobbyControlEvent : public Component {
 public:
     PetLobbyBehaviourEvent petLobbyBehaviourEvent = PetLobbyBehaviourEvent::WalkToPlayer;
     Ref<SkeletonAnimation> pet;
-    std::string InitialName = "Gd";                       // where it goes: "Gd" and "Ar" on the ground, "Md" in the air
-    float movementSpeed = 0, movementSpeedTimescale = 1;  // a fixed step; of the walking motion
+    std::string InitialName = "Gd";                       // "Gd" and "Ar" walk, "Md" flies
+    float movementSpeed = 0, movementSpeedTimescale = 1;  // units per fixed step; speed of the walking motion
     int petItemID = 0;
     Ref<Node> player;
     float addPos = 0;           // from the player to the spot it walks to; 0: none chosen
-    bool isSkill = false;       // shows an attack
+    bool isSkill = false;       // it shows a skill
     bool idleDontMove = false;  // once it has arrived it stays
     int totalIdleAnimCount = 1, addIdleSkillAnimCount = 0;
-    List<float> idlePlayTime, skillPlayTime;  // instead of the motions' own lengths
+    List<float> idlePlayTime, skillPlayTime;  // seconds; 0 or missing: the motion's own length
 
     void OnFirstFrame() override;
     void OnFixedStep() override;
@@ -32,9 +32,9 @@ private:
     Task WalkToPlayerDelay();
     Task ConvertToIdleAnim(float afterDuration);
 
-    float tempPosPlayer = 0;  // where the player was when it settled or set out
+    float tempPosPlayer = 0;  // the player's x when the companion last arrived or set out
     bool addPosLeft = false, addPosRight = false, isReadyToChasePlayer = false, afterSkillAnim = false;
     int leftIdleCount = 0;
-    float timeForFlee = 0, tempTimeForFlee = 0;  // the pause, and how much of it is over
+    float timeForFlee = 0, tempTimeForFlee = 0;  // seconds of the pause, and how many of them are over
     TaskHandle rest, followTask;
 };

@@ -34,7 +34,7 @@ void BackScreen::SavingCompanionStatus(std::string CompanionData) {
     }(std::move(CompanionData)));
 }
 
-// --- A button of its own
+// --- A panel's own back button
 
 Ref<Node> BackButton::Create(float x, float y, float width, float height, std::function<void()> action,
                              Ref<Node> parent) {

@@ -10,10 +10,10 @@ public:
 
     void SetTitleText(std::string_view title);
     void OnBackButtonClick();
-    void RunBackButtonMine();  // the mine's panels: a tool for the hands again
+    void RunBackButtonMine();  // for the mine's panels: the character holds its mining tool again
     void SavingCompanionStatus(std::string CompanionData);
 
-    // What the places behind the panels do about it: the village, the mine.
+    // Run after each press, so that the village can show its buttons again.
     static inline std::vector<std::function<void()>> onPressed;
 };
 
@@ -25,7 +25,7 @@ public:
 class BackButton : public Component {
 public:
     Ref<Node> Create(float x, float y, float width, float height, std::function<void()> action, Ref<Node> parent);
-    // Closes the panel loaded as number `nCount`, or all down from there.
+    // Closes the panel that was loaded as number `screenNumber`, or all from there down to number 1.
     void BackToPrevScreen(int screenNumber, bool onlyThisOne);
     Ref<Node> m_pObj;
 };

@@ -1,4 +1,4 @@
-// What a panel's back bar does to the village behind it.
+// Shows the village's buttons again when a panel's back bar is pressed.
 #include "engine/ui/Controls.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/flow/hub/LobbyHUDVariants.h"

@@ -1,4 +1,4 @@
-// A way back over a companion's details, before they had one of their own.
+// A back button for the companion's details, from before that panel had one.
 #include "game/core/sound/SoundManager.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/flow/hub/older/BackScreen.h"

@@ -1,4 +1,4 @@
-// Buttons that the village makes while the game runs, and others that move or stand still.
+// Older functions of the hub: buttons made while the game runs, and the swaying of two others.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/world/ClipPlayer.h"
@@ -31,7 +31,7 @@ Ref<Button> LobbyHUDScreen::CreateHUDContainerButton(Placement button, Placement
     return made->Get<Button>();
 }
 
-// Among the others, with the look of the last one.
+// Adds a button to the menu, as a copy of the last one.
 void LobbyHUDScreen::InitializeNaverCafeButton() {
     Ref<Node> last = hudContainer->FindDeep("Forward"), made = last->Copy(last->Parent());
     made->name = "NaverButton";

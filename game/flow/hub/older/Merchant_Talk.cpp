@@ -1,4 +1,4 @@
-// What the merchant says can be tapped, too.
+// The merchant's speech bubble can be tapped like the merchant.
 #include "game/flow/hub/people/VillagePeople.h"
 
 class Merchant_Talk : public MerchantClickNPC {};

@@ -1,4 +1,4 @@
-// Older ways in, where the server says first what is behind the door.
+// Older ways to open panels, which ask the server first.
 #include "engine/data/Format.h"
 #include "engine/data/Settings.h"
 #include "game/core/state/Account.h"

@@ -21,7 +21,7 @@ FIELDS(LobbyPlayerClick, Control)
 void LobbyPlayerClick::OnFirstFrame() {
     pv = node->GetInParents<NetworkView>();
     photonNetworkMovement = node->GetInParents<PhotonNetworkMovement>();
-    if (pv->IsMine()) node->SetActive(false);  // or it would cover whoever stands behind
+    if (pv->IsMine()) node->SetActive(false);  // or it would take taps on the players behind it
 }
 
 void LobbyPlayerClick::OnDown(Pointer&) {
@@ -33,7 +33,7 @@ void LobbyPlayerClick::OnDown(Pointer&) {
         GetPlayerState({player.viewID, player.playerID, player.playerGender, player.playerLevel, player.playerName}));
 }
 
-// On the shared runner: the player may leave before the answer comes.
+// Runs on the CoroutineHandler, as the tapped player may leave before the answer comes.
 Task LobbyPlayerClick::GetPlayerState(TappedPlayer player) {
     Connecting covers;
     FormFields form{{"uuid", userUniqueID}, {"targetName", player.playerName}};

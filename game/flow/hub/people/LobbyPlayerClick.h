@@ -1,4 +1,4 @@
-// The part of another player's character that can be tapped: opens the window of what one can do with them.
+// The part of another player's character that can be tapped. It opens the panel with what can be done with that player.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Control.h"

@@ -67,7 +67,7 @@ const RoomPlayer* LobbyPlayerScreen::Player() const {
     return nullptr;
 }
 
-// What the player's own game says of it is newer than what the server knows.
+// What the player's game has told the room about his party is newer than the server's answer.
 void LobbyPlayerScreen::UpdateButtonsFromRoom() {
     const RoomPlayer* player = Player();
     if (!player) return;
@@ -98,7 +98,7 @@ void LobbyPlayerScreen::PlaceBesidePlayer() {
 // --- Inviting
 
 void LobbyPlayerScreen::ShowInvitationSent(const std::string& name) {
-    constexpr float toRead = 2;  // panels have their tabs there
+    constexpr float toRead = 2;  // seconds; short, as the notice covers the panels' tabs
     TopNotificationManager::Say("You have invited {0}.", name, toRead);
 }
 
@@ -132,7 +132,7 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
     Tap();
-    if (OnClickTrade) {  // the answer is still to come
+    if (OnClickTrade) {  // an earlier request to trade is not answered yet
         OnBack();
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
@@ -175,7 +175,7 @@ void LobbyPlayerScreen::OnBlockButtonClick() {
     OnBack();
 }
 
-// --- Looking at what they have
+// --- Looking at the player's things and rank
 
 OtherCharacter LobbyPlayerScreen::Who() const {
     return {std::to_string(playerID), std::to_string(playerGender), playerName};
@@ -196,7 +196,7 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
             part->SetAnchoredPosition({places[i], part->AnchoredPosition().y});
         }
         companions->node->Get<Image>()->SetEnabled(true);
-        companions->node->Find("Board/Ground")->SetActive(false);  // all is dark already
+        companions->node->Find("Board/Ground")->SetActive(false);  // the panel's own background is dark already
     }
     Manager().Show("EquipmentPanel");
 }
@@ -209,7 +209,7 @@ void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
 
 void LobbyPlayerScreen::OnViewRankButtonClick() {
     Tap();
-    ViewedPlayer::otherPlayerRankingClicked = true;  // that alone: the things behind stay the own ones
+    ViewedPlayer::otherPlayerRankingClicked = true;  // without Begin(), panels go on showing the player's own things
     ViewedPlayer::otherPlayerRankingName = playerName;
     ViewedPlayer::otherPlayerLevel = playerLevel;
     ViewedPlayer::otherPlayerPower = playerPower;

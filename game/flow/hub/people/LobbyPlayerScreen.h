@@ -25,7 +25,7 @@ public:
     void OnAddFriendButtonClick();
     void OnSendPMButtonClick();
     void OnViewInfoButtonClick();
-    static void ViewInfo(OtherCharacter who);  // what somebody wears, and the companions
+    static void ViewInfo(OtherCharacter who);  // shows what another player wears, and his companions
     static void ShowInvitationSent(const std::string& name);
     void OnViewCompanionsButtonClick();
     void OnViewRankButtonClick();
@@ -37,7 +37,7 @@ public:
 private:
     void UpdateButtonsFromRoom();
     void PlaceBesidePlayer();
-    bool Invite(const char* event, JsonValue details);  // if the player is still here
+    bool Invite(const char* event, JsonValue details);  // false, with a message, if the player has left
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
     OtherCharacter Who() const;

@@ -47,7 +47,7 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& emoteName) {
     return emote ? Localization::Localize(emote->text) : "";
 }
 
-// True if all here read it: then the line makes the bubble, once it is heard.
+// True if all players here can read it: then the chat shows the speech bubble.
 static bool SayInChat(const std::string& text) {
     auto tab = ChatUI::DefaultTab();
     return ChatUI::Instance().Say(tab, text) && tab != ChatUI::Party;
@@ -70,7 +70,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementContainer->SetActive(open);
     if (!open) return;
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
-    ControllerScreen::ClosePotionLists();  // they would lie below
+    ControllerScreen::ClosePotionLists();  // they would lie under the row
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;
@@ -113,8 +113,8 @@ Task MoveMentScreen::PlayEmote(std::string emote) {
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
-    if (!ainm || !controller) co_return;                                       // a lost line takes the body away
-    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // who fights knows how to stand
+    if (!ainm || !controller) co_return;  // a lost connection removes the character
+    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // in a fight it stands by itself
     controller->SetEnabled(true);
 }
 
@@ -125,7 +125,7 @@ Task MoveMentScreen::CoolDown() {
     coolTime_On = true;
 }
 
-// A panel that covers the row also ends what it acts.
+// If a panel covers the row, the emote ends, and the character can walk again.
 void MoveMentScreen::OnDisabled() {
     if (emoteTask.Running() && controller) controller->SetEnabled(true);
     coolTime_On = true;
@@ -136,7 +136,7 @@ void MoveMentScreen::OnFixedStep() {
     auto stick = UGUIjoystick::Get();
     bool walks = stick && stick->eDirection() != UGUIjoystick::EDirection::None;
     if (!emoteTask.Running() || (!walks && !PlayerAction::Any()))
-        return;  // nor does it wave while it strikes or is struck
+        return;  // the emote goes on until the character walks, strikes or is struck
     emoteTask.Stop();
     if (controller) controller->SetEnabled(true);
 }

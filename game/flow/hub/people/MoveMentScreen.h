@@ -1,4 +1,5 @@
-// The row of emotes: the own character acts one, and all in the room see it; in the village also what it says.
+// The row of emotes: the player's character acts one, and all players in the room see it. In the village they also read
+// its text.
 #pragma once
 #include <array>
 
@@ -9,24 +10,25 @@ public:
     Ref<Toggle> movementHUDToggle;
     Ref<Node> movementContainer;  // the row, in place of the toggle
     List<Ref<Image>> coolTimeDim;
-    bool coolTime_On = true;  // ready
+    bool coolTime_On = true;  // an emote can be chosen
     float coolTime = 4, fTime = 0;
 
     void OnMoveMentToggleClick();
     void Fold();
     static bool FoldIfOpen();  // false: no row was open
     void OnMoveMentButtonClick(std::string emoteName);
-    static std::string MovementTextSetting(const std::string& emoteName);  // in the player's language; "" for others
+    // The emote's text in the player's language; "" for an unknown emote.
+    static std::string MovementTextSetting(const std::string& emoteName);
 
     void OnFirstFrame() override;
     void OnFixedStep() override;
     void OnDisabled() override;
 
 private:
-    bool FindFreeFigure();  // false while a fight holds it
+    bool FindFreeFigure();  // false while the character cannot act in a fight
     Task PlayEmote(std::string emote);
     Task CoolDown();
     Ref<SkeletonAnimation> ainm;  // the own character's
-    Ref<Component> controller;    // which does not walk meanwhile
+    Ref<Component> controller;    // of the character; switched off during an emote, so that it does not walk
     TaskHandle emoteTask;
 };

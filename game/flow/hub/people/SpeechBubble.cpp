@@ -30,7 +30,7 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
     if (!heard) return;
     StopTasks("Hide");
     chatLabel->text = CleanLine(text);
-    chatWindow->SetActive(false);  // so that it counts as new
+    chatWindow->SetActive(false);  // so that SpeechPlace counts it as the newest
     chatWindow->SetActive(true);
     StartTask(Hide());
 }
@@ -40,23 +40,23 @@ Task SpeechBubble::Hide() {
     chatWindow->SetActive(false);
 }
 
-// --- Among the others
+// --- Placing the bubbles
 
 void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->AnchoredPosition(); }
 
 void SpeechPlace::OnEnabled() {
-    Words->SetSize({});  // it only grows by itself
+    Words->SetSize({});  // the box only grows by itself
     said.push_back(this);
 }
 
 void SpeechPlace::OnLateFrame() {
-    if (said.back() != this) return;  // one for all
+    if (said.back() != this) return;  // the newest bubble places all of them
     std::vector<Box> taken;
     for (std::size_t i = said.size(); i-- > 0;)
-        if (said[i]->Alive()) said[i]->Stand(taken);  // who leaves is listed until the frame ends
+        if (said[i]->Alive()) said[i]->Stand(taken);  // destroyed bubbles are listed until the frame ends
 }
 
-// How far the portrait reaches in, with the offers below it: some come and go.
+// The right edge of the portrait and of the offers below it, whose number changes.
 static float PortraitRightEdge() {
     constexpr float alone = 444, begin = 28, each = 104;
     auto hud = LobbyHUDScreen::Shown();
@@ -65,7 +65,8 @@ static float PortraitRightEdge() {
     return std::max(alone, begin + each * float(shown));
 }
 
-// Of who stands still to read. In a party the others' names hang above it, too.
+// The box of the name over the player's character, which a single bubble must not cover. In a party there is no room
+// over it, as the members' names hang there.
 static std::optional<Box> OwnName() {
     auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
     auto name = own ? own->FindDeep("playerNameTextMeshWhite") : Ref<Node>();
@@ -78,13 +79,13 @@ static std::optional<Box> OwnName() {
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
     constexpr float portraitFoot = 470;
-    constexpr float gap = 4, aside = 120;  // players' hang to the right of their heads
+    constexpr float gap = 4, aside = 120;  // players' bubbles hang to the right of their heads
     Flat place = SceneView::NodeToScreen(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge();
     auto name = said.size() == 1 ? OwnName() : std::nullopt;
-    bool below = foot.x < left;  // whoever stands behind the panels speaks below them
+    bool below = foot.x < left;  // a character behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
         float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;

@@ -1,4 +1,4 @@
-// What a character says, over its head for all in the room.
+// A character's speech bubble, which all players in the room see.
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,15 +7,15 @@ public:
     Ref<Node> chatWindow;
     Ref<Text> chatLabel;
 
-    static void Say(const std::string& text);  // the own character, to all here
+    static void Say(const std::string& text);  // the player's character says it to all players in the room
     void SendChatBubbleMessage(std::string text);
 
 private:
     Task Hide();
 };
 
-// Where a bubble stands among the others: a newer one pushes the older up, and none slides under the panels at the
-// screen's edge. One for which there is no room waits.
+// Places a bubble among the others: a newer one pushes the older ones up, and none lies under the panels at the
+// screen's edge. A bubble is hidden while there is no room for it.
 class SpeechPlace : public Component {
 public:
     Ref<Node> Tail, Words;
@@ -27,6 +27,6 @@ public:
 
 private:
     void Stand(std::vector<Box>& taken);
-    Vec2 tail, words;                                // where they hang if nothing is in the way
+    Vec2 tail, words;                                // where both hang if nothing is in the way
     static inline std::vector<SpeechPlace*> said{};  // newest last
 };

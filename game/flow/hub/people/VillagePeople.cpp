@@ -56,7 +56,7 @@ void KarenClickNPC::OnPointerClick() {
     PanelEntrances::Press("KarensmithPaenl");
 }
 
-// --- Whoever comes near
+// --- Greeting a player who comes near
 
 static bool IsOwnCharacter(Shape& other) {  // not a companion, which comes and goes after its owner
     auto view = other.node->GetInParents<NetworkView>();

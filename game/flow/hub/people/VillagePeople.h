@@ -1,11 +1,11 @@
-// The people of the village: whoever comes near is greeted, and a tap opens what they are there for.
+// The people of the village: they greet a player who comes near, and a tap opens their panel.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/core/Game.h"
 
 class OnClickNPC : public Control {
 public:
-    static bool OnPointerNPCClick();  // nothing is being loaded
+    static bool OnPointerNPCClick();  // false while something is being loaded
     int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override {
         if (OnPointerNPCClick()) OnPointerClick();
@@ -31,14 +31,14 @@ class KarenClickNPC : public OnClickNPC {  // accessories
     void OnPointerClick() override;
 };
 
-// The ground around one of them. Only the own character counts.
+// The ground around a villager, who greets the player's own character on it.
 class Collides : public Component {
 public:
     Ref<SkeletonAnimation> body;
     Ref<Node> bubbleGameObject;
     Ref<Text> dialogueText;
-    std::string comes, leaves;  // what the body does then
-    bool once = false;          // and does not repeat
+    std::string comes, leaves;  // the motions when the character comes and leaves
+    bool once = false;          // the motion is played once, not repeated
     std::string words, voice;
 
     void OnTriggerEnter(Shape& other) override;
