@@ -1,4 +1,4 @@
-// What a template says that a tap or a change does: an operation of a component, by name.
+// What a tap or a change does, as a template says it: it calls an operation of a component by name.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,21 +11,21 @@ struct Action {
     Ref<Component> on;
     std::string operation;
     std::vector<Value> arguments;
-    int valueAt = -1;  // which argument is the control's own value, if one is
+    int valueAt = -1;  // the index of the argument that is the control's own value ($value); -1: none
 
     void Run(const Value& value = {}) const;
 };
 
-// Runs them in order over a snapshot, as one may destroy the control. A failure ends only its own action.
+// Runs a copy of the list in order, as an action may destroy the control. A failure ends only its own action.
 void RunAll(const std::vector<Action>& actions, const Value& value = {});
 
-// A sender of actions and its code-added listeners; the template's run first.
+// Functions that code adds for an event, such as a tap. A control runs the actions of its template first.
 template <class... Values>
 class Event {
 public:
     using Listener = std::function<void(Values...)>;
     void Add(Listener listener) { listeners.push_back(std::move(listener)); }
-    void Clear() { listeners.clear(); }  // not the template's
+    void Clear() { listeners.clear(); }  // the template's actions stay
     int Count() const { return int(listeners.size()); }
     void Run(Values... values) const {
         auto now = listeners;
@@ -37,7 +37,7 @@ private:
 };
 
 template <>
-struct FieldTraits<std::vector<Value>> {  // only copied
+struct FieldTraits<std::vector<Value>> {  // copied with the component, but never parsed or stored
     static constexpr FieldType Make() { return detail::MakeFieldType<std::vector<Value>>(FieldType::Kind::Value); }
 };
 

@@ -1,4 +1,4 @@
-// What every file of the engine and the game may use without asking: failures, the log, checked containers.
+// Failures, the log and checked containers, for every file of the engine and the game.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -78,8 +78,8 @@ struct TextHash {  // lets a map of texts be searched with a view
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-// A map that keeps the order in which its keys were added, as answers and tables rely on.
-// [] and At fail on a missing key, Add on a present one.
+// A map that keeps the order in which its keys were added: answers and tables rely on it.
+// [] and At fail on a missing key, Add fails if the key is there already.
 template <class K, class V>
 class Dict {
     static constexpr bool keysAreText = std::is_same_v<K, std::string>;

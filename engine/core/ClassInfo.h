@@ -1,16 +1,16 @@
-// One list per class of what may be reached by name. In the class's .cpp:
+// Lists of a class's fields and operations that can be reached by name. In the class's .cpp:
 //
 // clang-format off
 //   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these, copies keep them
-//   CALLS(FriendListScreen, OnClick, OnBack)                                   // buttons, clips, delayed calls
+//   CALLS(FriendListScreen, OnClick, OnBack)                                   // what buttons, clips and delayed calls may call
 //   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
-//   OWNER_CALLS(PlayerSync, Dress)                                             // only the object's owner
+//   OWNER_CALLS(PlayerSync, Dress)                                             // what only the game of its owner may call
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
 //   PART_RECORD(Party, number, name, members)                                  // one that leaves fields out on purpose
 // clang-format on
 //
-// Nothing outside a list is reachable. A component is found by its class name once it has a FIELDS line (which may
-// list no field). The C++ type of a field says what binds to it.
+// Nothing else can be reached by name. A component class is found by its name once it has a FIELDS line (which may list
+// no field). The C++ type of a field decides what a template can put into it.
 #pragma once
 #include <array>
 #include <concepts>
@@ -31,7 +31,7 @@ class JSONNode;
 class Node;
 struct ClassInfo;
 
-// What can be done with a field of one C++ type without knowing it.
+// How a field of one C++ type is copied, filled and written by code that does not know the type.
 struct FieldType {
     enum class Kind { Value, Object, List, Record };
     Kind kind = Kind::Value;
@@ -42,10 +42,10 @@ struct FieldType {
     void (*remapReference)(void* field) = nullptr;                // to the copy of what it refers to, if there is one
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
-    const FieldType* element = nullptr;  // List
+    const FieldType* element = nullptr;  // List: the type of its elements
     std::size_t (*count)(const void* list) = nullptr;
     void* (*at)(void* list, std::size_t index) = nullptr;
-    bool (*resize)(void* list, std::size_t count) = nullptr;  // false if its size is fixed below that
+    bool (*resize)(void* list, std::size_t count) = nullptr;  // false if it is a fixed array with less room
     const ClassInfo* record = nullptr;
 };
 
@@ -61,7 +61,7 @@ struct Operation {
     std::string_view name;
     int argumentCount;
     void (*call)(Component& on, std::span<const Value> arguments);
-    bool (*fits)(std::span<const Value> arguments);  // whether a call would take these
+    bool (*fits)(std::span<const Value> arguments);  // whether the arguments can be converted for a call
 };
 
 struct ClassInfo {
@@ -69,11 +69,11 @@ struct ClassInfo {
     Component* (*create)() = nullptr;
     enum Overrides { Frame = 1, Fixed = 2, Late = 4, TriggerEnter = 8, TriggerStay = 16, TriggerExit = 32 };
     int overrides = 0;
-    // From the lists:
+    // From FIELDS, CALLS, PEER_CALLS and OWNER_CALLS:
     const ClassInfo* base = nullptr;
     std::span<const Field> fields;
     std::span<const Operation> calls, peerCallable, ownerCallable;
-    void* (*fieldBaseOf)(Component*) = nullptr;  // where `offset` counts from
+    void* (*fieldBaseOf)(Component*) = nullptr;  // the address that `Field::offset` counts from
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
     const Operation* FindOperation(std::string_view name, int argumentCount = -1) const;
@@ -154,7 +154,7 @@ template <class E, int Low, int... Is>
 std::string_view NameIn(int value, std::integer_sequence<int, Is...>);
 }  // namespace detail
 
-// Names of enum values between -8 and 247, from the compiler: "" and false for others.
+// Names of enumerators with values from -8 to 247. For others EnumName gives "", and ParseEnum knows only the number.
 template <class E>
 std::string_view EnumName(E value);
 template <class E>
@@ -218,7 +218,7 @@ struct FieldTraits<std::string> {
 };
 
 template <class T, int Count>
-struct PointTraits {  // "1,2,3" in a template; not in records
+struct PointTraits {  // "1,2,3" in a template; records can't store it
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
@@ -318,13 +318,13 @@ template <class T>
 void FromJson(T& record, const JSONNode& node) {
     detail::ReadField(fieldType<T>, &record, node);
 }
-bool ReadJson(const FieldType& type, void* record, std::string_view text);  // false if it is no such JSON
+bool ReadJson(const FieldType& type, void* record, std::string_view text);  // false if the text is no JSON of that kind
 template <class T>
 bool FromJson(T& record, std::string_view text) {
     return ReadJson(fieldType<T>, &record, text);
 }
 
-// --- How the lists are written down
+// --- What the macros FIELDS, CALLS and RECORD expand to
 
 namespace detail {
 template <class A>
@@ -349,7 +349,7 @@ struct Caller<Method> {
     static void Call(Component& on, std::span<const Value> values) {
         if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
         [&]<std::size_t... I>(std::index_sequence<I...>) {
-            // Converted first: a value that does not fit calls nothing.
+            // All are converted before the call: if one does not fit, nothing is called.
             std::tuple<OwnedArgument<A>...> arguments{Convert<OwnedArgument<A>>(values[I])...};
             C& self = static_cast<C&>(on);
             if constexpr (std::same_as<R, Task>)
@@ -370,12 +370,12 @@ struct ClassRegistration {
 };
 
 template <class Record>
-struct AnyFieldValue {  // of any field; a base is filled field by field
+struct AnyFieldValue {  // stands for the value of any field; not for a base, so that the base's fields are counted
     template <class T>
     requires(!std::is_base_of_v<T, Record>) operator T() const;
 };
 template <class Record, std::size_t count>
-constexpr bool hasAtLeastFields = []<std::size_t... I>(std::index_sequence<I...>) {  // so many, or more
+constexpr bool hasAtLeastFields = []<std::size_t... I>(std::index_sequence<I...>) {
     return requires { Record{(void(I), AnyFieldValue<Record>())...}; };
 }
 (std::make_index_sequence<count>());
@@ -388,7 +388,7 @@ constexpr bool hasAtLeastFields = []<std::size_t... I>(std::index_sequence<I...>
 #define ENGINE_OPERATION(name, method)                                                                         \
     ::engine::Operation{name, ::engine::detail::Caller<method>::count, ::engine::detail::Caller<method>::Call, \
                         ::engine::detail::Caller<method>::Fits},
-// Most operations are listed by name; one with several forms as (Name, int, float), once for each.
+// Most operations are listed by name; an overloaded one as (Name, int, float), once for each overload.
 #define ENGINE_CALL(Class, operation) ENGINE_JOIN(ENGINE_CALL_, ENGINE_IN_PARENS(operation))(Class, operation)
 #define ENGINE_CALL_0(Class, operation) ENGINE_OPERATION(#operation, &Class::operation)
 #define ENGINE_CALL_1(Class, form) ENGINE_FORM(Class, ENGINE_OPEN form)
@@ -433,7 +433,8 @@ constexpr std::string_view EnumeratorName() {
     std::string_view text = __PRETTY_FUNCTION__;
     auto start = text.find("value = ") + 8;
     text = text.substr(start, text.rfind(']') - start);
-    if (text[0] == '(' || text[0] == '-' || (text[0] >= '0' && text[0] <= '9')) return {};  // no enumerator has it
+    // No enumerator has this value.
+    if (text[0] == '(' || text[0] == '-' || (text[0] >= '0' && text[0] <= '9')) return {};
     auto colon = text.rfind(':');
     return colon == text.npos ? text : text.substr(colon + 1);
 }

@@ -12,7 +12,7 @@ namespace {
 struct DelayedCall {
     Ref<Component> on;
     std::string operation;
-    float every;  // below 0: once
+    float every;  // seconds between two calls; below 0: only one call
     std::int64_t frame;
 };
 auto& DelayedCalls() {
@@ -21,10 +21,10 @@ auto& DelayedCalls() {
 }
 
 std::vector<Component*> lists[3];
-bool listHasGaps[3];  // where somebody has left
+bool listHasGaps[3];  // set when a component has left the list
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
-// Torn down, but perhaps still at work further up the stack.
+// Destroyed, but a function of theirs may still run further up the stack. DestroyQueued frees them.
 std::vector<std::pair<Node*, Ref<Component>>> toFree;
 
 constexpr int overrideFlags[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
@@ -130,7 +130,7 @@ void Component::CancelCalls(std::string_view operation) {
 
 void Updates::RunDelayedCalls() {
     auto& calls = DelayedCalls();
-    std::vector<std::pair<double, DelayedCall>> held;  // made in this very frame
+    std::vector<std::pair<double, DelayedCall>> held;  // calls that were made in this frame wait for the next
     while (!calls.empty() && calls.begin()->first <= Time::now + 1e-9) {
         auto entry = calls.extract(calls.begin());
         DelayedCall& call = entry.mapped();
@@ -141,7 +141,7 @@ void Updates::RunDelayedCalls() {
         }
         Ref<Component> on = call.on;
         std::string operation = call.operation;
-        if (call.every >= 0) {  // back in first, so that the operation can cancel itself
+        if (call.every >= 0) {  // put back first, so that the operation can cancel itself
             entry.key() += call.every;
             if (call.every == 0) call.frame = Time::frame;
             calls.insert(std::move(entry));
@@ -172,7 +172,7 @@ void Updates::Run(Kind kind) {
     auto callback = callbacks[kind];
     for (std::size_t i = 0, count = list.size(); i < count; i++) {
         Component* component = list[i];
-        if (i + 2 < count) __builtin_prefetch(list[i + 2]);  // the processor has it by the time it is asked
+        if (i + 2 < count) __builtin_prefetch(list[i + 2]);  // loaded into the processor's cache before its turn
         if (!component || !component->started || !component->Alive()) continue;
         try {
             (component->*callback)();
@@ -181,7 +181,7 @@ void Updates::Run(Kind kind) {
         }
     }
     if (!std::exchange(listHasGaps[kind], false)) return;
-    std::size_t kept = 0;  // close them, in order
+    std::size_t kept = 0;  // close the gaps, in order
     for (Component* component : list)
         if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
     list.resize(kept);
@@ -203,13 +203,13 @@ static void Note(const Node* part, bool gone) {
     if (Updates::allDrawingChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone))
         return;
     changes.push_back({part, gone});
-    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;  // perhaps nobody looks
+    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;  // perhaps no view reads the list
 }
 
 void Updates::MarkDrawingChanged(const Node& node) {
     const Node* part = &node;
     while (!IsDrawnSeparately(*part)) part = part->parent;
-    if (part->siblings) Note(part, false);  // else it was just taken out
+    if (part->siblings) Note(part, false);  // otherwise the part has just been taken out of the tree
 }
 
 void Updates::JoinedTree(Node& node) {
@@ -228,7 +228,7 @@ void Updates::Left(const Node& node) {
 void Updates::QueueDestroy(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
 
 void Updates::DestroyQueued() {
-    for (std::size_t i = 0; i < gone.size(); i++) {  // a last callback may destroy more
+    for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may destroy more
         auto [node, component] = gone[i];
         if (node.StillExists()) node->DestroyNow();
         if (component.StillExists()) component->DestroyNow();
@@ -237,7 +237,7 @@ void Updates::DestroyQueued() {
     for (auto& [node, component] : std::exchange(toFree, {}))
         if (node)
             delete node;
-        else if (component.StillExists()) {  // not gone with its node
+        else if (component.StillExists()) {  // not freed with its node
             Component* dead = &*component;
             std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
         }

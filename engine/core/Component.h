@@ -32,7 +32,7 @@ public:
     // late, drawing. While disabled it gets no first frame, fixed, frame or late; triggers, tasks and calls go on.
     virtual void OnCreated() {}  // inside the call that adds or copies it, or at its node's first activation
     virtual void OnEnabled() {}
-    virtual void OnFirstFrame() {}  // whoever made it has set its fields by now
+    virtual void OnFirstFrame() {}  // the code that added it has set its fields by now
     virtual void OnFixedStep() {}
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}
@@ -50,20 +50,21 @@ public:
     void StopTasks(std::string_view taskName);  // by the name of the function
     void StopAllTasks();
 
-    // --- Listed operations by name: now, once after scaled seconds (0 = a later frame), or repeating.
+    // --- Calls operations listed in CALLS by name: at once, after seconds of scaled time (0 = a later frame), or
+    // repeatedly.
     void Call(std::string_view operation, std::span<const Value> arguments = {});
     void CallLater(std::string_view operation, float seconds);
     void CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds);
-    void CancelCalls(std::string_view operation = {});  // none named: all
+    void CancelCalls(std::string_view operation = {});  // without a name: all calls
 
 private:
     friend class Node;
     friend class TaskRun;
     friend struct Updates;
-    void Update();  // brings `running` in line with the node and the switch
+    void Update();  // sets `running`, and calls OnEnabled or OnDisabled if it changed
 
     std::vector<TaskRunRef> tasks;
-    int lists[3] = {-1, -1, -1};  // places among those that get frame, fixed and late steps
+    int lists[3] = {-1, -1, -1};  // its index in the lists for frame, fixed and late steps; -1: not in the list
 };
 
 }  // namespace engine

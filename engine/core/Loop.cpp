@@ -85,14 +85,15 @@ void Loop::Step(double seconds, bool drawn) {
     if (std::exchange(s.quit, false) && !s.hasQuit) {
         Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
-        RunHooks(Phase::End);  // keeps and sends what they left
+        RunHooks(Phase::End);  // saves and sends what OnQuit has left
     }
 }
 
 void Loop::Advance(double seconds) {
-    constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;  // a display's own beat is never quite even
+    // A logic frame may run up to 4 ms early, since the time between a display's pictures is never quite even.
+    constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;
     double& due = S().secondsSinceFrame;
-    due = std::min(due + seconds, most * frame);  // after a stall the game goes on from where it was
+    due = std::min(due + seconds, most * frame);  // after a stall at most 6 frames are made up for
     while (due >= frame - early && !HasQuit()) {
         due -= frame;
         Step(frame, due < frame - early);
@@ -118,7 +119,7 @@ bool Loop::WaitForNetwork(const std::function<bool()>& condition, const std::fun
     for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
         if (Clock::now() > end && turns > limit * minWaitFramesPerSecond) return false;
         runFrame();
-        std::this_thread::sleep_for(std::chrono::microseconds(200));  // whoever answers needs the machine, too
+        std::this_thread::sleep_for(std::chrono::microseconds(200));  // the answering server needs the processor, too
     }
     return true;
 }
@@ -137,7 +138,8 @@ void Loop::Reset() {
     S() = State();
     S().hooks = std::move(hooks), S().lastHookId = last;
     Time::scale = 1, Time::now = Time::sceneStartTime = 0, Time::delta = Time::unscaledDelta = 0;
-    Time::fixedStepCount++, Time::frame += Time::frameRate;  // what was remembered for the last ones is gone
+    // Nothing that was cached for an earlier frame may count as current.
+    Time::fixedStepCount++, Time::frame += Time::frameRate;
 }
 
 }  // namespace engine

@@ -4,12 +4,12 @@
 
 namespace engine::Loop {
 
-// Where a part of the engine hooks itself in, in the order of one frame.
+// When in a frame the functions given to `On` run, in this order.
 enum class Phase {
     Receive,   // input, answers, messages
     Move,      // each fixed step, after the fixed callbacks
     Triggers,  // each fixed step, after the moves
-    Animate,   // clips and skeletons, after the tasks
+    Animate,   // clips and skeletons, after the tasks, before the late callbacks
     Draw,
     End,  // after the end-of-frame tasks
 };
@@ -18,21 +18,23 @@ void Off(int hook);
 
 void Step(double seconds = 1.0 / 60, bool drawn = true);  // one logic frame
 void Run(int frames);
-// What a window does with the time that has passed: as many whole logic frames as are due, the last of which is drawn.
+// For a window: runs the logic frames that are due after so many seconds of real time, and draws only the last.
 void Advance(double seconds);
-// Until it holds; false after `limit` seconds of game time.
+// Runs frames until the condition holds; false if it does not within `maxSeconds` of game time.
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
-// The same for what comes over a network: false only after a minute on the wall, and only if much was done in it.
-constexpr int minWaitFramesPerSecond = 300;  // for each second of such a wait: a busy machine takes longer for them
+// The same for an answer over the network. False only after a minute of real time and 60 * minWaitFramesPerSecond
+// frames.
+// A wait in real time also lasts this many frames for each of its seconds, as a busy machine runs them more slowly.
+constexpr int minWaitFramesPerSecond = 300;
 bool WaitForNetwork(
     const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
-// By default the real clock is the sum of the steps, so that runs repeat; programs set the machine's.
+// Without a clock, real time is the sum of the steps, so that runs repeat. Programs set the machine's clock.
 void SetClock(std::function<double()> secondsSinceStart);
 
-void Quit();  // takes effect after the frame: every object gets OnQuit
+void Quit();  // after this frame every component gets OnQuit
 bool HasQuit();
-void SetPaused(bool paused);  // background: objects get OnPause
+void SetPaused(bool paused);  // when the app goes to the background or returns: components get OnPause
 void Reset();                 // for tests: destroys everything, clocks at 0
 
 }  // namespace engine::Loop

@@ -1,4 +1,4 @@
-// Points, turns, colours and the few sums that everything uses.
+// Points, turns, colours, boxes, transforms, rounding and random numbers.
 #pragma once
 #include <cmath>
 #include <cstdint>
@@ -55,7 +55,7 @@ struct Box {  // an upright rectangle, y up
     friend bool operator==(const Box&, const Box&) = default;
 };
 
-// A step in the plane: (x, y) -> (a x + c y + x0, b x + d y + y0).
+// A transform in the plane: (x, y) -> (a x + c y + x0, b x + d y + y0).
 struct Flat {
     float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
     bool operator==(const Flat&) const = default;
@@ -70,21 +70,21 @@ template <class T>
 constexpr T Clamp(T value, T low, T high) {
     return value < low ? low : value > high ? high : value;
 }
-inline float Clamp01(float f) { return f > 0 ? (f < 1 ? f : 1) : 0; }  // not a number gives 0
+inline float Clamp01(float f) { return f > 0 ? (f < 1 ? f : 1) : 0; }  // NaN gives 0
 inline float Lerp(float a, float b, float f) { return a + (b - a) * Clamp01(f); }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float f) { return a + (b - a) * Clamp01(f); }
 float MoveTowards(float from, float to, float step);
 Vec3 MoveTowards(Vec3 from, Vec3 to, float step);  // lands on `to` when within the step
 
-// The one way from a real number to a whole one: cut towards zero, clamped to the range, not a number gives 0.
+// The only conversion from a real number to a whole one: cut towards zero, clamped to the type's range; NaN gives 0.
 int ToInt(double value);
 std::int64_t ToLong(double value);
-// Halves go to the even neighbour.
+// Halves are rounded to the even neighbour.
 double Round(double value);
 double Round(double value, int digits);
 inline int RoundToInt(double value) { return ToInt(Round(value)); }
 
-// Chance. Runs repeat, as tests need it, unless the program seeds it.
+// Random numbers. They are the same in each run, as tests need it, unless the program calls SeedRandom.
 int Random(int lowest, int highest);  // both included
 float Random(float low = 0, float high = 1);
 void SeedRandom(unsigned seed);

@@ -62,7 +62,7 @@ List<Ref<Node>> Node::FindAllTagged(std::string_view name) {
     return all;
 }
 
-// --- Life
+// --- Creating and destroying
 
 Node::Node(std::string name) : name(std::move(name)), id(nextId++) {}
 
@@ -96,7 +96,7 @@ void Node::Destroy() {
 }
 
 void Node::DestroyNow() {
-    if (destroyed) return;  // a last callback may ask again
+    if (destroyed) return;  // called again by OnDisabled or OnDestroyed
     MarkDestroyed();
     gone = true;
     SetTreeAlive(false);
@@ -106,7 +106,7 @@ void Node::DestroyNow() {
     Updates::Free(this);
 }
 
-void Node::MarkDestroyed() {  // from now on nothing joins or leaves this tree
+void Node::MarkDestroyed() {  // from now on no node is moved into or out of this tree
     destroyed = true;
     for (Node* child : children) child->MarkDestroyed();
 }
@@ -114,7 +114,7 @@ void Node::MarkDestroyed() {  // from now on nothing joins or leaves this tree
 void Node::Disable() {
     Activate(false);
     for (std::size_t i = 0; i < components.size(); i++) {
-        components[i]->Update();  // its turn may still be to come further up the stack
+        components[i]->Update();  // SetActive, further up the stack, may not have reached it yet
         components[i]->gone = true;
         components[i]->StopAllTasks();
     }
@@ -129,7 +129,7 @@ void Node::CallOnDestroyed() {
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->CallOnDestroyed();
 }
 
-// --- Activity
+// --- Switching on and off
 
 void Node::SetActive(bool on) {
     if (on == activeSelf) return;
@@ -138,7 +138,7 @@ void Node::SetActive(bool on) {
 }
 
 void Node::Activate(bool on) {
-    static auto& changed = *new std::vector<Ref<Node>>;  // a stack: callbacks switch others
+    static auto& changed = *new std::vector<Ref<Node>>;  // a stack, as callbacks may switch other nodes
     std::size_t first = changed.size();
     MarkActive(on && (!parent || parent->active), changed);
     RunActivationCallbacks(changed, first);
@@ -154,7 +154,7 @@ void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
     for (Node* child : children) child->MarkActive(on, changed);
 }
 
-// The whole tree is marked before the first callback, so that one can find objects whose turn comes later.
+// The whole tree is marked before the first callback, so that a callback finds objects whose own callbacks come later.
 void Node::RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex) {
     for (std::size_t n = firstIndex, last = changed.size(); n < last; n++) {
         if (!changed[n].StillExists()) continue;
@@ -193,7 +193,7 @@ Component* Node::AddComponent(const ClassInfo& info) {
     components.emplace_back(component);
     component->node = this;
     component->info = &info;
-    placementVersion++;  // its shapes look anew who hears them
+    placementVersion++;  // makes its shapes look again which triggers the components take
     if (!Alive()) component->SetAlive(false);
     if (active) {
         component->created = true;
@@ -238,11 +238,12 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     bool wasGone = !Alive();
     Detach();
     Attach(next);
-    if (wasGone && !gone && (!next || next->Alive())) SetTreeAlive(true);  // moved out of what is being destroyed
+    // The node has left a tree that is being destroyed.
+    if (wasGone && !gone && (!next || next->Alive())) SetTreeAlive(true);
     if (next && !next->Alive()) SetTreeAlive(false);
     if (keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
-        // A mirrored place shows in the sign of x, unless this node was upside down before.
+        // Lengths have no sign: scale.y keeps its own, and scale.x gets the one that keeps the node mirrored or not.
         float up = scale.y < 0 ? -1.f : 1.f, mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
         scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
         if (rotation.x == 0 && rotation.y == 0) rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * 57.29578f;
@@ -309,7 +310,7 @@ void Node::KeepAcrossScenes() {
 void Node::DrawSeparately() {
     if (apart) return;
     apart = true;
-    if (parent) Updates::MarkDrawingChanged(*parent), Updates::JoinedTree(*this);  // a root keeps its place
+    if (parent) Updates::MarkDrawingChanged(*parent), Updates::JoinedTree(*this);  // a root is drawn separately already
 }
 
 // --- Copies

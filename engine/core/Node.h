@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// Position, turn and size in the world as one step: three columns and a shift.
+// A 3D transform: x, y and z turn and scale a point, t moves it.
 struct Affine {
     Vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, t{};
     Vec3 operator*(Vec3 p) const { return x * p.x + y * p.y + z * p.z + t; }
@@ -20,28 +20,29 @@ struct Affine {
     Affine Inverse() const;
 };
 
-// Where a widget lies in its parent: the corners follow the anchors (fractions of the parent), shifted.
+// A widget's place in its parent. The anchors are fractions of the parent's box; sizeDelta is added to the size of the
+// part between them, anchoredPosition moves the pivot from there.
 struct Placement {
     Vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f}, anchoredPosition, sizeDelta{100, 100};
 };
 
 class alignas(64) Node final : public Object {
-    // What each frame asks of every node comes first: it lies in one of the processor's lines then.
-    mutable bool moved = true;  // its place in the world is to be worked out again
+    // Fields that are read for every node in each frame come first, so that they share one cache line.
+    mutable bool moved = true;  // `world` must be calculated again
     bool activeSelf = true, active = false, isWidget = false;
     bool kept : 1 = false, gone : 1 = false, destroyed : 1 = false, apart : 1 = false;
 
 public:
     std::int8_t layer = 0;
-    unsigned placementVersion = 0;  // grows when its place or size changes
+    unsigned placementVersion = 0;  // grows when the node's place or size in the world may have changed
 
 private:
-    mutable Flat flat;  // `world` as it is seen from the side, and how far away
+    mutable Flat flat;  // `world` without z; `depth` is its z
     mutable float depth = 0;
     std::vector<std::unique_ptr<Component>> components;
     mutable Box box;
     mutable Vec2 size;
-    mutable unsigned cachedSizeVersion = ~0u;  // `placed` when these two were worked out
+    mutable unsigned cachedSizeVersion = ~0u;  // the `placementVersion` for which `box` and `size` were calculated
     Node* parent = nullptr;
     mutable Affine world;
     std::unique_ptr<Placement> rect;
@@ -59,12 +60,12 @@ public:
     void SetTag(std::string_view tag);
 
     bool ActiveSelf() const { return activeSelf; }
-    bool Active() const { return active; }  // with all above it
+    bool Active() const { return active; }  // this node and all above it are switched on
     void SetActive(bool on);
 
     // --- The tree
     Ref<Node> Parent() const { return parent; }
-    void SetParent(Ref<Node> parent, bool keepWorldTransform = true);  // none: a root of the active scene
+    void SetParent(Ref<Node> parent, bool keepWorldTransform = true);  // without one: a root of the active scene
     int ChildCount() const { return int(children.size()); }
     Ref<Node> Child(int index) const { return children[index]; }
     const List<Node*>& Children() const { return children; }  // for the engine's own loops
@@ -77,7 +78,7 @@ public:
     Ref<Node> Root();
 
     // --- Find among active objects of all loaded scenes
-    static Ref<Node> FindActive(std::string_view nameOrPath);  // a name, or a path from a root: "/UiRoot/Panel/Button"
+    static Ref<Node> FindActive(std::string_view nameOrPath);  // NodePaths.h has the kinds of paths
     static Ref<Node> FindTagged(std::string_view tag);
     static List<Ref<Node>> FindAllTagged(std::string_view tag);  // in order of creation
 
@@ -94,28 +95,28 @@ public:
     Vec3 LocalScale() const { return scale; }
     void SetLocalScale(Vec3 scale);
     const Affine& World() const;
-    const Flat& WorldTransform2D() const {  // as all is drawn
+    const Flat& WorldTransform2D() const {  // `World()` without z, as drawing uses it
         if (moved) World();
         return flat;
     }
     Vec3 ToWorld(Vec3 local) const { return World() * local; }
     Vec3 ToLocal(Vec3 world) const { return World().Inverse() * world; }
 
-    // --- Place of a widget; every one of these is right in the frame in which it is set
+    // --- Place of a widget. Sizes and positions are calculated when they are read, so each change counts at once.
     bool IsWidget() const { return isWidget; }
     const Placement& Rect() const;
     void SetRect(const Placement& placement);  // makes this node a widget
-    Vec2 Size() const;                         // width and height in own units
+    Vec2 Size() const;                         // in the node's own units
     void SetSize(Vec2 to);                     // keeps the anchors
-    const Box& LocalBox() const;               // around the pivot
+    const Box& LocalBox() const;               // as seen from the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
-    // For something in the world that often changes what it shows: the view looks at it alone then, not at the whole
-    // tree around it. Among its equals in the drawing order it then stands by when it came, not by its place in the
-    // tree.
+    // For an object in the world that often changes what it shows: the scene's view then checks only this object again,
+    // not the whole tree around it. Where sorting layer, order and depth are equal, such objects are drawn in the order
+    // in which they joined the tree.
     void DrawSeparately();
     static inline unsigned structureVersion =
-        0;  // grows when anything is added, removed, reordered or switched anywhere
+        0;  // grows when any node or component is added, removed, reordered or switched on or off
 
     // --- Components
     template <class T>
@@ -124,7 +125,7 @@ public:
     }
     Ref<Component> Add(std::string_view className);  // fails for an unknown name
     template <class T>
-    Ref<T> Get() const {  // of this class or one built on it
+    Ref<T> Get() const {  // the first of class T or derived from it
         for (auto& component : components)
             if (T* found = Cast<T>(component.get())) return found;
         return {};
@@ -135,7 +136,7 @@ public:
         return found ? found : Add<T>();
     }
     template <class T>
-    Ref<T> GetInChildren(bool inactiveToo = false) const {  // self first
+    Ref<T> GetInChildren(bool inactiveToo = false) const {  // this node's own first
         if (!inactiveToo && !active) return {};
         if (Ref<T> found = Get<T>()) return found;
         for (Node* child : children)
@@ -143,7 +144,7 @@ public:
         return {};
     }
     template <class T>
-    Ref<T> GetInParents() const {  // self first
+    Ref<T> GetInParents() const {  // this node's own first
         for (const Node* at = this; at; at = at->parent)
             if (Ref<T> found = at->Get<T>()) return found;
         return {};
@@ -162,7 +163,7 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
     template <class T>
-    static Ref<T> FindComponent();  // the first active one in scene order
+    static Ref<T> FindComponent();  // the first on an active node, in scene order
     template <class T>
     static List<Ref<T>> FindComponents(bool inactiveToo = false);
 
@@ -170,10 +171,12 @@ public:
     // A copy of the tree, named "<name>(Clone)". References inside it are remapped, those that point out are kept;
     // listed fields are copied, everything else starts anew.
     Ref<Node> Copy(Ref<Node> parent = {}) const;
-    // Makes the children of an inactive node roots of the active scene, created together.
+    // Makes the holder's children roots of the active scene and destroys the holder, which must be inactive: so
+    // OnCreated runs only when all children are there.
     static void Release(Ref<Node> holder);
-    void Destroy();     // at the end of the frame; every reference tests as none from now on
-    void DestroyNow();  // with its last callbacks; code that runs on it right now can still finish
+    void Destroy();  // at the end of the frame; every reference tests as none from now on
+    // Destroys it at once, with OnDisabled and OnDestroyed. A function of it that is running can still finish.
+    void DestroyNow();
     void KeepAcrossScenes();
     bool IsKeptAcrossScenes() const { return kept; }
 
@@ -186,7 +189,8 @@ private:
     template <class T>
     static T* Cast(Component* component) {
         if (!component || !component->Alive()) return nullptr;
-        const ClassInfo* info = component->info;  // the lists tell what it is built on, as far as they go
+        // FIELDS lines name the base classes, which is quicker to check than dynamic_cast.
+        const ClassInfo* info = component->info;
         for (; info->base && info != &classInfo<T>; info = info->base) {
         }
         if (info == &classInfo<T>) return static_cast<T*>(component);
@@ -211,8 +215,8 @@ private:
     void Activate(bool on);
     void MarkActive(bool on, std::vector<Ref<Node>>& changed);
     static void RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
-    void SetTreeAlive(bool alive);  // with what is on it and below
-    void MarkMoved() const;         // this place changed: so did all below
+    void SetTreeAlive(bool alive);  // of this node, its components and all below
+    void MarkMoved() const;         // this node's place or size changed: all below must be calculated again
     void MarkDestroyed();
     void Disable();
     void CallOnDestroyed();
@@ -220,7 +224,7 @@ private:
     List<Node*> children;
     List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     int tag = 0;
-    unsigned joined = 0;  // its place among all that the view looks at on its own
+    unsigned joined = 0;  // the order of roots and separately drawn nodes among each other
 };
 
 template <class T>

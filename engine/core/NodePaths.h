@@ -1,11 +1,11 @@
-// Active objects by what people call them, behind `Node::FindActive` and `Input::Tap`: a name; a path from a root,
-// "/UiRoot/Panel/Button"; or names of which each lies anywhere below the one before, "Row2/Accept".
+// Finds active objects for `Node::FindActive` and `Input::Tap`: by a name; by a path from a root,
+// "/UiRoot/Panel/Button"; or by names of which each lies anywhere below the one before, "Row2/Accept".
 #pragma once
 #include "engine/core/Node.h"
 
 namespace engine {
 
-// Tells `found` of each, until that says it is enough.
+// Calls `callback` for each match in the tree of `start` until it returns true. Returns whether it did.
 template <class Found>
 bool ForEachNamedNode(Node& start, std::string_view path, Found callback) {
     if (!start.Active()) return false;

@@ -37,7 +37,7 @@ const Affine& Node::World() const {
     Vec3 at = LocalPosition();
     if (!parent)
         world = LocalTransform(at, rotation, scale);
-    else if (const Affine& above = parent->World(); rotation == Vec3())  // as most are
+    else if (const Affine& above = parent->World(); rotation == Vec3())  // most nodes are not turned
         world = {above.x * scale.x, above.y * scale.y, above.z * scale.z, above * at};
     else
         world = above * LocalTransform(at, rotation, scale);
@@ -48,10 +48,11 @@ const Affine& Node::World() const {
 
 void Node::MarkMoved() const {
     const_cast<Node*>(this)->placementVersion++;
-    if (moved && !rect) return;  // then so is all below
+    if (moved && !rect) return;  // then all below is marked already
     moved = true;
     for (Node* child : children)
-        if (rect || !child->moved) child->MarkMoved();  // sizes hang only on a widget above
+        // The size of a widget's child may depend on it, so the child is marked even if it was already.
+        if (rect || !child->moved) child->MarkMoved();
 }
 
 void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }

@@ -56,8 +56,8 @@ TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
         void Go(const char* now) {
             if (when != now) return;
             whole ? node->DestroyNow() : DestroyNow();
-            Component::node->name = when + " is over";  // what comes after it still works
-            Fail("left");                               // and so does the log
+            Component::node->name = when + " is over";  // a destroyed object works until its function ends
+            Fail("left");                               // and this is still logged
         }
         Task Work() {
             co_await NextFrame();
@@ -264,7 +264,7 @@ TEST_F(Objects, SeveralLogicFramesShareAPictureWhereDrawingIsSlow) {
     for (double passed : {.0160, .0174, .0166, .05, .005, .010}) Loop::Advance(passed);
     EXPECT_EQ(counter->frames, 7);
     EXPECT_EQ(pictures, 5);
-    EXPECT_NEAR(counter->fixed, .1, 1e-6);  // in a fixed step the delta is its own
+    EXPECT_NEAR(counter->fixed, .1, 1e-6);  // in a fixed step `Time::delta` is the fixed step's
     Loop::Advance(60);
     EXPECT_LT(counter->frames, 14);
     Loop::Off(hook);

@@ -1,4 +1,4 @@
-// Objects that change each other at random from every callback: nothing may break, and each hears of its end.
+// Objects change each other at random from every callback. Each must still get all its callbacks, in order.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -76,7 +76,8 @@ void Change() {
 }  // namespace
 
 TEST(Storm, LeavesEveryObjectWhole) {
-    auto before = SetLogWatcher([](bool, std::string_view) { return false; });  // using what is gone is part of it
+    // Errors are expected, as destroyed objects are used, too.
+    auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     for (unsigned seed = 0; seed < 200; seed++) {
         dice.seed(seed);
         nodes = {Node::Create("root")};

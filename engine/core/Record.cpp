@@ -1,4 +1,4 @@
-// Records from JSON, by the class lists.
+// Reads records from JSON, by the fields that their RECORD lines list.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Json.h"
 
@@ -19,7 +19,7 @@ void detail::ReadField(const FieldType& type, void* field, const JSONNode& node)
     } else if (type.kind == FieldType::Kind::List) {
         if (node.kind() != JSONNode::Kind::Array) return;
         std::size_t count = std::size_t(node.Count());
-        if (!type.resize(field, count)) count = type.count(field);  // fixed: what has room
+        if (!type.resize(field, count)) count = type.count(field);  // a fixed array takes what it has room for
         for (std::size_t i = 0; i < count; i++) ReadField(*type.element, type.at(field, i), node[int(i)]);
     } else if (type.read)
         type.read(field, node);

@@ -28,20 +28,20 @@ public:
     bool Alive() const { return alive; }
 
     Slot* const slot;
-    Object* copy = nullptr;  // set while a tree is copied: what stands for this object there
+    Object* copy = nullptr;  // while a tree is copied: this object's copy; otherwise null
 
 protected:
     friend class Node;
     void SetAlive(bool on) { slot->alive = alive = on; }
 
 private:
-    bool alive = true;  // as its slot says, which lies further away
+    bool alive = true;  // the same as slot->alive, but quicker to read
 };
 
 [[noreturn]] void FailEmptyRef(bool wasSet, const std::type_info& type);
 
-// Tests false if never set or once its object is destroyed. Using it then still works to the end of the frame;
-// later it fails.
+// A reference to a node or component. It tests false if it was never set or its object is destroyed. A destroyed object
+// can still be used until the end of the frame; after that, using it fails.
 template <class T>
 class Ref {
 public:
@@ -81,12 +81,12 @@ private:
     std::uint32_t generation = 0;
 };
 
-// Points at what outlives whoever holds this, so it needs no look at the slot. All others hold a Ref.
+// A pointer to an object that outlives the Holder, as a node outlives its components. Everywhere else use Ref.
 template <class T>
 class Holder {
 public:
     Holder() = default;
-    Holder(const Holder&) = delete;  // the copy might last longer
+    Holder(const Holder&) = delete;  // a copy might outlive the object
     void operator=(T* to) { object = to; }
 
     explicit operator bool() const { return object && object->Alive(); }

@@ -20,7 +20,7 @@ struct Notice {
 struct State {
     std::function<void(const std::string&)> build;
     std::vector<std::unique_ptr<Scene>> loaded;  // the active one first
-    Scene* building = nullptr;                   // takes the new objects while one is added
+    Scene* building = nullptr;                   // the added scene that is being built: new objects go into it
     List<Node*> kept, shelf;
     Ref<Node> shelfNode;
     std::shared_ptr<SceneLoad> next;
@@ -46,7 +46,7 @@ void DestroyNodes(List<Node*>& roots) {
 }
 
 void DestroyAllNodes() {
-    for (int round = 0; round < 10; round++)  // last callbacks may leave new objects behind
+    for (int round = 0; round < 10; round++)  // OnDestroyed may create new objects
         for (auto& scene : S().loaded) DestroyNodes(scene->roots);
 }
 
@@ -156,7 +156,7 @@ void Scenes::Change() {
 
 void Scenes::Clear() {
     State& s = S();
-    for (int round = 0; round < 3; round++)  // last callbacks may ask for kept ones anew
+    for (int round = 0; round < 3; round++)  // OnDestroyed may create kept objects again
         DestroyNodes(s.kept), DestroyNodes(s.shelf), DestroyAllNodes();
     s = State();
 }

@@ -11,7 +11,7 @@ namespace engine {
 class Node;
 class Component;
 
-struct SceneLoad {  // a load whose switch can be held back
+struct SceneLoad {  // a scene change that waits until `allowed` is true
     std::string name;
     bool allowed = true, done = false;
     float Progress() const { return done ? 1 : 0.9f; }
@@ -19,7 +19,7 @@ struct SceneLoad {  // a load whose switch can be held back
 
 class Scenes {
 public:
-    // Creates the objects of the named scene below the active scene; fails if there is none of that name.
+    // `build` creates the objects of the named scene; it fails if there is none of that name.
     static void SetBuilder(std::function<void(const std::string& name)> build);
 
     // Of several requests in one frame the last wins, unless one was marked final.
@@ -29,15 +29,17 @@ public:
     static void Remove(const std::string& name);
 
     static const std::string& Active();
-    static List<Ref<Node>> Roots();              // of all loaded scenes, kept objects last
-    static void Roots(std::vector<Node*>& all);  // the same for each frame's work, with what is just being destroyed
+    static List<Ref<Node>> Roots();  // of all loaded scenes, kept objects last
+    // Fills `all` without making references. It also holds objects that are being destroyed.
+    static void Roots(std::vector<Node*>& all);
 
-    // After the old scene's objects are gone; after the new one's are created. Ends with the owner, if one is given.
+    // Calls `notice` after the old scene's objects are gone, or after the new scene's are created. If an owner is
+    // given, the calls end with it.
     static void OnUnloaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
     static void OnLoaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
 
     static bool IsChanging();  // while the old scene's objects are being destroyed
-    static Ref<Node> Shelf();  // an inactive place for templates, in no scene
+    static Ref<Node> Shelf();  // an inactive node outside all scenes, for objects that are only copied
 
     static void Change();  // called by the loop at the end of the frame
     static void Clear();
@@ -47,7 +49,8 @@ private:
     friend struct Updates;
     static List<Node*>* ActiveRootList();  // of the active scene
     static List<Node*>* KeptRootList();
-    static unsigned Rank(const List<Node*>* roots);  // grows in the order in which scenes are drawn
+    // 0 for the active scene, 1 for added scenes, 2 for kept objects: they are drawn in this order.
+    static unsigned Rank(const List<Node*>* roots);
 };
 
 }  // namespace engine

@@ -21,7 +21,7 @@ public:
     }
     T* operator->() const { return &**this; }
 
-    // A record of its own for who changes it without being seen. Records that hold others have a `DeepCopy`.
+    // A copy that can change without changing this record. Records that hold other shared ones have a `DeepCopy`.
     Shared Clone() const {
         if constexpr (requires(const T& record) { record.DeepCopy(); })
             return New((**this).DeepCopy());

@@ -59,7 +59,7 @@ void RunSleepers(std::priority_queue<Waiter>& sleepers, double now) {
     }
     for (auto& waiter : due) {
         if (waiter.frame == Time::frame)
-            All().frame.push_back(std::move(waiter));  // made in this very frame
+            All().frame.push_back(std::move(waiter));  // began to wait in this frame, so it goes on in the next
         else
             waiter.run->Wake(waiter.ticket);
     }
@@ -95,7 +95,7 @@ void TaskRun::Resume() {
         Call done = calls.back();
         calls.pop_back();
         auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(done.frame.address()).promise();
-        // What fails in the last step of a stopped task is still told.
+        // An exception in the last step of a stopped task is still logged.
         (done.failure && !stopping ? *done.failure : failure) = std::move(promise.failure);
         done.frame.destroy();
         if (stopping) break;

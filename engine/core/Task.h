@@ -1,4 +1,4 @@
-// Cooperative tasks: functions that wait. Calling one makes it; a component starts it and owns it.
+// Cooperative tasks: functions that can wait. Calling one only makes the task; a component runs it with StartTask.
 #pragma once
 #include <coroutine>
 #include <exception>
@@ -29,16 +29,16 @@ public:
     void Resume();
     void Stop();                               // the step that runs now, if any, finishes first
     void Wake(unsigned ticket);                // goes on if it still waits for what the ticket stands for
-    unsigned BeginWait() { return ++ticket; }  // from inside: the next Resume comes through Wake(ticket)
+    unsigned BeginWait() { return ++ticket; }  // called by what the task waits for; returns the ticket for Wake
 
     struct Call {
         std::coroutine_handle<> frame;
-        std::exception_ptr* failure;  // the caller's place for what escapes
+        std::exception_ptr* failure;  // where the caller gets an exception that leaves this call
     };
     std::vector<Call> calls;
     std::vector<std::pair<TaskRunRef, unsigned>> waiters;
     Component* owner = nullptr;
-    std::size_t place = 0;  // in the owner's list
+    std::size_t place = 0;  // its index in the owner's `tasks`
     const char* name = "";
     int referenceCount = 0;
     unsigned ticket = 0;
@@ -73,8 +73,8 @@ private:
     TaskRun* run;
 };
 
-// What starting a task returns. Waiting for it: goes on when the task ends, at once if it has; throws again what
-// escaped from it; never goes on if the task was stopped.
+// What StartTask returns. `co_await` on it goes on when the task ends (at once if it has), throws the exception that
+// ended the task, and never goes on if the task was stopped.
 class TaskHandle {
 public:
     TaskHandle() = default;
@@ -176,7 +176,7 @@ inline TaskOf<void> detail::Promise<void>::get_return_object(const char* functio
     return TaskOf<void>(std::coroutine_handle<Promise>::from_promise(*this));
 }
 
-// The waits. Each goes on in a later frame; at time scale 0 Seconds stands still.
+// What a task can wait for, as in `co_await Seconds(1)`. While the time scale is 0, Seconds does not end.
 class Pause {
 public:
     enum class For { Frame, Seconds, RealSeconds, FrameEnd, FixedStep };
@@ -190,6 +190,7 @@ inline Pause NextFrame() { return {Pause::For::Frame}; }
 inline Pause Seconds(double seconds) { return {Pause::For::Seconds, seconds}; }
 inline Pause RealSeconds(double seconds) { return {Pause::For::RealSeconds, seconds}; }
 inline Pause FrameEnd() { return {Pause::For::FrameEnd}; }  // after drawing
+// Waits for the end of a fixed step: the current one, or the next.
 inline Pause FixedStep() { return {Pause::For::FixedStep}; }
 
 // Goes on once the condition holds: at once, or in the first frame in which it does.
@@ -201,7 +202,7 @@ public:
     void await_resume() const {
         if (failure) std::rethrow_exception(failure);
     }
-    bool Holds();  // a failing condition ends the wait and is thrown in the waiter
+    bool Holds();  // true also if the condition threw; the waiting task then gets the exception
 
 private:
     std::function<bool()> condition;
@@ -211,10 +212,10 @@ private:
 // Called by the loop.
 class Tasks {
 public:
-    static void RunDueTasks();  // next-frame waits, sleepers, conditions
+    static void RunDueTasks();  // those that wait for a frame, a time or a condition
     static void RunFixedStep();
     static void RunFrameEnd();
-    static void ReportFailures();  // those that nobody waited for
+    static void ReportFailures();  // logs the exceptions of tasks that nobody waited for
     static void Clear();
 };
 

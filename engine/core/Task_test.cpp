@@ -10,7 +10,7 @@ using namespace engine;
 
 struct Worker : Component {
     std::string log;
-    struct Note {  // tells when a task's locals go
+    struct Note {  // logs when a task's local variables are destroyed
         std::string& log;
         ~Note() { log += "freed "; }
     };

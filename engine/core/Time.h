@@ -1,20 +1,20 @@
-// The clocks. One owner sets the scale at a time; it survives scene changes.
+// The game's clocks. A new scene keeps `scale`, so the code that changes it must also set it back.
 #pragma once
 #include <cstdint>
 
 namespace engine::Time {
 
 inline float scale = 1;
-inline float delta = 0, unscaledDelta = 0;  // of this frame; in a fixed step `delta` is that step's
-inline constexpr float fixedDelta = 0.02f;  // scaled
+inline float delta = 0, unscaledDelta = 0;  // seconds of this frame; in a fixed step `delta` is `fixedDelta`
+inline constexpr float fixedDelta = 0.02f;  // scaled seconds of a fixed step
 inline double now = 0;                      // scaled seconds since the start
 inline double sceneStartTime = 0;           // on the scaled clock
 inline std::int64_t frame = 0;
-inline std::int64_t fixedStepCount = 0;  // so far
+inline std::int64_t fixedStepCount = 0;  // since the program started
 inline bool inFixedStep = false;
 inline constexpr int frameRate = 60;
 
-double RealNow();         // seconds since the start, also through pauses and background
+double RealNow();         // seconds since the start, not scaled; also counts during pauses and in the background
 bool UsesMachineClock();  // whether that is the machine's clock, not the sum of the steps
 inline float SecondsSinceSceneLoad() { return float(now - sceneStartTime); }
 

@@ -1,4 +1,4 @@
-// Those that get a step each frame. Any of them may join or leave while the others still have theirs.
+// A list of objects that get a step each frame. Objects may join or leave it while the steps run.
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -14,7 +14,7 @@ public:
     void Each(Work&& work) {
         Each(work, [](T&) {});
     }
-    // `soon` fetches what the one after the next needs.
+    // `prefetch` is called with an object two steps ahead, to load its memory into the processor's cache.
     template <class Work, class Soon>
     void Each(Work&& work, Soon&& prefetch) {
         std::erase(all, nullptr);

@@ -1,4 +1,4 @@
-// Frees what has been loaded and is held by nobody any more.
+// Frees loaded pictures, sounds and skeletons that nothing uses any more.
 #pragma once
 #include <functional>
 
@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// In a task: co_await FreeUnused();  it happens at the end of the frame.
+// In a task: co_await FreeUnusedAssets(); they are freed at the end of the frame.
 Until FreeUnusedAssets();
-void OnFreeUnusedAssets(std::function<void()> free);  // for those who keep things by name
+void OnFreeUnusedAssets(std::function<void()> free);  // for caches: `free` drops what only the cache still holds
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Who gets which callback each frame. Only the loop and the object model use this.
+// Which component gets which callback in each frame, and what the scene's view must look at again. Only for the engine.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -19,14 +19,15 @@ struct Updates {
     static void ForEachComponent(void (*callback)(Component&));
     static void QueueDestroy(Ref<Node> node, Ref<Component> component);
 
-    // For the scene's view. A part is a root, or a node set apart, with all below it but others set apart.
+    // For the scene's view. A part is a root or a separately drawn node, with all below it except other such nodes.
     struct Change {
-        const Node* part;  // perhaps freed by now if it is gone
-        bool gone;         // else something that is seen came, went or changed its place in it
+        const Node* part;  // may be freed already if `gone`
+        // True: the part left its place in the tree. False: something visible in it was added, removed or reordered.
+        bool gone;
     };
     static void MarkDrawingChanged(const Node& node);
-    static void JoinedTree(Node& node);  // into the tree
-    static void Left(const Node& node);  // is about to
+    static void JoinedTree(Node& node);  // called after a node came into the tree or changed its place there
+    static void Left(const Node& node);  // called before a node leaves its place
     static bool IsDrawnSeparately(const Node& node) { return node.apart || !node.parent; }
     static unsigned DrawOrder(const Node& part) { return part.joined; }
     static inline std::vector<Change> changes;
@@ -34,10 +35,10 @@ struct Updates {
     static inline bool (*affectsDrawing)(const ClassInfo& info) = [](const ClassInfo&) { return false; };
 };
 
-// One line about a component for the log.
+// The component's class and its object's name, for the log.
 std::string DescribeComponent(const Component& component);
 template <class Work>
-void Guard(const Component& component, Work&& work) {  // puts its name together only for a failure
+void Guard(const Component& component, Work&& work) {  // describes the component only if it fails
     try {
         work();
     } catch (const std::exception& failure) {

@@ -13,7 +13,7 @@ namespace engine {
 
 class Node;
 
-struct PlayerId {  // somebody in the same room
+struct PlayerId {  // a player in the same room
     int actor = 0;
     bool operator==(const PlayerId&) const = default;
 };
@@ -23,8 +23,8 @@ using ValueVariant =
                  std::vector<std::uint8_t>, std::vector<int>, std::vector<float>, std::vector<double>,
                  std::vector<std::string>, std::vector<Vec3>, Ref<Node>, PlayerId, std::vector<PlayerId>>;
 
-// A variant of its own name only because nearly every file passes values: made, copied and dropped in one place, they
-// halve the time that each of them takes to compile.
+// Nearly every file passes values. The constructors of this class are compiled only in Value.cpp, which halves the time
+// that each of those files takes to compile.
 struct Value : ValueVariant {
     Value() noexcept;
     Value(const Value&);

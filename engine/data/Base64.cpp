@@ -7,14 +7,14 @@
 namespace engine {
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, 0);  // a closing 0 is written, too
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, 0);  // EVP_EncodeBlock also writes a closing 0
     text.resize(std::size_t(EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
                                             reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()))));
     return text;
 }
 std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3, 0);
-    std::size_t end = text.find('=');  // at most two, at the end
+    std::size_t end = text.find('=');  // padding: at most two, at the end
     bool sound = text.size() % 4 == 0 && (end == text.npos || (end + 2 >= text.size() && text.back() == '=')) &&
                  text.find_first_of(" \t\r\n-") == text.npos;
     if (!sound || EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),

@@ -79,7 +79,7 @@ void Bundle::ReadIndex() {
     }
 }
 
-// Pictures and sounds have stand-ins; without its texts and panels the game cannot start.
+// Fails if a text or panel is damaged: the game cannot start without them, while pictures and sounds have replacements.
 void Bundle::CheckTextFiles() const {
     for (auto& asset : assets)
         if (asset.kind == "text" || asset.kind == "template") Read(asset);
@@ -90,7 +90,7 @@ Bundle::~Bundle() {
 }
 
 const BundleAsset* Bundle::Find(std::string_view wanted, std::string_view kind) const {
-    static std::string key;  // asked often
+    static std::string key;  // static, as Find is called often
     key.assign(kind).append(" ").append(wanted);
     auto found = places.find(key);
     return found == places.end() ? nullptr : found->second;
@@ -114,7 +114,7 @@ std::string Bundle::Read(const std::string& file) const {
     if (about.size > most) Fail(file + " in " + path + " is too large");
     std::string bytes(std::size_t(about.size), '\0');
     zip_file_t* open = zip_fopen(archive, file.c_str(), 0);
-    // The closing read finds a wrong check sum.
+    // Only a read at the file's end compares the check sum.
     bool whole = open && zip_fread(open, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
     char more;
     whole = whole && zip_fread(open, &more, 1) == 0;

@@ -1,4 +1,4 @@
-// Packed content: one ZIP file with an index, read in place. Data only.
+// A bundle of content: one ZIP file with the index bundle.json, read without unpacking it first.
 //
 // bundle.json: {"name": ..., "assets": [{"name": ..., "kind": "sprite", "file": "a.png", "border": [8,8,8,8]},
 //   {"name": ..., "kind": "texture", "file": "sheet.png", "sprites": [{"name": ..., "rect":
@@ -29,8 +29,8 @@ public:
 
     std::string name;
     std::vector<BundleAsset> assets;  // in the order of the index
-    // By name, or by its file's name with or without ending; none if missing or of another kind. A texture's parts are
-    // sprites too, and its own name is that of the first.
+    // Finds an asset by its name, or by its file's name with or without ending; null if it is missing or of another
+    // kind. The parts of a texture are sprites, too; a texture that is asked for as a sprite gives its first part.
     const BundleAsset* Find(std::string_view name, std::string_view kind) const;
     std::vector<const BundleAsset*> All(std::string_view kind) const;
     std::string Read(const BundleAsset& asset) const { return Read(asset.file); }
@@ -51,7 +51,8 @@ private:
     std::unordered_map<std::string, const BundleAsset*> places;
 };
 
-// A bundle on its way: from the cache, else from the server. Goes on when the handle is dropped.
+// A bundle that is being loaded from the cache or, if it is not there, from the server. It is cached even if nobody
+// keeps the request.
 struct BundleRequest {
     bool done = false, networkError = false, stalled = false;
     float progress = 0;
@@ -64,15 +65,16 @@ inline Until operator co_await(std::shared_ptr<BundleRequest> request) {
     return Until([request] { return request->done; });
 }
 
-// Bundles on this phone, by the last part of their address and by version.
+// Keeps downloaded bundles on this phone, by the last part of their address and by version.
 class BundleCache {
 public:
-    // Gives up after two minutes without a byte, or `firstByte` seconds without the first one.
+    // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one.
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
-    static void Wait(int milliseconds);  // for what is on its way, within this frame
+    static void Wait(int milliseconds);  // takes in downloads at once, waiting for them at most so long
     static bool Has(const std::string& url, int version);
-    static std::vector<int> CachedVersions(const std::string& url);                          // ascending
-    static void ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted);  // of the same bundles
+    static std::vector<int> CachedVersions(const std::string& url);  // ascending
+    // Deletes all other versions of these bundles.
+    static void ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted);
     static void Clear(const std::string& url, int version);
     static void ClearAll();
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Lower-case hexadecimal.
+// The results are lower-case hexadecimal digits.
 std::string Md5(std::string_view text);
 std::string Sha256(std::string_view text);
 std::string RandomHex(int digits);  // nobody can guess it

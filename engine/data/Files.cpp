@@ -105,7 +105,7 @@ std::optional<std::string> Files::ReadResource(std::string_view name) {
     return path ? Read(*path) : std::nullopt;
 }
 
-// The first line tells whether the rest is whole.
+// The first line of a record's file: a check sum of the rest.
 static std::string Mark(std::string_view text) {
     std::uint64_t sum = 14695981039346656037u;
     for (char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;

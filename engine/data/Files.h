@@ -14,16 +14,18 @@ public:
     static const std::string& DataFolder();
     static void SetDataFolder(const std::string& folder);
     static std::string DataPath(std::string_view name);  // its path there; fails for one that would leave the folder
-    // What comes with the game: $GAME_CONTENT, else the nearest "content" at or above the program and this folder.
+    // The files that come with the game: $GAME_CONTENT, else the nearest "content" at or above the folder of the
+    // program or the current one.
     static const std::string& ContentFolder();
 
     static std::optional<std::string> Read(const std::string& path);
-    // Fails with the reason. What can be had again need not wait for the disk.
+    // Fails with the reason. With `mayBeLost` it does not wait for the disk: for files that can be downloaded or made
+    // again.
     static void Write(const std::string& path, std::string_view bytes, bool mayBeLost = false);
     static bool Remove(const std::string& path);
 
-    // A resource built into the game, by its path without extension ("Font/Title", "BuildData"). Names come from
-    // servers too, so one that would leave the folder is none.
+    // The file of a resource that comes with the game, by its path without extension ("Font/Title", "BuildData"). Names
+    // also come from servers, so there is none for a name that would leave the folder.
     static std::optional<std::string> ResourcePath(std::string_view name);
     static std::optional<std::string> ReadResource(std::string_view name);
 };

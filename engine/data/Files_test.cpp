@@ -120,7 +120,7 @@ TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
     EXPECT_EQ(bundle->Find("Hello.txt", "text"), bundle->Find("Hello", "text"));
     EXPECT_FALSE(bundle->Find("Hello", "sprite"));
     std::mt19937 random(1);
-    for (int i = 0; i < 300; i++) {  // nothing but a clear failure, whatever happened to the file
+    for (int i = 0; i < 300; i++) {  // cuts the file short or changes one bit of it
         std::string damaged = bytes;
         if (i % 2)
             damaged.resize(random() % bytes.size());
@@ -151,7 +151,7 @@ TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
         Loop::RunUntil([&] { return request->done; }, 1);
         return request;
     };
-    EXPECT_FALSE(load(4)->bundle);  // cut short on its way
+    EXPECT_FALSE(load(4)->bundle);  // the first answer was cut short
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_TRUE(load(4)->bundle);
     EXPECT_EQ(asked, 2);

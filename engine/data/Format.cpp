@@ -42,7 +42,7 @@ static std::string General(double number, int digits) {
 std::string ToText(float number) { return General(double(number), 7); }
 std::string ToText(double number) {
     if (std::fabs(number) < 1e15 && number == std::trunc(number))
-        return ToText(std::int64_t(number));  // most are whole
+        return ToText(std::int64_t(number));  // quicker, and most numbers are whole
     return General(number, 15);
 }
 
@@ -65,7 +65,7 @@ static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pat
     if (rest.empty() ||
         std::from_chars(rest.data(), rest.data() + rest.size(), digits).ptr == rest.data() + rest.size()) {
         digits = std::min(digits, most);
-        if (kind == 'n' || kind == 'f' || kind == 'c') {  // there is no one currency to name
+        if (kind == 'n' || kind == 'f' || kind == 'c') {  // 'c' is currency, written without a symbol
             std::string text = fixed(digits < 0 ? 2 : digits);
             if (kind == 'c' && digits < 0 && text.ends_with(".00")) text.resize(text.size() - 3);
             if (kind != 'f') Group(text);

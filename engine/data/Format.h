@@ -29,7 +29,7 @@ std::string ToText(T number, std::string_view pattern) {
     return IntegerToText(std::int64_t(number), pattern);
 }
 
-// Strict: fail with one sentence. Blanks around and a sign are taken.
+// Fail if the text is no such number. Blanks around it and a sign are allowed.
 int ParseInt(std::string_view text);
 std::int64_t ParseLong(std::string_view text);
 double ParseDouble(std::string_view text);
@@ -38,7 +38,7 @@ int ToIntOr0(std::string_view text);
 double ToDoubleOr0(std::string_view text);
 
 List<std::string> Split(std::string_view text, char separator);
-// The letter at `at`, which moves behind it. Damaged bytes read as themselves.
+// The letter at `position`, which moves behind it. A byte that is no valid UTF-8 is returned as it is.
 char32_t NextLetter(std::string_view text, std::size_t& position);
 
 struct TimeSpan {
@@ -88,7 +88,7 @@ struct DateTime {
     auto operator<=>(const DateTime&) const = default;
 };
 
-// One thing to put into a text. It only looks at a text, so it lives no longer than the call.
+// A value for `Format`. It holds only a view of a text, so it must not outlive the call.
 struct FormatArgument {
     std::variant<std::string_view, std::int64_t, float, double, TimeSpan, DateTime> thing;
     FormatArgument(std::string_view text) : thing(text) {}
@@ -103,7 +103,7 @@ struct FormatArgument {
     FormatArgument(DateTime date) : thing(date) {}
 };
 
-// Format("{0} / {1:N0}", name, gold), also "{0,5}" for a least width. A number without its thing stays as written.
+// Format("{0} / {1:N0}", name, gold), also "{0,5}" for a least width. A placeholder without a value stays as written.
 std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts);
 template <class... T>
 std::string Format(std::string_view pattern, const T&... parts) {

@@ -8,7 +8,7 @@
 namespace engine {
 
 struct JSONNode::Document {
-    std::string store;  // the source, and behind it the texts that held escapes; of an absent node what was looked up
+    std::string store;  // The source, then the decoded texts that held escapes. For an absent node: what was asked for.
     std::vector<Item> items;
     std::vector<std::uint32_t> children;
 };
@@ -176,7 +176,7 @@ private:
             at += 2;
             code = 0x10000 + ((code - 0xD800) << 10) + ((ReadHex() - 0xDC00) & 0x3FF);
         }
-        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a pair
+        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a surrogate pair
         if (code < 0x80)
             text += char(code);
         else if (code < 0x800)
@@ -190,7 +190,7 @@ private:
 
     std::shared_ptr<JSONNode::Document> document;
     std::size_t at = 0, end;
-    std::vector<std::uint32_t> open;  // children of what is being read
+    std::vector<std::uint32_t> open;  // the children of all arrays and objects that are being read
 };
 
 JSONNode::JSONNode(std::shared_ptr<const Document> from, std::uint32_t id)
@@ -278,7 +278,7 @@ double JSONNode::AsDouble() const {
     double number = 0;
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     bool whole = error == std::errc() && end == word.data() + word.size();
-    return whole && std::isfinite(number) ? number : 0;  // a player may be called Nan
+    return whole && std::isfinite(number) ? number : 0;  // "nan" is no number here, but perhaps a player's name
 }
 float JSONNode::AsFloat() const { return float(AsDouble()); }
 int JSONNode::AsInt() const { return ToInt(AsDouble()); }

@@ -1,4 +1,4 @@
-// The answers of the servers, as a tree that forgives: a missing key gives a placeholder that reads as 0 or "".
+// Reads JSON, mostly the servers' answers. A missing key is no error: it gives a placeholder that reads as 0 or "".
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -10,8 +10,10 @@ namespace engine {
 
 // A view of one node; copies share the document. Members keep their order, numbers the way they were written.
 //
-// Three things must not be mixed up: a null that was sent, a placeholder (a key or place that is not there: looks
-// further on, reads as nothing) and an absent node (a key asked of a text or number: any use fails).
+// Three results are different:
+// - null, which the text says;
+// - a placeholder, for a key that an object lacks or an index that an array lacks: reads as 0 or "", also further on;
+// - an absent node, for a key or index of a text or number, or an index that an object lacks: any use of it fails.
 class JSONNode {
 public:
     enum class Kind : std::uint8_t { Absent, Placeholder, Null, Bool, Number, Text, Array, Object };
@@ -43,7 +45,7 @@ public:
 
 private:
     struct Item {
-        std::uint32_t start = 0, count = 0;  // of a text or number in the store, or of the children
+        std::uint32_t start = 0, count = 0;  // in `store` for a text or number, in `children` for an array or object
         std::uint32_t key = 0, keyLength = 0;
         Kind kind = Kind::Null;
     };
@@ -64,7 +66,7 @@ private:
 
 class JSON {
 public:
-    // Opens the envelope of an answer: `node` is what stands under `root`; returns its "retCode".
+    // Parses a server's answer: `node` becomes its member `root`. Returns the "retCode" there.
     static int Parse(std::string_view text, std::string_view root, JSONNode& node);
 };
 

@@ -1,4 +1,4 @@
-// JSON being made, for a server or another player. Members keep the order in which they are first named.
+// Builds JSON for a server or another player. Members keep the order in which they are first named.
 //
 //   JsonValue party;
 //   party["partyid"] = id, party["names"].Add("Jo"), party["owner"] = JsonValue::Record(owner);
@@ -30,7 +30,7 @@ public:
         return value;
     }
     template <class T>
-    static JsonValue Record(const T& record) {  // by its RECORD line, or a list of such
+    static JsonValue Record(const T& record) {  // of a class with a RECORD line, or a list of such
         return Raw(ToJson(record));
     }
 
@@ -44,7 +44,7 @@ private:
     explicit JsonValue(Kind kind) : kind(kind) {}
     void Write(std::string& json) const;
     std::string text;
-    std::list<std::pair<std::string, JsonValue>> members;  // a new one moves no other
+    std::list<std::pair<std::string, JsonValue>> members;  // a list, so that references to members stay valid
 };
 
 }  // namespace engine

@@ -53,7 +53,7 @@ void Set(std::string_view key, T value) {
     if (!s.changed) s.changed = true, s.changedAt = Time::RealNow();
 }
 template <class T>
-T Get(std::string_view key, T fallback) {  // another type under the key reads as none
+T Get(std::string_view key, T fallback) {  // a value of another type counts as missing
     auto found = S().values.find(key);
     T* value = found == S().values.end() ? nullptr : std::get_if<T>(&found->second);
     return value ? *value : fallback;
@@ -88,10 +88,11 @@ void Settings::Save() {
         else if (auto* whole = std::get_if<int>(&value))
             json += std::to_string(*whole);
         else
-            json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';  // a list tells a float apart
+            // Floats are written as [2.5], to tell them from whole numbers.
+            json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    S().changedAt = Time::RealNow() + 30;  // on a full disk: no error line every second
+    S().changedAt = Time::RealNow() + 30;  // if that failed, as on a full disk, the next try is half a minute later
 }
 
 void Settings::Reload() { S() = {}; }

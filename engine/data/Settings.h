@@ -1,4 +1,4 @@
-// Numbers and texts that this phone keeps. Readable at once; written to disk whole, within a second or at quit.
+// Numbers and texts that this phone keeps. A change can be read at once; all are saved a second later, or at quit.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,7 +16,7 @@ public:
     static std::string GetText(std::string_view key, std::string_view otherwise = {});
     static void SetText(std::string_view key, std::string_view value);
     static void Save();    // now, if anything changed
-    static void Reload();  // forgets what is in memory
+    static void Reload();  // drops unsaved changes and reads the file again
 };
 
 }  // namespace engine

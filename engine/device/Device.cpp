@@ -75,7 +75,7 @@ void Device::OverrideOnline(std::optional<bool> online) { onlineForTests = onlin
 
 bool Device::Online() {
     if (onlineForTests) return *onlineForTests;
-    // Asked in every fixed step.
+    // Called in every fixed step, so the network is checked only once a second.
     static auto next = std::chrono::steady_clock::time_point();
     static bool online = false;
     if (std::chrono::steady_clock::now() < next) return online;

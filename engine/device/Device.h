@@ -1,4 +1,4 @@
-// The phone, as far as the game asks for it.
+// Facts about the phone, and what the game asks it to do.
 #pragma once
 #include <functional>
 #include <map>
@@ -11,7 +11,7 @@ namespace engine {
 
 class Device {
 public:
-    static std::string Id();        // made once at random, kept in a private file; empty if there is no room for it
+    static std::string Id();        // random, made once and kept in a private file; empty if that cannot be written
     static std::string Language();  // "Korean", "English", "Thai", "Vietnamese", "ChineseSimplified"...
     static std::string Name();
     static std::string Model();   // as its maker calls it; empty if unknown
@@ -19,17 +19,17 @@ public:
     static float Dpi();           // 0 if unknown
     static int MemoryMegabytes();
     static int GraphicsMegabytes();  // 0 if unknown
-    static bool Online();            // any network is up; the phone's own counts, local servers are reached by it
-    static void OverrideOnline(std::optional<bool> online);  // for tests; none: as it is
-    static bool OpenUrl(const std::string& url);             // web pages and mails only; false: nothing here shows them
+    static bool Online();            // whether any network is up; loopback counts, as it reaches local servers
+    static void OverrideOnline(std::optional<bool> online);  // for tests; without a value the real state counts
+    static bool OpenUrl(const std::string& url);             // web pages and mails only; false if nothing was opened
     static void KeepScreenOn(bool on);
-    static void ShowKeyboard(bool on);  // on the screen, where there is no other; without it no letters come
+    static void ShowKeyboard(bool on);  // letters come only while it is on, also from a real keyboard
 };
 
 class StoreService;
 
-// Services of a phone maker or of others that cannot be had here. Each says so, honestly, and leaves a line in the log.
-// A build for a phone puts its own in place.
+// A service of the phone's maker or another company. None is available here: each call fails and writes a line to the
+// log. A build for a phone puts the real ones in their place.
 class PhoneService {
 public:
     explicit PhoneService(std::string name) : name(std::move(name)) {}
@@ -40,10 +40,10 @@ public:
     struct Player {
         std::string id, name, address;
     };
-    virtual Player SignedInPlayer() const { return {}; }  // who plays, once signed in there
+    virtual Player SignedInPlayer() const { return {}; }  // the player's account there, once he has signed in
 
     using Message = std::map<std::string, std::string>;
-    std::function<void(const Message& message)> onMessage;  // what the service has to say by itself
+    std::function<void(const Message& message)> onMessage;  // called for messages that the service sends by itself
 
     static PhoneService &Games(), &SocialSignIn(), &Push(), &Analytics(), &Attribution(), &Community();
     static StoreService& Billing();
@@ -59,13 +59,14 @@ public:
         std::string product, receipt;
     };
     explicit StoreService(std::string name = "billing") : PhoneService(std::move(name)) {}
-    virtual void Offer(const List<std::string>& products) {}  // on entering play; then unfinished ones come again
+    // Called when the player enters play. The store then reports unfinished purchases again.
+    virtual void Offer(const List<std::string>& products) {}
     virtual bool Ready() const { return false; }
     virtual void Buy(const std::string& product);
     virtual void FinishPurchase(const Purchase& purchase) {
-    }  // once our server has credited it; until then it comes again
+    }  // call it once our server has credited the purchase; until then the store reports it again
     std::function<void(const Purchase&)> onBought, onFailed;
-    static inline StoreService* own = nullptr;  // that `Billing()` gives
+    static inline StoreService* own = nullptr;  // what `Billing()` returns; null: a store that refuses every purchase
 };
 
 }  // namespace engine

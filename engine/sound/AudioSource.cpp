@@ -81,7 +81,7 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        constexpr float shortSeconds = 8;  // effects are small, and wanted again soon
+        constexpr float shortSeconds = 8;  // shorter clips stay loaded: effects are small and soon used again
         OnFreeUnusedAssets([] {
             std::erase_if(L().known, [](auto& entry) {
                 return entry.second.use_count() == 1 && entry.second->Length() > shortSeconds;
@@ -110,7 +110,9 @@ void Sounds::Mute(bool on) { L().muted = on; }
 // --- The sound card
 
 namespace {
-bool IsDeviceOpen() {  // opens beside the game, which stood still for it; what has begun by then is heard from there on
+// Whether the sound card is open. Another thread opens it, as the game would stand still meanwhile. Sounds that began
+// before are heard from then on.
+bool IsDeviceOpen() {
     static const auto open = std::async(std::launch::async, [] {
                                  ALCdevice* device = alcOpenDevice(nullptr);
                                  ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
@@ -216,7 +218,7 @@ void AudioSource::Advance(float seconds) {
     }
     alGetSourcei(voice->source, AL_SOURCE_STATE, &state);
     if (state == AL_STOPPED && voice->next < clip->frames)
-        alSourcePlay(voice->source);  // the game stood still too long
+        alSourcePlay(voice->source);  // the queue ran empty while the game stood still
 }
 
 }  // namespace engine

@@ -24,7 +24,8 @@ public:
 
 class Sounds {
 public:
-    // Asks the source, then makes a short tone or a tune that suits the name. None for an empty name.
+    // Gets the sound from the source; if that has none, makes a short tone or a tune that suits the name. None without
+    // a name.
     static std::shared_ptr<const AudioClip> Find(std::string_view name);
     using Source = std::function<std::shared_ptr<const AudioClip>(std::string_view name)>;
     static void SetSource(Source source);
@@ -34,8 +35,8 @@ public:
 // Plays in real time, whatever the time scale; where there is no sound card it keeps the same time in silence.
 class AudioSource : public Component {
 public:
-    std::shared_ptr<const AudioClip> clip;  // taking it away stops
-    float volume = 1, pitch = 1;            // act at once
+    std::shared_ptr<const AudioClip> clip;  // setting it to null stops the sound
+    float volume = 1, pitch = 1;            // changes are heard at once
     bool loop = false;
     float position = 0;  // seconds into the clip; may be set before and while playing
 

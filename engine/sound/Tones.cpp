@@ -15,7 +15,7 @@ struct Synthesizer {
     std::size_t length;
     std::unique_ptr<float[], Free> samples;  // silence that takes no memory before it is written
     std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>>
-        notes;  // still to be played, by their first sample
+        notes;  // notes that are not in `samples` yet, by their first sample
     explicit Synthesizer(float seconds)
         : length(std::size_t(seconds * rate)), samples(static_cast<float*>(std::calloc(length, sizeof(float)))) {}
 
@@ -63,7 +63,8 @@ struct Synthesizer {
 
 float Frequency(int halfTones) { return 220 * std::pow(2.f, float(halfTones) / 12); }
 
-// Eight bars over four chords, melody and bass from the name; battles are faster and darker. Played as it is heard.
+// A tune of eight bars over four chords. The name decides melody and bass; battles are faster and darker. Each note is
+// calculated only when it is about to be heard.
 Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     auto roll = [&seed](int sides) { return int((seed = seed * 1664525u + 1013904223u) >> 16) % sides; };
     static constexpr int bright[] = {0, 2, 4, 7, 9}, dark[] = {0, 3, 5, 7, 10};
@@ -104,7 +105,7 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
     };
     if (has({"bgm", "music", "theme"}))
         return ComposeTune(seed, has({"battle", "boss", "forest", "arena", "raid", "chaos"})).Clip(asked);
-    float shift = 1 + float(seed % 7) * .04f;  // alike, yet not the same
+    float shift = 1 + float(seed % 7) * .04f;  // sounds of one kind differ a little by their names
     Synthesizer tape(has({"skill", "start", "success", "levelup", "clear", "collection"}) ? .9f : .35f);
     if (has({"tap", "button", "click"}))
         tape.Pluck(0, .12f, 620, 780, .4f);

@@ -1,4 +1,4 @@
-// What joins a template's widgets and components: fields are bound to widgets, taps and changes to operations.
+// Binds a template's fields to its widgets, and its taps and changes to operations.
 #include <charconv>
 
 #include "engine/template/Builder.h"
@@ -14,7 +14,8 @@ static const Field* FindOwnField(const ClassInfo& info, std::string_view name) {
     return found;
 }
 
-// From a field to "[2].inner" in it; false if that leads nowhere. A list grows as far as it is asked for.
+// Moves `slot` from a field to what `rest` names in it, such as "[2].inner"; false if that does not exist. A list grows
+// until it has the index.
 bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
     while (!rest.empty()) {
         if (rest[0] == '[') {
@@ -35,7 +36,7 @@ bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
     return true;
 }
 
-// "field", "field[2]", "Component.field", "field[2].inner": the nearest one, from the node itself upwards.
+// Finds "field", "field[2]", "Component.field" or "field[2].inner" on the nearest node, from `from` upwards.
 TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
     std::string_view wanted;  // the component's class
     auto dot = path.find('.');
@@ -54,7 +55,7 @@ TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view pat
     };
     for (Ref<Node> at = &from; at.StillExists() && at != Scenes::Shelf(); at = at->Parent())
         if (Slot slot = search(*at); slot.field) return slot;
-    if (!wanted.empty())  // elsewhere in the template
+    if (!wanted.empty())  // a named component may also be elsewhere in the template
         for (auto& component : root->GetAllInChildren<Component>(true))
             if (component->info->Is(*FindClass(wanted)))
                 if (Slot slot = search(*component->node); slot.field) return slot;
@@ -94,7 +95,8 @@ void TemplateBuilder::Bind(const Request& request) {
         Error(request.place, request.at->name + " does not fit the field " + path);
 }
 
-// Fields without an "@": by the name of a widget inside, else the only component of that class in the template.
+// Binds fields that no "@" names: to the widget of that name below the component, else to the only component of the
+// field's class in the template.
 void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
     Node& home = *added.component->node;
     auto all = root->GetAllInChildren<Component>(true);

@@ -61,7 +61,7 @@ std::vector<float> Numbers(std::string_view word, char between) {
 
 std::string ReplaceParameters(std::string text, const std::map<std::string, std::string>& values) {
     for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
-        bool braces = text.substr(at, 2) == "${";  // "${w}x72": where the name would run on
+        bool braces = text.substr(at, 2) == "${";  // "${w}x72": the braces end the name
         std::size_t start = at + 1 + braces, end = start;
         while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_')) end++;
         auto found = values.find(text.substr(start, end - start));
@@ -218,7 +218,7 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
         AddComponent(node, "Canvas", line, false);
         AddComponent(node, "Raycaster", line, false);
         SetField(node, "overrideSorting", {"true"}, line);
-        return SetField(node, "Canvas.order", {value}, line);  // a picture has an order too
+        return SetField(node, "Canvas.order", {value}, line);  // names the class, as an Image has an `order`, too
     }
     SetField(node, name, {value}, line);
 }
@@ -250,7 +250,8 @@ bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool i
         return true;
     }
     if (auto size = Numbers(word, 'x'); size.size() == 2) {
-        if (&node == root.Get() && place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2())  // no longer all of it
+        // A root with a size no longer fills its parent.
+        if (&node == root.Get() && place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2())
             place.anchorMin = place.anchorMax = {.5f, .5f};
         place.sizeDelta = {size[0], size[1]};
     } else if (auto corner = corners.find(word); corner != corners.end())

@@ -14,7 +14,7 @@ namespace engine {
 // What all definitions may use.
 struct TemplateLibrary {
     std::map<std::string, TemplateLine, std::less<>> definitions;         // panels, scenes, objects, defs
-    std::map<std::string, std::vector<std::string>, std::less<>> styles;  // words by name
+    std::map<std::string, std::vector<std::string>, std::less<>> styles;  // the words that a style stands for
     std::map<std::string, std::string, std::less<>> colors;
 };
 
@@ -30,11 +30,12 @@ private:
         std::string place;
         bool strict;  // named with "+": an unbound field is an error
     };
+    // A binding ("@field") or an action (">Operation") that is connected when all widgets are there.
     struct Request {
         Ref<Node> at;
         std::string word, place;
     };
-    struct Slot {  // where a field lies
+    struct Slot {  // where a component's field is in memory
         Ref<Component> component;
         const FieldType* type = nullptr;
         void* field = nullptr;
@@ -67,7 +68,7 @@ private:
     std::map<Node*, std::set<std::string>> optionalFields;
     std::set<std::string> stylesBeingApplied;
     int depth = 0;
-    bool usesItself = false;  // a def uses itself: the rest of them is left out
+    bool usesItself = false;  // a def uses itself: then no further def is expanded
 };
 
 }  // namespace engine

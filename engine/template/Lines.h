@@ -13,7 +13,7 @@ struct TemplateLine {
     std::vector<std::string> words;  // a quoted one keeps its opening quote
     std::vector<TemplateLine> below;
 
-    std::shared_ptr<const std::string> includedFrom;  // of a line of a def: the `use` that brought it here
+    std::shared_ptr<const std::string> includedFrom;  // for a line of a def: the place of the `use` that inserted it
 
     std::string FileAndLine() const { return file + ":" + std::to_string(number); }
     std::string Place() const { return includedFrom ? *includedFrom + " in " + FileAndLine() : FileAndLine(); }

@@ -12,8 +12,8 @@ namespace {
 struct State {
     TemplateLibrary parts;
     std::map<std::string, Ref<Node>, std::less<>> built;
-    std::set<std::size_t> known;  // whole texts
-    List<std::string> taken;      // names that another file has defined before
+    std::set<std::size_t> known;  // hashes of the texts that have been read
+    List<std::string> taken;      // errors: names that two files define
 };
 State& S() {
     static auto& state = *new State;
@@ -47,7 +47,7 @@ void Templates::Read(std::string_view text, const std::string& file) {
     for (auto& line : ReadTemplateLines(text, file)) {
         const std::string& kind = line.words[0];
         if (line.words.size() < 2) Fail(line.Place() + ": a " + kind + " needs a name");
-        if (line.words[1].starts_with('"')) line.words[1].erase(0, 1);  // one with blanks
+        if (line.words[1].starts_with('"')) line.words[1].erase(0, 1);  // a name with blanks is quoted
         std::string name = line.words[1].substr(0, line.words[1].find('('));
         if (kind == "color")
             S().parts.colors[name] = line.words.at(2);
@@ -59,7 +59,8 @@ void Templates::Read(std::string_view text, const std::string& file) {
                 S().built.erase(old);
             }
             auto& place = S().parts.definitions[name];
-            if (kind != "scene" && !place.file.empty() && place.file != line.file)  // those take empty places
+            // another file may define a scene again
+            if (kind != "scene" && !place.file.empty() && place.file != line.file)
                 S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
             place = std::move(line);
         } else if (auto reader = DefinitionReaders().find(kind); reader != DefinitionReaders().end())

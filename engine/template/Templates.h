@@ -13,18 +13,19 @@ class Templates {
 public:
     // Adds what a file defines: panel, scene, object, def, style, color. A later definition of a name replaces it.
     static void Read(std::string_view text, const std::string& file);
-    static void ReadFolder(const std::string& folder);                   // every *.ui below it
-    static void Update(std::string_view text, const std::string& file);  // reads it, unless it is known word for word
+    static void ReadFolder(const std::string& folder);  // every *.ui below it
+    // Reads the text, unless the same text has been read before.
+    static void Update(std::string_view text, const std::string& file);
 
-    // The template of a panel or object, on the shelf, built on first use. None if there is none of that name.
+    // The template of a panel or object, to be copied. It is built on first use; none if the name is unknown.
     static Ref<Node> Find(const std::string& name);
     static void BuildScene(const std::string& name);  // into the active scene; fails if unknown
 
-    // Another kind of definition that files may hold, and who reads it.
+    // Adds another kind of definition that files may hold; `read` is called for each of them.
     static void AddDefinitionKind(const std::string& kind, void (*read)(const TemplateLine& line));
 
     static List<std::string> Names(std::string_view kind);  // "panel", "scene", "object"
-    static List<std::string> Check();                       // builds everything; what is wrong, with file and line
+    static List<std::string> Check();                       // builds everything; returns the errors with file and line
     static void Clear();
 };
 

@@ -19,11 +19,11 @@ public:
     // A font is a name ("", "NotoSansCJKkr-Black") and stands for a list of files, so that every language finds its
     // letters. Bold picks the heavier files.
     static int Find(std::string_view name, bool bold);
-    // Which Han letters fonts found from now on have: "Chinese" or "Korean", which write some of them differently.
+    // How fonts that are found from now on draw Han letters: "Chinese" and "Korean" write some of them differently.
     static void SetLanguage(std::string_view language);
 
     struct Face;
-    static int FaceFor(int font, char32_t letter);  // the first that has it
+    static int FaceFor(int font, char32_t letter);  // the first font file that has the letter
     static void* HarfbuzzFont(int face);            // an hb_font_t in thousandths of an em
     static int GlyphIndex(int face, char32_t letter);
     static float Advance(int face, int glyph);  // in em
@@ -31,11 +31,12 @@ public:
         int face = -1, glyph = 0;
         float advance = 0;
     };
-    static const Letter& AsciiLetter(int font, char letter);  // all three of a plain one, looked up but once
-    // At a size in pixels; `outline` pixels wide around it, 0 for the glyph itself. Empty if there is no time for it.
+    static const Letter& AsciiLetter(int font, char letter);  // of an ASCII letter, remembered after the first call
+    // A glyph at a size in pixels, grown by `outlineWidth` pixels on all sides. Empty if no time is left in this frame
+    // to draw it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
-    static void BeginFrame();            // makes room if the pages are full
-    static inline unsigned letters = 1;  // grows when all pictures of letters are made anew
+    static void BeginFrame();            // drops all glyph pictures if they take too many pages
+    static inline unsigned letters = 1;  // grows when all glyph pictures have been dropped
 
     static constexpr float ascent = .95f, descent = .27f, line = ascent + descent;  // in em, for all fonts
 };

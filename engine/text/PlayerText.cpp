@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Takes room without being seen, or turns what follows round.
+// Whether the letter takes room without being seen, or changes the direction of writing.
 static bool IsInvisible(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> ranges[] = {
         {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},   {0x17B4, 0x17B5}, {0x180B, 0x180F},
@@ -21,7 +21,7 @@ std::string CleanLine(std::string_view words, int maxLetters) {
         std::size_t from = at;
         char32_t c = NextLetter(words, at);
         std::size_t bytes = c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4;
-        if (at - from != bytes || (c >= 0xD800 && c < 0xE000)) continue;  // damaged
+        if (at - from != bytes || (c >= 0xD800 && c < 0xE000)) continue;  // no valid UTF-8
         if (c <= ' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
             c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2800 || c == 0x3000) {
             blank = !line.empty();
@@ -39,7 +39,7 @@ std::string EscapeTags(std::string_view words) {
     std::string plain;
     for (char c : words) {
         plain += c;
-        if (c == '<') plain += "\u200D";  // unseen, and no tag begins so
+        if (c == '<') plain += "\u200D";  // an invisible letter, so that no tag begins here
     }
     return plain;
 }

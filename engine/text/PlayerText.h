@@ -1,4 +1,4 @@
-// What other players write, and texts of which a server tells the parts.
+// Texts from outside: cleans what players write, and fills in texts whose parts a server sends.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,11 +7,13 @@
 
 namespace engine {
 
-// Readable, in one line, of so many letters at most. Nothing unseen stays in it, so that names which look alike are
-// alike. Game and server both use it, for names too.
+// Makes one line of at most `maxLetters` letters. Invisible characters are left out, so that names which look the same
+// are the same. Game and server use it for names and for what players write.
 std::string CleanLine(std::string_view words, int maxLetters = 120);
-std::string EscapeTags(std::string_view words);  // for texts with tags: shows those in `words` as they are written
+// For texts with tags: tags in `words` are then shown as they are written.
+std::string EscapeTags(std::string_view words);
 
-std::string FillPlaceholders(std::string_view pattern, const List<std::string>& parts);  // as `Format` does
+// Replaces {0}, {1}... as `Format` does.
+std::string FillPlaceholders(std::string_view pattern, const List<std::string>& parts);
 
 }  // namespace engine

@@ -28,7 +28,7 @@ namespace {
 
 using Glyph = ShapedText::Glyph;
 
-struct StyledSpan {  // letters that look alike
+struct StyledSpan {  // letters with the same look
     std::size_t from, to;
     std::uint16_t tint = 0;
     float size = 0;
@@ -49,7 +49,7 @@ bool ParseColorName(std::string_view name, Color& color) {
     return detail::ParseColor(lower, color);
 }
 
-// Takes the tags out: what is left to show, and how each stretch looks.
+// Returns the text without its tags, and in `spans` how each part of it looks.
 std::string ReadTags(std::string_view text, std::vector<StyledSpan>& spans, std::vector<Color>& tints) {
     std::string plain;
     std::vector<StyledSpan> open{{}};
@@ -94,7 +94,7 @@ bool IsHan(char32_t c) {
     return (c >= 0x2E80 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
 }
 bool IsThai(char32_t c) { return c >= 0x0E00 && c < 0x0E80; }
-bool IsThaiMark(char32_t c) {  // above or below a letter; the vowels before one stand for themselves
+bool IsThaiMark(char32_t c) {  // a sign above or below a letter, not a vowel that stands before one
     return c == 0x0E31 || (c >= 0x0E34 && c <= 0x0E3A) || (c >= 0x0E47 && c <= 0x0E4E);
 }
 bool CannotStartLine(char32_t c) {
@@ -116,7 +116,7 @@ std::size_t LoanwordLength(std::u32string_view text) {
     return 0;
 }
 
-// Thai has no blanks between its words.
+// Thai has no blanks between its words, so a dictionary finds them.
 std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     static ThBrk* dictionary = th_brk_new(nullptr);
     std::vector<std::size_t> ends;
@@ -238,11 +238,11 @@ bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shap
 }
 
 struct Line {
-    std::size_t from, to;  // glyphs
+    std::size_t from, to;  // indices of glyphs
     float width, height;
 };
 
-// Breaks into lines at a size; returns what they take.
+// Breaks the text into lines at a font size; returns the width and height of all lines.
 Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines,
                 bool* splitsWord = nullptr) {
     lines.clear();

@@ -39,10 +39,10 @@ struct ShapedText;
 class TextLayout {
 public:
     TextLayout() = default;
-    // In a box of this size; a size of 0 leaves that way free.
+    // Lays the text out in a box of this size; a width or height of 0 sets no limit.
     TextLayout(std::string_view text, const TextStyle& style, Vec2 box);
 
-    Vec2 size;           // what it takes
+    Vec2 size;           // width and height of the text
     float fontSize = 0;  // after best fit
     int lineCount = 0;
 
@@ -62,7 +62,7 @@ private:
     std::vector<Color> tints;
     bool italic = false;
 
-    // What was painted last, as most texts stand still.
+    // What was painted last. Most texts look the same in the next frame, and their quads are used again.
     struct Look {
         Flat place;  // in pixels
         Color color, outline;
@@ -71,7 +71,7 @@ private:
         bool operator==(const Look&) const = default;
     };
     void Draw(const Look& look) const;
-    struct Run {  // quads on one page
+    struct Run {  // successive quads on one texture page
         int page, count;
     };
     mutable Look lastPainted;
