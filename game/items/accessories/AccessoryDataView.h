@@ -1,4 +1,5 @@
-// Which options an accessory can get, and how much of each: a table with tabs for who wears it and for its grade.
+// A help window: which options or imprints an accessory can get, and the range of each. Its tabs choose between the
+// character's and companions' accessories, and the grade.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/core/records/AccessoryItem.h"
@@ -6,13 +7,13 @@
 class AccessoryDataView : public Component {
 public:
     Ref<Text> TitleText;
-    List<Ref<Node>> kinds, grades;  // tabs
+    List<Ref<Node>> kinds, grades;  // tabs: character or companion; grade
     List<Ref<Text>> rows;
-    List<Ref<Image>> scrollImages;  // what brings them
+    List<Ref<Image>> scrollImages;  // the scroll that gives these options
 
-    void Open(bool givesOptions, bool forCompanions, int rank);  // or imprints
+    void Open(bool givesOptions, bool forCompanions, int rank);  // false: shows imprints
     void OnAccessoryButtonClickButton(bool forCompanions);
-    void OnAccessoryRankButtonClick(int rank);  // from 2, Unique
+    void OnAccessoryRankButtonClick(int rank);  // 2 is the first tab: Unique for options, Normal for imprints
     void OnBack();
 
 private:

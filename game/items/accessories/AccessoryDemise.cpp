@@ -5,7 +5,7 @@
 FIELDS(AccessoryDemise, GreatWork, materialSlot, optionHelpBox)
 CALLS(AccessoryDemise, OnMaterialClick, OnHelpBoxClick)
 
-constexpr int diamonds = 500, lost = 3;  // levels that are not inherited
+constexpr int diamonds = 500, lost = 3;  // the price; upgrade levels that are not inherited
 static const char *const tooLowMessage = "Only accessories above Ganghwa level 4 can be inherited.",
                          *const otherTypeMessage = "Only accessories from the same area can be inherited.",
                          *const notNewMessage = "Only unenhanced accessories can be inherited.";
@@ -35,7 +35,7 @@ List<ItemViewer::Block> AccessoryDemise::Blocks() const {
     Thing main = Main();
     if (!main) {
         auto blocks = AccessoryWork::Blocks();
-        for (auto& block : blocks)  // companions' never inherit: there is nothing that fits them
+        for (auto& block : blocks)  // companions' accessories never inherit
             block.fits = [fits = block.fits](const Thing& thing) {
                 return !thing.accessoryData->IsForCompanion() && fits(thing);
             };

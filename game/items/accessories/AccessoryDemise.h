@@ -1,11 +1,12 @@
-// A new accessory of a high grade inherits what one of the grade below had reached, for diamonds.
+// Succession of accessories: a new one from Myth up takes over the upgrades of one a grade lower, less three levels.
+// This costs diamonds and uses up the lower one.
 #pragma once
 #include "game/items/accessories/AccessoryWork.h"
 #include "game/items/reforge/Succession.h"
 
 class AccessoryDemise : public Succession<AccessoryWork> {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can inherit
 
     BagMark BagMarkFor(const Thing& thing) const override;
 

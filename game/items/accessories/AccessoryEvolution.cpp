@@ -45,9 +45,9 @@ GreatWork::WorkPreview AccessoryEvolution::PreviewWork(const Thing& main) const 
                      .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
     plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
-    plan.result.accessoryData->ItemName = "";  // another one comes: the server knows which
+    plan.result.accessoryData->ItemName = "";  // a different accessory comes out; only the server knows which
     if (!main.accessoryData->PossibleEvolution)
-        plan.lacks = "You have already used all of the upgrades.";  // this month
+        plan.lacks = "You have already used all of the upgrades.";  // at most two promotions to Legendary a month
     return plan;
 }
 

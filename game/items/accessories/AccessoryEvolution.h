@@ -1,11 +1,11 @@
-// An accessory that cannot grow any more becomes one of the next grade, for gold.
+// Promotion of accessories: one at its highest upgrade level becomes another of the next grade, for gold.
 #pragma once
 #include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
 
 class AccessoryEvolution : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can be promoted
 
     void Redraw() override;
 

@@ -97,7 +97,7 @@ void HeldArrow::OnFrame() {
     wait = each, pressedByHolding = true;
     node->Get<Button>()->Press();
 }
-void HeldArrow::OnUp(Pointer&) {  // the click comes next, and then the exit
+void HeldArrow::OnUp(Pointer&) {  // the click comes next, which a disabled button ignores; then comes OnExit
     wait = 0;
     node->Get<Button>()->interactable &= !pressedByHolding;
 }
@@ -157,7 +157,7 @@ void AccessoryFabrication::OnSellClick() {
     }
 }
 
-// --- Where a material is found
+// --- The window that shows where materials are found
 
 void AccessoryFabrication::ShowDropGuide(int material) {
     SoundManager::PlayButtonTapSFX();

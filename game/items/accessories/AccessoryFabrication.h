@@ -1,4 +1,5 @@
-// New accessories, of materials and gold: three recipes, up to ten at once. What comes out is luck.
+// The panel that makes new accessories from materials and gold: three recipes, up to ten accessories at once. What
+// comes out is random.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -18,7 +19,7 @@ public:
 
 private:
     float wait = 0;
-    bool pressedByHolding = false;  // by itself: letting go is no further press
+    bool pressedByHolding = false;  // the button was pressed by holding: letting go must not press it again
 };
 
 class AccessoryFabrication : public BenchScreen {
@@ -30,21 +31,22 @@ public:
     Ref<AccessorySuccess> CreateSuccessPopUp;
     Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
     List<Ref<Image>> guideRecipes, guideMaterials;
-    List<Ref<Node>> guideButtons;  // mine, material processing, shop, merchant
+    List<Ref<Node>> guideButtons;  // these lead to the mine, material processing, the shop, the merchant
     Ref<BlackSmithTutorial> tutorialPanel;
 
     void OnProductiondifficulty(int recipe);
     void OnArrowButtonClick(bool up);
     void SoloMakingButtonClick();
-    void OnSellClick();  // to make room in the bag
+    void OnSellClick();  // opens the bag to sell accessories and make room
     void OnFirstFrame() override;
     void Redraw() override;
     void OnBack() override;
 
-    // Where materials are found
-    void OnClickShowCreateGuide();                   // opens or closes
-    void OnClickRequireMaterial(int material);       // chosen there
-    void OnClickImageRequireMaterial(int material);  // tapped above: opens it if there is too little
+    // The window that shows where materials are found
+    void OnClickShowCreateGuide();              // opens or closes the window
+    void OnClickRequireMaterial(int material);  // a material was chosen in the window
+    // A material of the recipe was tapped: opens the window if too little is owned.
+    void OnClickImageRequireMaterial(int material);
     void OnClickDifficulty(int recipe) { OnProductiondifficulty(recipe); }
     void OnClickGotoSomewhere(int place);
 

@@ -1,4 +1,5 @@
-// Scrolls give an accessory other options, or carve other imprints into it. Each try costs more gold than the last.
+// The panel where scrolls replace an accessory's options or imprints by random ones. Each try costs more gold than the
+// last.
 #pragma once
 #include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
@@ -7,15 +8,15 @@ class AccessoryDataView;
 
 class AccessoryGivingOptions : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can get options
 
     List<Ref<Text>> optionTexts;
-    Ref<Text> gradeText;  // of the imprints
+    Ref<Text> gradeText;  // the grade of the imprints
     Ref<AccessoryDataView> optionHelpBox;
     List<Ref<Image>> tabs;
 
     void OnTabClick(bool imprints);
-    void OnHelpBoxClick();  // what may come of it
+    void OnHelpBoxClick();  // lists the options that are possible
     void Redraw() override;
 
 protected:
@@ -23,7 +24,7 @@ protected:
     bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
     bool ShowsResultPreview() const override { return false; }
     WorkPreview PreviewWork(const Thing& main) const override;
-    void Begin() override;  // what it has would be lost
+    void Begin() override;  // asks first if there are options, as they would be replaced
     Task CarryOut(Thing main) override;
 
 private:

@@ -17,7 +17,8 @@ FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, bo
        puzzleBaseImage, obtainButton)
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
-constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;  // the first puzzle takes no fragments
+// `fragment` is a material; the other two are puzzles, of which the first takes no fragments.
+constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;
 static const char *const inProgressMessage = "Production is in progress.", *const pieceRegisteredMessage =
                                                                                "Piece {0} has been registered.";
 constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
@@ -45,7 +46,7 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
     UIScreenManager::Redraw();
 }
 
-// --- What can be given up
+// --- What the puzzle takes
 
 bool AccessoryPuzzleProduction::AcceptsKind(const Thing& thing) const {
     return thing.accessoryData || (thing.materialItemData && puzzle != wholeOnly);
@@ -101,7 +102,7 @@ void AccessoryPuzzleProduction::ResetPuzzle() {
         for (auto& cover : *covers) cover->SetActive(true);
 }
 
-// --- Filling it
+// --- Adding pieces, and getting the accessory
 
 void AccessoryPuzzleProduction::OnStartButtonClick() {
     if (busy) return void(DynamicErrorScreen::Say(inProgressMessage));

@@ -1,4 +1,5 @@
-// Accessories that are given up turn into pieces of a puzzle; a whole one gives an accessory of a higher grade.
+// Each accessory that is used up here turns into a random piece of a puzzle; a complete puzzle gives an accessory of a
+// higher grade.
 #pragma once
 #include "game/items/accessories/AccessoryWork.h"
 
@@ -9,11 +10,11 @@ public:
     Ref<Text> titleText, infoText;
     Ref<Node> infoWindow, board9, board16;
     List<Ref<Node>> covers9, covers16;
-    Ref<Image> puzzleBaseImage;  // seen where pieces lie
+    Ref<Image> puzzleBaseImage;  // the picture below the covers
     Ref<Button> obtainButton;
 
     void SetPuzzle(int puzzle, std::string title);
-    void ResetPuzzle();  // covers all of it until it is drawn anew
+    void ResetPuzzle();  // covers all pieces until the next Redraw
     void OnStartButtonClick() override;
     void OnObtainButtonClick();
     void OnInfoButtonClick(bool open);
@@ -38,5 +39,5 @@ private:
     Task ShowDemoPiece();
     Task Obtain();
     int puzzle = 1;
-    bool showsDemoPiece = false;  // the guide has opened the first piece, for show
+    bool showsDemoPiece = false;  // the guide shows the first piece, although nothing was used up
 };

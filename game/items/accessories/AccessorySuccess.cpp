@@ -14,7 +14,7 @@ FIELDS(AccessorySuccessSlot, Control, itemSlot, nameText, ground, legendary)
 FIELDS(AccessorySuccess, Component, accessorySlotList, OpenButtonText, OpenButton, ToUpgradeButton)
 CALLS(AccessorySuccess, OnOKButtonClick, OnToUpgradeClick)
 
-constexpr int unique = 2, legend = 3;  // ranks from which a card is something special
+constexpr int unique = 2, legend = 3;  // ranks: from `unique` on a card is revealed slowly, from `legend` on with rays
 
 static void Play(Node& node, const char* clip) {
     auto player = node.GetOrAdd<ClipPlayer>();
@@ -52,7 +52,7 @@ Task AccessorySuccessSlot::Reveal() {
     legendary->SetActive(true);
 }
 
-// --- All of them
+// --- All cards
 
 void AccessorySuccess::Deal(List<MadeAccessory> made) {
     count = std::min(made.Count(), accessorySlotList.Count());

@@ -1,4 +1,5 @@
-// New accessories lie face down, to be turned over one by one or all at once. Rare ones take their time.
+// Shows new accessories as cards that lie face down. The player turns them over one by one or all at once; from Unique
+// on that takes longer.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/core/Game.h"
@@ -9,12 +10,12 @@ class AccessorySuccessSlot : public Control {
 public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> nameText;
-    Ref<Image> ground;    // of its back
-    Ref<Node> legendary;  // shines behind it
+    Ref<Image> ground;    // the card's back
+    Ref<Node> legendary;  // rays behind the card
     std::function<void()> onTap;
 
-    void LayFaceDown(const std::string& name, int rank);  // face down
-    void Hint();                                          // at something special
+    void LayFaceDown(const std::string& name, int rank);
+    void Hint();  // colours the back of cards from Unique on
     void Turn();
     bool isOpen = false;
     int HandledEvents() const override { return Down | Click; }
@@ -31,16 +32,16 @@ class AccessorySuccess : public Component {
 public:
     struct MadeAccessory {
         std::string name;
-        int rank = 0;  // from 0, Normal
+        int rank = 0;  // 0 Normal, 1 Rare, 2 Unique, 3 Legendary
     };
     List<Ref<AccessorySuccessSlot>> accessorySlotList;
     Ref<Text> OpenButtonText;
     Ref<Button> OpenButton, ToUpgradeButton;
 
     void Deal(List<MadeAccessory> made);
-    void OnOKButtonClick();  // opens all, then closes
+    void OnOKButtonClick();  // turns all cards over; if they are, closes
     void OnToUpgradeClick();
-    Ref<Node> Next() const;  // the button that closes it, once all are open
+    Ref<Node> Next() const;  // the button that closes this once all cards are open; none before
 
 private:
     Task Light();

@@ -29,7 +29,7 @@ struct Charm {
 constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
                             {823, "Gold_ReinforeCharm", false, false},
                             {886, "Perfect_ReinforeCharm", false, true}};
-constexpr int experience[] = {1, 500, 3000, 10000};  // of a level, by grade
+constexpr int experience[] = {1, 500, 3000, 10000};  // needed for one level, by grade
 constexpr int minFragileUpgrade = 5, price = 10000;
 constexpr std::size_t most = 10;
 static const char *const highest = "Upgrade is already at its highest.",
@@ -44,7 +44,7 @@ bool* AccessoryUpgrade::Guide() const {
     return IsUltimate(Main()) ? &GameInformation::IsItemAccUltimateUpgradeDone : &GameInformation::IsItemAccUpgradeDone;
 }
 
-// --- What is used up
+// --- Materials
 
 bool AccessoryUpgrade::CanUseUp(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
 
@@ -111,7 +111,7 @@ void AccessoryUpgrade::Add(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
-// Without the best for each place where one wears them.
+// Leaves out the best accessory for each place where the character wears one.
 List<Thing> AccessoryUpgrade::SpareAccessories() const {
     List<Thing> all = All();
     std::ranges::stable_sort(all, std::greater(), [](const Thing& thing) {
@@ -130,7 +130,7 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (WillReachMaxLevel()) return;
-    List<Thing> spare = SpareAccessories(), all = All(), better;  // the latter go only after a question
+    List<Thing> spare = SpareAccessories(), all = All(), better;  // `better` is used only after a question
     bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : spare) {
@@ -214,7 +214,7 @@ void AccessoryUpgrade::SetShield() {
     UIScreenManager::Redraw();
 }
 
-// --- What is seen
+// --- Preview and drawing
 
 static DictionaryAccUltimateInfo UpgradeStepOf(const AccessoryItem& one) {
     if (auto* steps = GameDictionary::accUltimateInfoList.Find(one.Grade); steps && steps->Count())
@@ -283,7 +283,7 @@ void AccessoryUpgrade::Redraw() {
     shieldMark->SetActive(hasShield);
 }
 
-// --- At work
+// --- Carrying out the upgrade
 
 void AccessoryUpgrade::Begin() {
     bool ultimate = IsUltimate(Main());

@@ -1,11 +1,12 @@
-// Accessories grow: up to Unique by others that are used up, above that by charms, which may break them.
+// Upgrades accessories: up to Unique by using up others, above that with charms. A try with a charm can fail and
+// destroy the accessory.
 #pragma once
 #include "game/core/state/Tutorial.h"
 #include "game/items/accessories/AccessoryWork.h"
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // none: it can be worked on
+    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can be upgraded
 
     Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
@@ -15,11 +16,13 @@ public:
     List<Ref<Node>> charmMarks;
     Ref<MaterialItemSlot> shieldSlot;
 
-    bool Take(const Thing& thing) override;  // the first is worked on, others are used up for it; charms and the shield
+    // Takes first the accessory to upgrade, then those to use up; also charms and the shield.
+    bool Take(const Thing& thing) override;
     BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void OnMainClick() override;
-    void OnEnrollmentButtonClick();  // chooses by itself, plain ones only
+    // Chooses materials: spare accessories without upgrades. Asks before it takes better ones.
+    void OnEnrollmentButtonClick();
     void ChooseCharm(int index);
     void OnUpgradeShieldItemClick();
     void Redraw() override;
@@ -37,10 +40,10 @@ protected:
 
 private:
     bool CanUseUp(const Thing& thing) const;
-    List<Thing> SpareAccessories() const;             // what can be used up without being missed
-    int Experience(const AccessoryItem& main) const;  // with what is used up
-    bool WillReachMaxLevel() const;                   // for the last level
-    float Progress() const;                           // in the level that it will have
+    List<Thing> SpareAccessories() const;             // not worn, and not the best for its place
+    int Experience(const AccessoryItem& main) const;  // with that of the chosen materials
+    bool WillReachMaxLevel() const;                   // with the chosen materials
+    float Progress() const;                           // towards the next level, with the chosen materials: 0 to 1
     void Add(const Thing& thing);
     void SetShield();
     void Go();

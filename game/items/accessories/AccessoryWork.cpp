@@ -25,7 +25,7 @@ int AccessoryWork::Changed(const Thing& accessory) {
            (accessory.accessoryData->IsForCompanion() ? companions : 0);
 }
 
-// --- For who does it the first time
+// --- The guide, when the player does this work for the first time
 
 void AccessoryWork::ReportTutorial() const {
     if (Guide() && !*Guide() && TutorialId() >= 0)
@@ -48,7 +48,7 @@ void AccessoryWork::Buy(const Thing& main) {
 Task AccessoryWork::FinishAccessoryWork(const char* panel, Result result) {
     if (Guide()) *Guide() = true;
     result.next = ThingWork::NextPanels(result.after);
-    if (result.next.Contains("BlacksmithAccessoryUpgrade"))  // two buttons lead there
+    if (result.next.Contains("BlacksmithAccessoryUpgrade"))  // the result panel has two buttons for it
         result.next.Add(IsUltimate(result.after) ? "ToUltimate" : "ToReinforce");
     return ShowResult(panel, std::move(result));
 }

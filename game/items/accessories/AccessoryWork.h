@@ -1,4 +1,4 @@
-// The smith's works on rings and necklaces, the character's and the companions': as his great works on pieces.
+// Base of the smith's panels that change an accessory: a ring or necklace of the character or of a companion.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
 #include "game/items/results/Result.h"
@@ -15,12 +15,12 @@ protected:
     bool AcceptsKind(const Thing& thing) const override { return bool(thing.accessoryData); }
     std::string WhyRefused(const Thing& thing) const override = 0;
     std::string Nothing() const override { return "Register equipment."; }
-    void Buy(const Thing& main) override;  // one of what is missing
+    void Buy(const Thing& main) override;  // offers one piece of the first material that is missing
     void ReportTutorial() const;
     List<ItemViewer::Block> Blocks() const override;
-    static List<Thing> All();                    // in the bag, worn ones too
-    static int Changed(const Thing& accessory);  // the bags that are loaded anew when something becomes of it
+    static List<Thing> All();                    // the player's accessories, worn ones too
+    static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects
     Task FinishAccessoryWork(const char* panel,
-                             Result result);  // with the ways on; the player knows the work from now on
+                             Result result);  // shows the result with buttons to further works; the guide ends
     static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
 };

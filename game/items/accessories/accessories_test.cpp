@@ -73,13 +73,13 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
             Says("Mounted equipment cannot be used as a material.");
             break;
         }
-    Thing better = Owned("Ruby Ring");  // asked about first
+    Thing better = Owned("Ruby Ring");  // needs a confirmation
     smith->Take(better ? better : Owned("Shell Necklace"));
     Hands::Tap("YesButton");
     Loop::Run(3);
     sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
-    Hands::WaitToSee("Card");  // what is used up flares up first
+    Hands::WaitToSee("Card");  // the materials light up first
     Hands::WaitToSee("close");
     EXPECT_FALSE(Node::FindActive("Card"));
     std::string progress = Node::FindActive("PercentText")->Get<Text>()->text;
@@ -144,7 +144,7 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     Hands::Tap("startButton");
     Says("Ultimate upgrade failed.");
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11) << "the shield held";
-    smith->OnUpgradeShieldItemClick();  // away with it
+    smith->OnUpgradeShieldItemClick();  // takes the shield off again
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Says("Item was destroyed because reinforcement failed.");
@@ -279,7 +279,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Loop::Run(3);
     sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
-    Hands::Tap("NoButton");  // its upgrades would be lost
+    Hands::Tap("NoButton");  // the question warns that its upgrades would be lost
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Says("Piece 1 lies in its place.");
@@ -297,7 +297,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     EXPECT_TRUE(puzzle->mainSlot->thing) << "the next fragment";
 
     bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
-    GameInformation::Tutorialing = true;  // the guide shows it, and uses nothing up
+    GameInformation::Tutorialing = true;  // in the guide a piece is only shown, and nothing is used up
     int held = InventoryDataHandler::Instance().OwnedMaterialCount(fragment);
     puzzle->SetPuzzle(1, "Myth");
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
@@ -334,7 +334,7 @@ TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
     Loop::Run(3);
     EXPECT_EQ(count->text, "10");
     auto looksOpen = [&](const char* arrow) { return count->node->Parent()->Find(arrow)->Get<Button>()->interactable; };
-    EXPECT_FALSE(looksOpen("More"));  // the most at once
+    EXPECT_FALSE(looksOpen("More"));  // ten is the most at once
     Hands::Tap("Less");
     EXPECT_EQ(count->text, "9");
     EXPECT_TRUE(looksOpen("More"));

@@ -1,4 +1,4 @@
-// Accessories are sold over the panel that makes them, however that was reached.
+// The panel that makes accessories can open the bag to sell some, whether it was opened at the smith or in the village.
 #include "game/items/Things_test.h"
 #include "game/items/inventory/Selling.h"
 
@@ -23,7 +23,7 @@ struct AccessorySale : WithThings {
         Press("checkResultOfSellButton");
         Press("Leave");
         Loop::Run(3);
-        Press("startButton");  // the making goes on
+        Press("startButton");  // after the sale accessories can be made again
         Press("NoButton");
         Press(std::string(making) + "/Window/CloseButton");
         Loop::Run(3);

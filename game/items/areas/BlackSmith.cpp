@@ -22,7 +22,7 @@ static int BagBitOf(int inventoryType) {
                                         : renewInventory::Armor;
 }
 
-// A guide shows a step with values of its own; the server hears nothing of it.
+// During the guide a step shows these fixed values, and the server is not asked.
 static Answer GuideAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
 static Answer GuideAnswer(int inventoryType, int inventoryId, const char* values) {
     Answer answer = GuideAnswer(values);
@@ -42,7 +42,7 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
         form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
     }
     int gains = inventoryType == companion ? renewInventory::Accessories | renewInventory::Materials
-                                           : 0;  // what the used ones wore, and fragments
+                                           : 0;  // the used-up companions' accessories, and life fragments
     return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",
@@ -186,7 +186,8 @@ TaskOf<Answer> BlackSmith_Instance::PreviewAdvanceEquipmentId(int equipmentType,
                 .root = "selectAdvencing",
                 .form = Numbers({{"inventoryType", equipmentType},
                                  {"inventoryID", equipmentId},
-                                 {"main_inventoryID", int(itemGrade)}}),  // the server's name for it
+                                 // the server expects the grade under this name
+                                 {"main_inventoryID", int(itemGrade)}}),
                 .quiet = true});
 }
 TaskOf<Answer> BlackSmith_Instance::GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken,

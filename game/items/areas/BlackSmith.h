@@ -1,5 +1,5 @@
-// What the smiths do, and the potion maker. Nothing here opens a panel: who asks shows the outcome. Prices, chances and
-// results are the server's; the bags are fresh afterwards, and with them what is worn.
+// Requests to both smiths and to the potion maker. They open no panel: the caller shows the outcome. The server decides
+// prices, chances and results; after each request the bags that changed are loaded again, and worn things with them.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 #include "game/net/Ask.h"
@@ -12,7 +12,8 @@ struct BlackSmith_Instance : ServerArea {
     static constexpr int limitBreakFailedCode = -108;
     TaskOf<Answer> LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType, int materialType);
 
-    // Fusion and ascension: the piece with a stone, maybe under a shield. `stats` tells what the preview promised.
+    // Fusion and ascension use up a stone; if a try fails, a shield is used up in its place. `stats`: the values that
+    // the preview showed.
     static constexpr int fusionFailedCode = 0;
     TaskOf<Answer> StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
     TaskOf<Answer> Ascension(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
@@ -21,22 +22,23 @@ struct BlackSmith_Instance : ServerArea {
     TaskOf<Answer> Reforge(int inventoryType, int inventoryId, std::string materialInfo);
     static constexpr int transcendenceFailedCode = -195;
     TaskOf<Answer> Transcendence(int inventoryType, int inventoryId, int materialType);  // 0 breakthrough, 1 sage stone
-    TaskOf<Answer> Duplicate(int inventoryType, int inventoryId);  // "replicationId" is the copy's
+    TaskOf<Answer> Duplicate(int inventoryType, int inventoryId);  // the answer's "replicationId" is the copy's id
     TaskOf<Answer> OneTouchMaxUpgrade(int inventoryType, int inventoryId);
 
     static constexpr int potionFailedCode = -53;
-    TaskOf<Answer> ManuFacturingPotion();  // "Potion": 14 to 17
+    TaskOf<Answer> ManuFacturingPotion();  // the answer's "Potion": 14 HP, 15 MP, 16 gold, 17 experience
 
-    // What would become of it; nothing changes.
+    // Previews: what a work would make of the piece. Nothing changes on the server.
     TaskOf<Answer> PreviewAdvanceEquipmentId(int equipmentType, int equipmentId, ItemGrade itemGrade);
     TaskOf<Answer> GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken, int Inventory_Type);
     TaskOf<Answer> PreviewRoforge(int inventoryType, int inventoryId);
     TaskOf<Answer> PreviewTranscendence(int inventoryType, int inventoryId);
-    TaskOf<Answer> DuplicatePrice(int inventoryType, int inventoryId);    // "needDia"
-    TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);  // "needDia", and "result" as after it
-    TaskOf<Answer> GetMaterialCount();                                    // of the potion maker's four
+    TaskOf<Answer> DuplicatePrice(int inventoryType, int inventoryId);    // the answer's "needDia" is the price
+    TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);  // "needDia"; "result": the upgraded values
+    TaskOf<Answer> GetMaterialCount();                                    // the herbs and potions that are owned
 
-    Task BlackSmithTutorialCheck(int tutorialId);  // tells that the player has come so far
+    // Tells the server that the player has reached this step of the guide.
+    Task BlackSmithTutorialCheck(int tutorialId);
 
-    static std::string GetCategory(int starvalue);  // "NORMAL" for 1 and so on; empty for what is no grade
+    static std::string GetCategory(int starvalue);  // "NORMAL" for 1 to "MYTH" for 7, otherwise ""
 };

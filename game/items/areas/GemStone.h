@@ -1,4 +1,5 @@
-// Gemstones: made, set into a piece, raised and taken out again. Sockets count from 0 here, from 1 at the server.
+// Requests that make gemstones, set them into a piece, upgrade them and take them out. Sockets count from 0 here, from
+// 1 at the server.
 #pragma once
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
@@ -9,5 +10,6 @@ struct GemStone_Instance : ServerArea {
     TaskOf<Answer> Unlock_GemstoneSlot(int inventoryType, int itemID, int gemStoneIndex);
     TaskOf<Answer> Insert_Gemstone(int inventoryType, int itemID, int addGemIndex, int addGemId, int addGemFragmentId);
     TaskOf<Answer> Upgrade_Gemstone(int inventoryType, int itemID, int gemId);
-    TaskOf<Answer> Remove_Gemstone(int inventoryType, int gemId);  // the very gem's own number; takes a hammer
+    // Uses up hammers. `gemId` is the id of this one gem, not its kind.
+    TaskOf<Answer> Remove_Gemstone(int inventoryType, int gemId);
 };

@@ -1,14 +1,14 @@
-// The bags as others ask for them. Who only wants to see what is there takes `InventoryDataHandler::LoadInventoryData`.
+// Requests about the bags. To load only what has changed, use `InventoryDataHandler::LoadInventoryData`.
 #pragma once
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
 struct Inventory_Instance : ServerArea, renewInventory {
-    // Which potions are taken along: those of the two slots, or others that shall go there.
+    // Saves which potions the two slots hold. An argument is the potion that this slot shall hold from now on.
     TaskOf<Answer> UpdatePotionStatus(std::optional<int> first = {}, std::optional<int> second = {});
 
-    // Anew, also if the bag was fresh.
+    // Load a bag again, even if nothing has changed.
     Task LoadWeaponInventoryData(bool openLoading) { return Again(Weapons, openLoading); }
     Task LoadArmorInventoryData(bool openLoading) { return Again(Armor, openLoading); }
     Task LoadItemInventoryData(bool openLoading) { return Again(Consumables, openLoading); }
@@ -17,7 +17,7 @@ struct Inventory_Instance : ServerArea, renewInventory {
     Task LoadArmorCostumeInventoryData(bool openLoading) { return Again(Costumes, openLoading); }
     Task LoadCompanionInventoryData(std::string idnum, std::string gender, bool isEquippedFromEvolving,
                                     std::string pCode);
-    Task LobbyCheck();  // which of the village's badges light up
+    Task LobbyCheck();  // asks which badges light up in the village
 
 private:
     static Task Again(int bag, bool openLoading);

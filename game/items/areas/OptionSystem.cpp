@@ -9,7 +9,7 @@ static const bool here = ServerFunction::Provide<OptionSystem_Instance, OptionSy
 
 struct Work {
     const char *script, *root;
-    int noStoneCode;  // the code, its text, and the stone that the message offers
+    int noStoneCode;  // the code for a missing stone; below its message, and which stone that offers
     const char* text;
     bool DynamicErrorScreen::*stone;
     std::map<int, std::string> words{};

@@ -1,4 +1,4 @@
-// The extra lines of weapons and armour from level 75 on. `invenType` 1 weapon, 2 armour.
+// Requests about the extra options of weapons and armour from level 75 on. `invenType` 1 weapon, 2 armour.
 #pragma once
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"

@@ -22,7 +22,8 @@ static Task SavePotionCounts(std::shared_ptr<bool> again) {
                                    {"pot1count", std::to_string(one.itemCount)},
                                    {"pot2count", std::to_string(two.itemCount)}});
         auto& bags = InventoryDataHandler::Instance();
-        if (isDrunkUp) bags.MarkBagsStale(bags.BagForKind(ItemSlot::Consumable).requestBit);  // that stack is no more
+        // The server has removed the stack that was drunk up.
+        if (isDrunkUp) bags.MarkBagsStale(bags.BagForKind(ItemSlot::Consumable).requestBit);
     }
 }
 

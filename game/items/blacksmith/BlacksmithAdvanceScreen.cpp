@@ -52,7 +52,7 @@ bool BlacksmithAdvanceScreen::IsLimitBreak() const {
     return main && int(main.Piece()->itemGrade) >= minLimitBreakGrade;
 }
 
-// --- What is used up
+// --- The copy, the stones and the shield
 
 bool BlacksmithAdvanceScreen::IsCopy(const Thing& thing) const {
     auto main = Main().Piece(), piece = thing.Piece();
@@ -127,7 +127,7 @@ void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
     if (busy || !IsLimitBreak()) return;
     SoundManager::PlayButtonTapSFX();
     if (materialType == SpecialStone) return BuySpecialStone();
-    upgradeSlotItem->OpenBag();  // what is picked there is of the same kind
+    upgradeSlotItem->OpenBag();  // opens the page with pieces like this one, which the extraction takes
     auto screens = UIScreenManager::Instance();
     screens->Show("ItemExtractionPanel");
     if (auto extraction = screens->Open<ItemExtractionScreen>("ItemExtractionPanel")) {
@@ -197,7 +197,7 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
     needsRedraw = true;
 }
 
-// --- The work
+// --- Carrying it out
 
 Task BlacksmithAdvanceScreen::Begin() {
     Thing before = Main().Copy();
@@ -220,12 +220,12 @@ Task BlacksmithAdvanceScreen::Begin() {
         kind = id = 0;
         ClearMaterials();
     } else if (isShielded && !bags.OwnedMaterialCount(StoneFor(before, SpecialStone).equipmentID)) {
-        Ref<BlacksmithAdvanceScreen> screen(this);  // with that stone it would have been sure
+        Ref<BlacksmithAdvanceScreen> screen(this);  // with the special stone the try could not have failed
         if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
             result->closeAction = [screen] {
                 if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
             };
     }
     if (!success && (!isShielded || !bags.OwnedMaterialCount(shield)))
-        materialType = SpecialStone;  // so that the next copy is safe
+        materialType = SpecialStone;  // without a shield a normal stone would risk the next copy
 }

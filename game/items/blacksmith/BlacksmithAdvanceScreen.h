@@ -1,5 +1,6 @@
-// Gives a fully upgraded piece its next star, for a copy of it. From three stars on that also takes a stone, and luck
-// unless the stone is a special one; a shield saves the copy.
+// Gives a fully upgraded piece its next star and uses up a copy of it. From three stars on ("limit break") it also
+// takes a stone. With a normal stone the try can fail, with a special one it cannot. If it fails, a shield saves the
+// copy.
 #pragma once
 #include "game/items/blacksmith/SmithBench.h"
 
@@ -8,17 +9,18 @@ class MaterialSlot;
 
 class BlacksmithAdvanceScreen : public SmithBench {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // nullptr: it can get a star
 
-    Ref<MaterialSlot> materialSlotItem;  // the copy
-    Ref<UpgradeSlot> inventorySlotItem;  // what comes out
+    Ref<MaterialSlot> materialSlotItem;  // the copy that is used up
+    Ref<UpgradeSlot> inventorySlotItem;  // the piece with its next star
     Ref<Node> MaterialPlusObj, limitBreakParts, shieldCheck;
-    Ref<MaterialItemSlot> firstItemSlot, secondItemSlot, shieldRequirement;  // the stone, the other one
+    // The chosen stone, the other one, and the shield.
+    Ref<MaterialItemSlot> firstItemSlot, secondItemSlot, shieldRequirement;
     Ref<Text> successPercentText;
 
     void OnCreated() override;
     void OnClickMaterialChangeButton();
-    void OnClickEquipmetFragmentSlot();  // what leads to the stone
+    void OnClickEquipmetFragmentSlot();  // leads to where the chosen stone is bought or made
     void OnClickShield();
     void OnClickShowMaterialAddWindow();
 
@@ -37,11 +39,11 @@ protected:
 private:
     bool IsCopy(const Thing& thing) const;
     bool CanBeMaterial(const Thing& thing) const override { return IsCopy(thing) && !thing.IsWorn(); }
-    bool IsLimitBreak() const;  // by luck and with a stone
+    bool IsLimitBreak() const;  // the next star also takes a stone
     Task LoadPreview();
     void BuySpecialStone();
 
-    int copy = 0, materialType = 1;  // 1 the special stone, 0 the normal one
+    int copy = 0, materialType = 1;  // the copy's id, or 0; 1 special stone, 0 normal stone
     bool isShieldAMaterial = false;
     Thing preview;
 };

@@ -29,7 +29,7 @@ static bool IsAlike(const Thing& one, const Thing& other) {
 }
 
 static struct {
-    Ref<ActiveScreen> asker;  // it holds until that panel closes
+    Ref<ActiveScreen> asker;  // the panel below; the price is kept until that closes
     Thing thing;
     int diamonds = 0;
 } price;

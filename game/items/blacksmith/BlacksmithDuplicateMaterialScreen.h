@@ -1,5 +1,5 @@
-// Second ones of a thing, for panels that use one up: those that are ready, those that must be upgraded first, and a
-// copy for diamonds. What is chosen goes to the panel below, like a tap in the bag.
+// Lists copies of a thing for a panel that uses one up: those that are ready, and those that must be upgraded first.
+// Another copy can be made for diamonds. The chosen copy goes to the panel below, like a tap in the bag.
 #pragma once
 #include "game/items/BenchScreen.h"
 

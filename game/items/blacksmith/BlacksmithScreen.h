@@ -5,17 +5,17 @@
 class SmithMenu : public ActiveScreen {
 public:
     Ref<Text> header;
-    List<Ref<Node>> menus;  // the first one is where the way back ends
+    List<Ref<Node>> menus;  // the first is the main menu: going back from it closes the panel
 
     void Show() override;
-    void Open(std::string panel);  // "Coming Soon!" while there is none
+    void Open(std::string panel);  // says "Coming Soon!" if there is no such panel
     void OpenMenu(std::string name);
     void ShowMenu(std::string name);
     void OnBackMenu();
-    void OnBack() override;  // with the bag, which leads nowhere alone
+    void OnBack() override;  // closes the bag, too, which has no way back of its own
 
 private:
-    std::string shown, title;  // the first menu's
+    std::string shown, title;  // the name of the open menu; the main menu's title
 };
 
 class BlacksmithScreen : public SmithMenu {
@@ -24,15 +24,17 @@ public:
 
     void Show() override;
     void OnUpgradeEquipmentButtonClick();
-    void OnClickAccessoryMenu();  // later than the first guides
+    // These two do nothing until the guide of the first fights is done.
+    void OnClickAccessoryMenu();
     void OpenLater(std::string panel);
-    void OnRaidProcessingButtonClick(int index);  // 0 make, 1 upgrade, 2 pass on
+    void OnRaidProcessingButtonClick(int index);  // 0 make, 1 upgrade, 2 inherit upgrades
     void OnAccessoryPuzzleFabrication(int puzzle, std::string title);
 };
 
 class KarensmithScreen : public SmithMenu {};
 
-// What the higher works do, page by page. Opens with the page of the panel below.
+// Explains tiers, stars, reforging, transcendence and ascension, a page for each. Opens with the page that fits the
+// panel below.
 class BlacksmithTierInformationScreen : public ActiveScreen {
 public:
     List<Ref<Node>> informationButtons, informationPanels;

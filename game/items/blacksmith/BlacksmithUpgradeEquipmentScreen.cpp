@@ -41,7 +41,7 @@ void BlacksmithUpgradeEquipmentScreen::Show() {
         StartTask(ServerFunction::BlackSmith().BlackSmithTutorialCheck(upgradeGuide));
 }
 
-void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // once seen, it needs no marker
+void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // the marker is only for players who have not seen this panel
     GameInformation::IsItemUpgradeDone |= GameInformation::TutorialDone();
     SmithBench::OnDestroyed();
 }
@@ -52,7 +52,7 @@ const char* BlacksmithUpgradeEquipmentScreen::WhyUnfit(const EquipmentItem& piec
                                                                  : nullptr;
 }
 
-// --- What is used up
+// --- Materials
 
 bool BlacksmithUpgradeEquipmentScreen::CanBeMaterial(const Thing& thing) const {
     return thing.Kind() == kind && thing.Id() != id && !thing.IsWorn() && !IsMaterial(thing) &&
@@ -67,7 +67,8 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Others() const {
 
 static int EquipmentPlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
 
-// Nothing that one would rather wear. Where the piece itself is still to be put on, its like is not missed.
+// Leaves out pieces that are better than the worn ones. But if the piece on the bench is as good or better, they can
+// go.
 List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     Thing main = Main();
     List<Thing> things = Others();
@@ -119,8 +120,8 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
         warnings + "\n" + Localization::Localize("There is an item with that condition. Would you like to go on?");
 }
 
-// Clean ones first; among them those like the piece itself, then weaker ones, the best first, then better ones, the
-// worst first. Armour of the same place comes before other armour.
+// First come pieces without upgrades and gems. Among them: those of the piece's own level and grade, then weaker ones
+// from the best down, then better ones from the worst up. Armour for the same place comes before other armour.
 List<Thing> BlacksmithUpgradeEquipmentScreen::Best(List<Thing> candidates) const {
     Thing main = Main();
     const EquipmentItem& own = *main.Piece();
@@ -162,7 +163,7 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 
 // In gold, for one try.
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
-    if (!GameInformation::TutorialDone()) return 0;  // a lesson costs nothing
+    if (!GameInformation::TutorialDone()) return 0;  // the guide's upgrade is free
     constexpr float each = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
@@ -174,7 +175,8 @@ static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade
     return int(std::nearbyint(ChanceWithSmithSkill(Improving, plain) * 100));
 }
 
-// At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
+// The highest possible price: each material is a try that costs gold even if it fails, and a success makes the next try
+// dearer.
 std::int64_t BlacksmithUpgradeEquipmentScreen::PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const {
     const EquipmentItem& piece = *Main().Piece();
     if (firstMaterial >= std::max(1, materials.Count()) || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
@@ -222,7 +224,7 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
                                                                   : startButton->node);
 }
 
-// --- The work
+// --- Carrying out the upgrade
 
 static void SetStrength(const Thing& thing, const JSONNode& data, const char* when, int attempt) {
     std::string key = std::string("disp_") + when;
@@ -242,7 +244,7 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
     co_await ShowTryResults(piece, answer.data, isFirst);
 }
 
-// The purse shows what later tries cost once these are seen.
+// The server has already taken the gold for all tries. This lets the purse show each price only when its try is shown.
 struct DelayedCosts {
     void ShowUpTo(int attempt, const JSONNode& gold) const {
         if (int tries = gold.Count(); attempt < tries)
@@ -251,7 +253,7 @@ struct DelayedCosts {
     ~DelayedCosts() { Hud::setUndisplayedGoldCosts(0); }
 };
 
-// One after the other, as the server tells them.
+// Shows the tries one after the other, with the values of the server's answer.
 Task BlacksmithUpgradeEquipmentScreen::ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
     enum { noGold, made };
     DelayedCosts gold;
@@ -270,7 +272,7 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTryResults(Thing piece, JSONNode resu
         }
         bool more = i < last;
         List<std::string> next = ThingWork::NextPanels(piece);
-        std::erase(next, ScreenName());  // it lies below
+        std::erase(next, ScreenName());  // this panel is still open below the result
         co_await ShowResult("UpgradeSucessPanel", {.success = success,
                                                    .before = before,
                                                    .after = piece.Copy(),

@@ -1,4 +1,5 @@
-// Makes a piece stronger by using up to five others of its kind, each with a chance of its own.
+// Upgrades a weapon with up to five other weapons, or armour with other armour. Each material is used up for one try,
+// with a chance of its own.
 #pragma once
 #include "game/items/blacksmith/SmithBench.h"
 
@@ -6,7 +7,7 @@ class MaterialSlot;
 
 class BlacksmithUpgradeEquipmentScreen : public SmithBench {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // nullptr: it can be upgraded
 
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
@@ -34,11 +35,11 @@ protected:
     Task Begin() override;
 
 private:
-    List<Thing> Others() const;      // what can be used up...
-    List<Thing> Candidates() const;  // ...without being missed
+    List<Thing> Others() const;      // all pieces that can be used up
+    List<Thing> Candidates() const;  // of these only what the player would not rather wear
     List<Thing> Best(List<Thing> candidates) const;
-    void Add(List<Thing> things);  // after a question, if one of them is worth more than usual
-    std::int64_t PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const;  // of the materials from the next one on
+    void Add(List<Thing> things);  // asks first if one has a high grade, upgrades or gems
+    std::int64_t PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total
     Task ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;
 };

@@ -1,4 +1,5 @@
-// The best thing of each kind for the panel that has just opened. Not shown if there is nothing to recommend.
+// Recommends the best thing of each kind to the panel that has just opened. Does not open if there is nothing to
+// recommend.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/ui/ActiveScreen.h"
@@ -7,11 +8,12 @@ class ItemSlot;
 
 struct Recommended {
     std::string label;  // of the row
-    Thing thing;        // none: "empty"
+    Thing thing;        // none: the row says "empty"
 };
-// Of weapons and each sort of armour; a row where what is worn is better than all that fits stays empty.
+// The best weapon and the best armour for each place, among those that fit. A row stays empty if the worn piece is
+// better.
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits);
-List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // of each type
+List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // one of each type
 void ShowRecommendations(List<Recommended> rows, std::function<void(const Thing&)> onChosen);
 
 class NominationScreen : public ActiveScreen {

@@ -1,4 +1,4 @@
-// Brings a piece or a companion to its highest upgrade at once, for diamonds: first what it will be, and the price.
+// Brings a piece or a companion to its highest upgrade at once, for diamonds. First it shows the result and the price.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/net/Ask.h"

@@ -65,7 +65,7 @@ bool SmithBench::Refuses(const Thing& thing) const {
 
 void SmithBench::Redraw() {
     Thing main = Main();
-    if (main && !busy && !WhyRefused(main).empty()) OnMainClick(), main = {};  // this work has done all it can for it
+    if (main && !busy && !WhyRefused(main).empty()) OnMainClick(), main = {};  // for example, it is fully upgraded now
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;
@@ -88,7 +88,7 @@ bool SmithBench::HasGems(const EquipmentItem& piece) {
     return std::any_of(piece.sockets.begin(), piece.sockets.end(), [](auto& socket) { return socket.gemstoneID != 0; });
 }
 
-// --- Beginning
+// --- The start button
 
 void SmithBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -105,7 +105,7 @@ void SmithBench::OnStartButtonClick() {
         StartTask(Work(Begin()));
 }
 
-// --- The marker
+// --- The marker that points at the next control
 
 void BlackSmithTutorial::SetActive(bool active) {
     if (GameInformation::Tutorialing) return;
@@ -119,9 +119,10 @@ void BlackSmithTutorial::SettingObj(float position_x, float position_y, float sc
     SetActive(active);
 }
 void BlackSmithTutorial::PointAt(Ref<Node> control) {
-    if (control && !GameInformation::Tutorialing) {  // a light behind it, and behind all that stands around
+    // The marker is a light behind the control and its neighbours.
+    if (control && !GameInformation::Tutorialing) {
         Ref<Node> window = control->Parent();
-        while (window->Get<LayoutGroup>()) window = window->Parent();  // it would make room there
+        while (window->Get<LayoutGroup>()) window = window->Parent();  // a layout group would make room for the marker
         node->SetParent(window, false), node->SetFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
         emphaObj->SetPosition(SceneView::MiddleInWorld(*control));

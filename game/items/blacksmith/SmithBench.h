@@ -1,4 +1,5 @@
-// A smith's panel about one weapon or armour piece. That is chosen in the bag beside it, then what is used up for it.
+// Base of the smith's panels that work on one weapon or armour piece. The player taps the piece in the bag beside it,
+// and then the materials.
 #pragma once
 #include "game/items/blacksmith/ThingBench.h"
 
@@ -9,33 +10,33 @@ class SmithBench : public ThingBench {
 public:
     Ref<UpgradeSlot> upgradeSlotItem;
     Ref<Text> messageLabel, goldValue, beforeValueLabel, afterValueLabel;
-    Ref<Node> work;  // all that is shown once a piece lies there
+    Ref<Node> work;  // shown only while a piece is chosen
     Ref<Button> startButton;
-    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at the next button
 
-    void Show() override;                    // with the bag
-    bool Take(const Thing& thing) override;  // beside the first, what is used up for it
+    void Show() override;                    // also opens the bag
+    bool Take(const Thing& thing) override;  // the first thing is worked on, the next ones are its materials
     BagMark BagMarkFor(const Thing& thing) const override;
     bool Refuses(const Thing& thing) const override;
     int Tabs() const override;
     void Redraw() override;
     void OnFirstFrame() override;
     void OnStartButtonClick();
-    void SetBackground() {}  // who opens it without the bag asks for a ground; the bag comes with one
+    void SetBackground() {}  // called when the panel opens by itself; nothing to do, as the bag has a background
     static bool HasGems(const EquipmentItem& piece);
 
 protected:
-    void ClearMain() override;                            // and all that was chosen for it
-    virtual void ToggleMaterial(const Thing& thing) = 0;  // again: takes it away
+    void ClearMain() override;                            // also clears the materials
+    virtual void ToggleMaterial(const Thing& thing) = 0;  // adds it, or takes it away again
     virtual bool IsMaterial(const Thing& thing) const = 0;
-    virtual bool CanBeMaterial(const Thing& thing) const = 0;  // for what lies there
+    virtual bool CanBeMaterial(const Thing& thing) const = 0;  // for the chosen piece
     virtual void ClearMaterials() = 0;
-    virtual const char* Nothing() const { return "Select Item to Upgrade"; }  // the hint while nothing lies there
-    virtual const char* WhatIsMissing() const = 0;                            // none: it can begin
+    virtual const char* Nothing() const { return "Select Item to Upgrade"; }  // the hint while no piece is chosen
+    virtual const char* WhatIsMissing() const = 0;                            // nullptr: the work can start
     virtual const char* StartRefusalText(const char* missing) const {
         return missing;
-    }                                                    // said to who begins nevertheless
-    virtual bool OfferMissingStones() { return false; }  // there are too few: leads to more
+    }  // the message if the player starts although something is missing
+    virtual bool OfferMissingStones() { return false; }  // true: stones are missing, and a way to get them was opened
     virtual void Draw(const Thing& main) = 0;            // and sets `price`
     virtual Task Begin() = 0;
     void ShowGain(const Thing& before, const Thing& after);
@@ -43,13 +44,14 @@ protected:
     std::int64_t price = 0;
 };
 
-// The marker on the control that is next, while a kind of work is new to the player. Still during the guides.
+// A marker that points at the next control while a kind of work is new to the player. It does nothing during the
+// tutorial.
 class BlackSmithTutorial : public Component {
 public:
     Ref<Node> emphaObj;
     bool isStart = false;
     void SettingObj(float position_x, float position_y, float scale, bool active);
-    void PointAt(Ref<Node> control);  // none hides it
+    void PointAt(Ref<Node> control);  // no control: hides the marker
     void SetActive(bool active);
     bool ActivityObj() const { return emphaObj->ActiveSelf(); }
     void OnFirstFrame() override;

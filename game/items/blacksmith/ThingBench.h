@@ -1,27 +1,28 @@
-// A smith's panel about one thing, which is chosen beside it. Another tap on what lies there takes it away.
+// Base of the smith's panels that work on one thing, which is chosen beside the panel. A tap on the chosen thing takes
+// it away again.
 #pragma once
 #include "game/items/BenchScreen.h"
 
 class ThingBench : public BenchScreen {
 public:
     bool Take(const Thing& thing) override;
-    void StartWith(const Thing& thing) override;  // in the place of what lies there
+    void StartWith(const Thing& thing) override;  // replaces the chosen thing
     BagMark BagMarkFor(const Thing& thing) const override;
     bool Refuses(const Thing& thing) const override;
-    void OnFirstFrame() override;  // opened with nothing: recommends what could be taken
-    void OnBack() override;        // the bag that came with it goes, too
-    virtual void OnMainClick();    // takes away what lies there
+    void OnFirstFrame() override;  // if no thing is chosen yet: recommends some
+    void OnBack() override;        // also closes the bag that opened with the panel
+    virtual void OnMainClick();    // takes the chosen thing away
 
 protected:
-    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // none: nothing lies there
+    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // none: nothing is chosen
     virtual void ClearMain() { kind = id = 0; }
-    virtual bool AcceptsKind(const Thing& thing) const;            // pieces; others are not for this panel
-    virtual std::string WhyRefused(const Thing& thing) const = 0;  // empty: welcome
+    virtual bool AcceptsKind(const Thing& thing) const;            // weapons and armour; others go to the next panel
+    virtual std::string WhyRefused(const Thing& thing) const = 0;  // empty: it can be chosen
     virtual void Chosen(const Thing& main) {}
     virtual bool RecommendsEquipment() const { return true; }
-    virtual bool CanRecommend(const Thing& thing) const { return WhyRefused(thing).empty(); }  // to be recommended
+    virtual bool CanRecommend(const Thing& thing) const { return WhyRefused(thing).empty(); }
     static std::string OrEmpty(const char* why) { return why ? why : ""; }
     int kind = 0, id = 0;
 };
 
-void CloseBagIfAlone();  // after the last work, unless it stands beside a smith or what is worn
+void CloseBagIfAlone();  // the bag stays open beside a smith's menu or the worn things

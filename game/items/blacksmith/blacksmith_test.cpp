@@ -119,14 +119,14 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     WaitToSee("UpgradeSucessPanel");
     EXPECT_EQ(GameInformation::PlayerGold(), 777) << "what was left after the last try";
-    GameInformation::SetPlayerGold(gold);  // something else brings more
+    GameInformation::SetPlayerGold(gold);  // gold from elsewhere arrives meanwhile
     WaitForOutcome("failed");
     Press("UpgradeSucessPanel/Next/Ways/close");
     EXPECT_EQ(GameInformation::PlayerGold(), gold) << "watching the tries costs nothing";
 
     Deal::forcedLuck = 1;
     servers.game.injectedFaults = {
-        {"new_Process_UpgradingEquipment", Fault::CutShort}};  // done, but the answer was lost
+        {"new_Process_UpgradingEquipment", Fault::CutShort}};  // the server has done it, but its answer is lost
     std::string price = Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->goldValue->text;
     Press("BlacksmithUpgradeEquipmentPanel/Window/startButton");
     WaitForOutcome("succeeded");
@@ -239,7 +239,7 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     Press("UpgradeSucessPanel/Next/Ways/close");
 
     EXPECT_TRUE(screen->shieldCheck->ActiveSelf()) << "the next try does not risk it unasked";
-    screen->OnClickShield();  // away with it
+    screen->OnClickShield();  // takes the shield off
     Loop::Run(3);
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitForOutcome("failed");
@@ -277,7 +277,7 @@ TEST_F(Smith, WhereStonesAreMadeTheBagShowsWhatMayGo) {
 
 TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {
     Bring(11, 3, 3);
-    Own([](auto&, sandbox::Belongings& own) { own.materials[0].count = 1; });  // shields
+    Own([](auto&, sandbox::Belongings& own) { own.materials[0].count = 1; });  // one shield is left
     GoTo("BlacksmithAdvancePanel");
     auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
     screen->OnClickMaterialChangeButton(), screen->OnClickShield();
@@ -333,7 +333,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     Press("BlacksmithDuplicateMaterialPanel/Window/CloseButton");
     Refuse("EquipmentReplication", "EquipmentReplication");
     Press("MaterialPlusObj");
-    WaitToSee("duplicateButton");  // the price is known, nobody is asked
+    WaitToSee("duplicateButton");  // the price is already known, so there is no request
     servers.game.injectedFaults.clear();
     Press("duplicateButton");
     WaitFor("the copy", [&] { return Owned().pieces.size() == 5; });
