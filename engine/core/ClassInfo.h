@@ -2,9 +2,9 @@
 //
 // clang-format off
 //   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these, copies keep them
-//   CALLS(FriendListScreen, OnClick, OnBack)                                   // what buttons, clips and delayed calls may call
+//   CALLS(FriendListScreen, OnClick, OnBack)                                   // for buttons, clips and delayed calls
 //   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
-//   OWNER_CALLS(PlayerSync, Dress)                                             // what only the game of its owner may call
+//   OWNER_CALLS(PlayerSync, Dress)                                             // what only its owner's game may call
 //   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
 //   PART_RECORD(Party, number, name, members)                                  // one that leaves fields out on purpose
 // clang-format on

@@ -237,7 +237,7 @@ void Updates::DestroyQueued() {
     for (auto& [node, component] : std::exchange(toFree, {}))
         if (node)
             delete node;
-        else if (component.StillExists()) {  // not freed with its node
+        else if (component.StillExists()) {  // its node has not freed it already
             Component* dead = &*component;
             std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
         }

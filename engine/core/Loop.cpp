@@ -93,7 +93,7 @@ void Loop::Advance(double seconds) {
     // A logic frame may run up to 4 ms early, since the time between a display's pictures is never quite even.
     constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;
     double& due = S().secondsSinceFrame;
-    due = std::min(due + seconds, most * frame);  // after a stall at most 6 frames are made up for
+    due = std::min(due + seconds, most * frame);  // after a stall at most 6 missed frames are run
     while (due >= frame - early && !HasQuit()) {
         due -= frame;
         Step(frame, due < frame - early);

@@ -22,10 +22,9 @@ void Run(int frames);
 void Advance(double seconds);
 // Runs frames until the condition holds; false if it does not within `maxSeconds` of game time.
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
-// The same for an answer over the network. False only after a minute of real time and 60 * minWaitFramesPerSecond
-// frames.
-// A wait in real time also lasts this many frames for each of its seconds, as a busy machine runs them more slowly.
+// Waits in real time also last this many frames for each second, as a busy machine runs frames more slowly.
 constexpr int minWaitFramesPerSecond = 300;
+// As RunUntil, but for an answer over the network: gives up after a minute of real time, if that had enough frames.
 bool WaitForNetwork(
     const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 

@@ -70,11 +70,11 @@ public:
     Ref<Node> Child(int index) const { return children[index]; }
     const List<Node*>& Children() const { return children; }  // for the engine's own loops
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);  // clamped
+    void SetSiblingIndex(int index);  // an index beyond the list means its first or last place
     void SetFirstSibling() { SetSiblingIndex(0); }
     void SetLastSibling() { SetSiblingIndex(1 << 30); }
-    Ref<Node> Find(std::string_view path) const;      // "Buttons/BossRaid" below this one, inactive included
-    Ref<Node> FindDeep(std::string_view name) const;  // self first, depth first
+    Ref<Node> Find(std::string_view path) const;      // path below this node, as "Buttons/BossRaid"; inactive ones, too
+    Ref<Node> FindDeep(std::string_view name) const;  // this node, or the first of that name below it, depth first
     Ref<Node> Root();
 
     // --- Find among active objects of all loaded scenes

@@ -24,8 +24,9 @@ public:
 
     // Of several requests in one frame the last wins, unless one was marked final.
     static void Load(const std::string& name, bool final = false);
-    static std::shared_ptr<SceneLoad> LoadWhenAllowed(const std::string& name);  // switches once `allowed`
-    static void Add(const std::string& name);                                    // beside the active one
+    // Changes the scene once `allowed` of the returned load is set.
+    static std::shared_ptr<SceneLoad> LoadWhenAllowed(const std::string& name);
+    static void Add(const std::string& name);  // beside the active one
     static void Remove(const std::string& name);
 
     static const std::string& Active();

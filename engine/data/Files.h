@@ -13,7 +13,8 @@ public:
     // The persistent folder. By default $GAME_DATA, else a folder in the user's home.
     static const std::string& DataFolder();
     static void SetDataFolder(const std::string& folder);
-    static std::string DataPath(std::string_view name);  // its path there; fails for one that would leave the folder
+    // The path of a file in that folder; fails if the name leads out of it.
+    static std::string DataPath(std::string_view name);
     // The files that come with the game: $GAME_CONTENT, else the nearest "content" at or above the folder of the
     // program or the current one.
     static const std::string& ContentFolder();

@@ -89,7 +89,7 @@ TEST_F(FilesTest, SettingsAreReadAtOnceAndKept) {
     Settings::SetFloat("volume", 0.5f);
     Settings::SetText("macro", "a \"b\"");
     EXPECT_EQ(Settings::GetInt("LoginType"), 3);
-    Loop::Run(70);  // written within a second
+    Loop::Run(70);  // settings are written after a second
     Settings::Reload();
     EXPECT_EQ(Settings::GetInt("LoginType"), 3);
     EXPECT_EQ(Settings::GetFloat("volume"), 0.5f);
@@ -158,7 +158,7 @@ TEST_F(FilesTest, TheCacheFetchesOnceAndDropsWhatDoesNotOpen) {
     std::string path = Files::DataPath("bundles/thing@4"), cached = *Files::Read(path);
     cached[cached.find("Cut.txt") + 7] ^= 16;
     Files::Write(path, cached);
-    EXPECT_FALSE(load(4)->bundle->Read("Cut.txt").empty());  // fetched anew
+    EXPECT_FALSE(load(4)->bundle->Read("Cut.txt").empty());  // the damaged file was deleted and downloaded again
     EXPECT_EQ(asked, 3);
     load(5);
     EXPECT_EQ(BundleCache::CachedVersions("thing"), (std::vector<int>{4, 5}));

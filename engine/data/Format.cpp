@@ -185,7 +185,7 @@ static bool Read(std::string_view text, T& number) {
     text = Trim(text);
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || text.empty()) return false;
-    if constexpr (std::floating_point<T>) return std::isfinite(number);  // "nan" and "infinity" are words
+    if constexpr (std::floating_point<T>) return std::isfinite(number);  // from_chars also reads "nan" and "infinity"
     return true;
 }
 

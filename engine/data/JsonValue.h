@@ -24,7 +24,7 @@ public:
     JsonValue(const char* value) : JsonValue(std::string_view(value)) {}
     static JsonValue Object() { return JsonValue(Kind::Object); }  // without members
     static JsonValue Array() { return JsonValue(Kind::Array); }
-    static JsonValue Raw(std::string json) {  // already written
+    static JsonValue Raw(std::string json) {  // puts `json` in as it is
         JsonValue value;
         value.text = std::move(json);
         return value;
@@ -34,8 +34,8 @@ public:
         return Raw(ToJson(record));
     }
 
-    JsonValue& operator[](std::string_view key);  // makes an object of it
-    JsonValue& Add(JsonValue value);              // makes a list of it
+    JsonValue& operator[](std::string_view key);  // turns this value into an object if it is none
+    JsonValue& Add(JsonValue value);              // turns this value into an array if it is none
     bool Has(std::string_view key) const;
     std::string Text() const;  // compact
 

@@ -59,7 +59,7 @@ void Templates::Read(std::string_view text, const std::string& file) {
                 S().built.erase(old);
             }
             auto& place = S().parts.definitions[name];
-            // another file may define a scene again
+            // Two files may define the same scene, but nothing else.
             if (kind != "scene" && !place.file.empty() && place.file != line.file)
                 S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
             place = std::move(line);

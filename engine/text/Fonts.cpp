@@ -40,7 +40,7 @@ struct State {
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
     static constexpr int cacheBits = 10;
     std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << cacheBits> last{};  // those painted lately
-    int hanVariant = 1;  // which face of the collections: the Korean one
+    int hanVariant = 1;  // the face that is taken from each font collection: 1 is the Korean one
 };
 State& S() {
     static auto& state = *[] {
