@@ -1,4 +1,4 @@
-// How strong the character is altogether. The event server works it out anew whenever something has changed.
+// The character's combat power. The event server works it out; the game asks for it whenever something has changed.
 #include "game/items/equipment/CombatPower.h"
 
 #include "engine/core/Time.h"
@@ -18,10 +18,10 @@
 
 using namespace GameInformation;
 
-static double requestTime = 0;  // 0: nothing is awaited
+static double requestTime = 0;  // in real time; 0: no answer is awaited
 static bool changedSinceRequest = false;
 static const bool powerRequestResetRegistered =
-    ResetWithCharacter(requestTime, changedSinceRequest);  // or the next one would wait for this answer
+    ResetWithCharacter(requestTime, changedSinceRequest);  // or the next character would wait for this answer
 
 constexpr double patience = 5;
 
@@ -35,14 +35,14 @@ static void ReadCombatPower(const JSONNode& answer) {
         if (!change.lastRank) change.lastRank = powerRank;
         power = change.after;
         if (std::exchange(powerRank, rank) != rank && myPhotonView && SceneName != "Mine")
-            GameInfoProperties::SetProperties();  // raids show it over the name
+            GameInfoProperties::SetProperties();  // raids show the rank over the player's name
         if (onPowerChange) onPowerChange(change);
     }
     UIScreenManager::Redraw();
     if (changedSinceRequest) Ask();
 }
 
-static Task AskAgain(double since) {  // the line was not there, or an answer was lost
+static Task AskAgain(double since) {  // there was no connection, or an answer was lost
     co_await RealSeconds(patience);
     if (requestTime != since) co_return;
     requestTime = 0;
@@ -57,7 +57,7 @@ static void Ask() {
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
-    EventClient::Game().Emit("power", about.Text());  // if the line is there
+    EventClient::Game().Emit("power", about.Text());  // if there is a connection
     requestTime = Time::RealNow();
     CoroutineHandler::Instance()->RunCoroutine(AskAgain(requestTime));
 }

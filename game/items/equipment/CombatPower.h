@@ -1,11 +1,11 @@
-// The character's combat power, as whoever shows it hears of it.
+// Tells the panels that show the character's combat power when it has changed.
 #pragma once
 #include <functional>
 
 struct PowerChange {
     double before = 0, after = 0;
-    int lastRank = 0;          // 0: none is known
-    bool hasRankInfo = false;  // something is known of the place's change, if only that there is none
+    int lastRank = 0;          // place in the ranking before; 0: unknown
+    bool hasRankInfo = false;  // false: nothing is known about the place, and nothing of it is shown
 };
-inline std::function<void(PowerChange)> onPowerChange;  // the event server has worked it out anew
-inline std::function<void()> hidePowerDisplay;          // while results are shown
+inline std::function<void(PowerChange)> onPowerChange;  // the event server has sent a new value
+inline std::function<void()> hidePowerDisplay;          // hides it while a fight's results are shown

@@ -1,4 +1,4 @@
-// What a character wears, as the server tells it: when it enters play, and of another player who is looked at.
+// Reads what a character wears from the server's answers: the player's own when it enters play, or another player's.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/items/equipment/Wearing.h"
@@ -6,12 +6,12 @@
 void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void ReadWornAccessories(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket,
-                const GemstoneSocket& gem);  // of `equipmentPlaces`
+                const GemstoneSocket& gem);  // `place`: index in `equipmentPlaces`
 void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& answer, int gender);
 
 struct OtherPlayerEquipment {
-    // Fills the other player's side of the equipment, or hands the answer to `action`. -1: the own account, the own
-    // character. False: refused, which has been told.
+    // Reads what another player wears into the slots called "other...", or hands the answer to `action`. An id or
+    // gender of -1 means the player's own character. False: refused, and the player was told.
     static TaskOf<bool> EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
                                           std::optional<std::string> targetName = {});
     static Task LoadStats(int id, int gender, std::string name);  // fills the other player's stats

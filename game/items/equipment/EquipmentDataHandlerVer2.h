@@ -33,14 +33,14 @@ struct EquipmentSlotData {
     int slotIndex = 0;  // of the piece in its bag
     SlotStatus equipSlotStatus = SlotStatus::EMPTY;
     EquipType equipType = EquipType::EMPTY;
-    // The one of the slot's kind is set.
+    // Only the record of the slot's own kind is set.
     Shared<WeaponItem> weaponItemData;
     Shared<ArmorItem> weaponCostumeData, shirtItemData, gauntletItemData, pantsItemData, shoesItemData, helmItemData,
         backItemData, auraEffectItemData, titleCostumeItemData, followerItemData;
     Shared<AccessoryItem> necklaceData, ring1Data, ring2Data;
 
-    Thing Worn() const;            // none if nothing is
-    void Put(const Thing& thing);  // the very record, as the bag holds it; none empties the slot
+    Thing Worn() const;            // empty if nothing is worn here
+    void Put(const Thing& thing);  // keeps the bag's own record, not a copy; an empty thing empties the slot
 };
 
 struct PotionSlotData {
@@ -48,9 +48,9 @@ struct PotionSlotData {
     SlotStatus potionSlotStatus = SlotStatus::EMPTY;
     Shared<Item> itemData;
     int SlotIndex = 0;  // in the bag of consumables
-    float pause = 0;    // seconds until one can be drunk in this fight, whatever lies here by then
+    float pause = 0;    // seconds until the next potion of this slot in a fight, whatever kind is put here
 
-    void Put(Shared<Item> potion);  // the very record, as the bag holds it; none empties the slot
+    void Put(Shared<Item> potion);  // keeps the bag's own record, not a copy; none empties the slot
     bool HasPotions() const;        // some are left
 };
 

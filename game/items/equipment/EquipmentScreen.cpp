@@ -55,8 +55,8 @@ Task EquipmentScreen::LoadOtherPlayer() {
         if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName))
             co_return;
     }
-    gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // a ranking did not know it
-    UIScreenManager::Redraw();                              // the companions came, too
+    gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // after a ranking list, only the answer has told it
+    UIScreenManager::Redraw();                              // the answer also had the companions
     co_await OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }
@@ -81,7 +81,8 @@ void EquipmentScreen::Redraw() {
                                                  "icon_Crown", "icon_Hat", "icon_Wing", "icon_Star"}};
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
-    backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));  // theirs closes this, too
+    // That panel has a way back, which closes this one too.
+    backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));
     bool other = ShowsOtherPlayer();
     for (auto& slot : equipmentSlotList)
         for (auto& place : equipmentPlaces) {
@@ -99,7 +100,7 @@ void EquipmentScreen::Redraw() {
 
 void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOtherPlayer());
-    look.title.clear();  // it hangs high above the head, where the name stands here
+    look.title.clear();  // a title hangs high above the head, where the name stands here
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
     if (std::exchange(shownOutfit, look.Text()) != shownOutfit)
         look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
@@ -109,7 +110,7 @@ void EquipmentScreen::DrawFigure() {
 
 void EquipmentScreen::SetCostumeView(bool showCostumes) {
     using namespace GameInformation;
-    if (showCostumes == isCostumeView) return;  // the bag would turn its page
+    if (showCostumes == isCostumeView) return;  // or the bag would turn back to its first page
     if ((Tutorialing && !showCostumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = showCostumes;
     needsRedraw = true;

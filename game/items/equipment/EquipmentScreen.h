@@ -6,14 +6,14 @@ class EquipmentSlot;
 
 class EquipmentScreen : public BenchScreen {
 public:
-    List<Ref<EquipmentSlot>> equipmentSlotList;  // each knows its `view` of `equipmentPlaces`
+    List<Ref<EquipmentSlot>> equipmentSlotList;  // the `place` of each is a `view` of `equipmentPlaces`
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
-    Ref<Node> backButton, equipmentDetailHold;  // the last: of another's thing that is held
+    Ref<Node> backButton, equipmentDetailHold;  // the latter: details of another player's thing while a finger holds it
     Ref<Text> playerNameLevelLabel;
     Ref<Button> EquipmentButton, CostumeButton;
     bool isCostumeView = false;
 
-    static bool ShowsOtherPlayer();  // another player's things
+    static bool ShowsOtherPlayer();  // true: the panel shows another player's things
 
     void OnCreated() override;
     void Show() override;

@@ -42,7 +42,7 @@ static void ReadGems(Slots& worn, const JSONNode& gems) {
 static void SaveOtherLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
-    ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking knows the name alone
+    ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking list knows the name alone
     std::string basic = female ? "femaleBasic" : "maleBasic";
     std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
                                                     {&OtherShirtAtlasName, basic + "Shirt"},
@@ -58,7 +58,7 @@ static void SaveOtherLook(Slots& seen, const JSONNode& answer) {
 }
 
 static void ReadOtherEquipment(const JSONNode& answer) {
-    Slots seen;  // read like the own, then kept on the other side
+    Slots seen;  // filled like the player's own slots, then copied to the "other..." ones
     ReadWornPieces(seen, answer["EquippedItems"]);
     ReadGems(seen, answer["Equipped_Gemstones"]);
     ReadOptions(answer["Equipment_Options"]);
@@ -76,8 +76,8 @@ static void ReadOtherEquipment(const JSONNode& answer) {
     CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
-// Whoever was looked at before may still be on the way: each waits for its turn, and is forgotten if another is
-// looked at by then.
+// The answer about the player who was looked at before may still be on its way. So the requests run one after another,
+// and an answer is ignored if another player is looked at by then.
 static Task Fetch(const char* script, FormFields form, std::string name, EchoFunction read) {
     EchoFunction ifStillWanted = [=](const std::string& text) {
         if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);

@@ -18,12 +18,12 @@ static std::string StrengthOf(const Thing& thing) {
     return thing.armorItemData ? Localization::Localize("ARMOR POINTS") + " " + strength : strength;
 }
 
-// Each line begins with a break.
+// A coloured title and the lines under it, or nothing if there are none. Each line begins with a line break.
 static std::string Under(const char* title, const std::string& lines, const std::string& mark = {}) {
     return lines.empty() ? "" : "\n<color=#FFD66B>" + Localization::Localize(title) + "</color>" + mark + lines;
 }
 
-// Option lines are told by place, not with the piece.
+// The option lines of the piece in this place: the server sends them by place, not with the piece.
 static std::string OptionsAt(int place) {
     using Other = OtherPlayerGameStatsInfo;
     static constexpr std::map<std::string, float>* tables[] = {
@@ -35,7 +35,7 @@ static std::string OptionsAt(int place) {
     return lines;
 }
 
-// What is imprinted counts once it is open.
+// The accessory's options, and the imprinted ones that are open.
 static std::string OptionsOf(const AccessoryItem& jewel) {
     static constexpr const char* colours[] = {"", "#B7B7B7", "#A0CBFF", "#CC8BFF"};
     std::string options, imprints, grade;
@@ -51,7 +51,7 @@ static std::string OptionsOf(const AccessoryItem& jewel) {
     return options + Under("Engraving option", imprints, grade);
 }
 
-// What cannot be upgraded any more is at its best.
+// The thing's upgrades, such as " +3", or that it can have none.
 static std::string UpgradesOf(const Thing& thing) {
     auto piece = thing.Piece();
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;

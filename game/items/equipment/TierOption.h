@@ -1,4 +1,4 @@
-// Extra lines of weapons and armour, rolled by the server, and what those of the worn pieces add up to.
+// The option lines of weapons and armour, which the server rolls, and the sums of those on the worn pieces.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 
@@ -6,10 +6,10 @@ class TierOptionDataHandler {
 public:
     static TierOptionDataHandler& Instance();
 
-    Shared<TierOption> GetOption(int inventoryType, int inventoryId) const;  // none if there is none
+    Shared<TierOption> GetOption(int inventoryType, int inventoryId) const;  // none if the piece has no lines
     void AddItem(int inventoryType, int inventoryId, int addOptionCount);
     void AddOption(int inventoryType, int inventoryId, const TierOption::Line& line);
-    void Read(const JSONNode& equipmentOptions);  // as every answer carries them that changes some
+    void Read(const JSONNode& equipmentOptions);  // the part "Equipment_Options" of an answer
     void Clear() { options.clear(), activeOption.clear(); }
     void WeaponClear() { options.erase(1); }
     void ArmorClear();

@@ -58,7 +58,7 @@ static const EquipmentPlace* WhereWorn(const Thing& thing) {
     return nullptr;
 }
 
-// A free one; else rings take turns.
+// A free place for the thing. If both places for rings are taken, they take turns.
 static const EquipmentPlace* PlaceFor(const Thing& thing) {
     static bool isSecondNext = false;
     List<const EquipmentPlace*> places;
@@ -74,7 +74,7 @@ static const EquipmentPlace* PlaceFor(const Thing& thing) {
 // --- Asking the server
 
 static TaskOf<Answer> Save(const EquipmentPlace& place, int id, const char* status) {
-    constexpr int accessories = 5;  // here alone
+    constexpr int accessories = 5;  // this request's own number for them
     if (place.kind == ItemSlot::Costume)
         return Ask(
             {.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
@@ -117,7 +117,8 @@ static bool HasRequiredLevel(const Thing& thing) {
     return false;
 }
 
-// What the smith made better than one may put on stays on, but could not be put on again.
+// A smith can raise a worn piece above the player's level. It stays on, but could not be put on again, so this asks
+// first.
 static TaskOf<bool> ConfirmTakeOff(Thing worn) {
     if (!worn || GameInformation::PlayerLevel >= RequiredLevelOf(worn)) co_return true;
     co_return co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(
@@ -155,7 +156,7 @@ TaskOf<bool> TakeOff(Thing thing) {
     co_return bool(co_await Save(*place, thing.Id(), "UNEQUIPPED"));
 }
 
-// --- What the bags say
+// --- After a bag was loaded
 
 static void UpdatePotionSlots() {
     for (auto* slot : {&Store().potionSlotOne, &Store().potionSlotTwo}) slot->Put({});
@@ -169,7 +170,7 @@ void UpdateWornThings(int kind) {
     if (kind == ItemSlot::Consumable) return UpdatePotionSlots();
     List<Thing> worn = InventoryDataHandler::Instance().Things(kind);
     std::erase_if(worn, [](auto& thing) { return !thing.IsWorn(); });
-    for (auto& place : equipmentPlaces) {  // what stays where it was
+    for (auto& place : equipmentPlaces) {  // worn things keep their places
         if (place.kind != kind) continue;
         auto& slot = Store().*place.own;
         auto same = std::find(worn.begin(), worn.end(), slot.Worn());

@@ -1,5 +1,4 @@
-// The places where the character wears something, in one table: putting on, taking off, drawing and dressing go over
-// it.
+// The table of all places where the character wears things, and putting things on and off.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -8,8 +7,8 @@ struct EquipmentPlace {
     const char* type;    // as servers call it
     int kind, itemType;  // ItemSlot::Kind; ArmorItem::ItemType, or AccessoryType
     EquipmentSlotData EquipmentDataHandlerVer2::*own, EquipmentDataHandlerVer2::*other;
-    int view;              // which of the panel's eight
-    const char* saveType;  // "Weapon", "Ring2"
+    int view;              // which of the panel's eight cells shows it
+    const char* saveType;  // its name in requests: "Weapon", "Ring2"
     bool Fits(const Thing& thing) const;
 };
 extern const std::array<EquipmentPlace, 16> equipmentPlaces;
@@ -18,5 +17,6 @@ extern const std::array<EquipmentPlace, 16> equipmentPlaces;
 TaskOf<bool> Wear(Thing thing);
 TaskOf<bool> TakeOff(Thing thing);
 
-// The bag of this kind came anew: what is worn are its records, and the character looks so.
+// Call it when the bag of this kind was loaded: the worn slots take over its records, and the character's figure
+// changes.
 void UpdateWornThings(int kind);

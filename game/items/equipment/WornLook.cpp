@@ -73,7 +73,7 @@ Outfit WornOutfit(bool ofOtherPlayer) {
                 .title = Costume(ofOtherPlayer, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
                 .bootsEffect = armor(Type::SHOES).Name()};
-    if (!ofOtherPlayer && SceneName == "BattleTower") {  // there one sees armour
+    if (!ofOtherPlayer && SceneName == "BattleTower") {  // the tower shows armour, not costumes
         look.aura.clear(), look.title.clear();
         return look;
     }
@@ -88,7 +88,7 @@ Outfit WornOutfit(bool ofOtherPlayer) {
 static void SpawnFollower() {
     auto hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
-        return;  // it comes with its owner
+        return;  // the follower appears together with the character
     Thing follower = Costume(false, Type::FOLLOWER);
     if (auto old = hub->followerEquipped) {
         if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;
@@ -99,7 +99,7 @@ static void SpawnFollower() {
     if (follower) hub->PetSummon(follower.Name(), speed, 1, follower.Id(), 0, true);
 }
 
-// The room shows health and defence of its players.
+// Other players see the character's health and defence.
 static const bool told = [] {
     GameStatsInfo::onChanged.push_back([] {
         if (GameInformation::myPhotonView && GameInformation::SceneName != "Mine") GameInfoProperties::SetProperties();

@@ -1,9 +1,9 @@
-// How what is worn looks.
+// How a character looks in the things that it wears.
 #pragma once
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/ItemRecords.h"
 
 Outfit WornOutfit(bool ofOtherPlayer);  // the own character's, or that of the player who is looked at
-void UpdateCharacterLook();             // the own one did change: its figure, what the room sees, the follower
+void UpdateCharacterLook();             // the own character: its figure, what other players see, its follower
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name,
-                 int equipmentId);  // over what it has on
+                 int equipmentId);  // puts a costume over the other clothes

@@ -1,4 +1,4 @@
-// What is worn, as a player changes it: beside the bag, by the thing's window.
+// A player puts things on and takes them off, with the bag, the equipment panel and the thing's window.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stats.h"

@@ -1,4 +1,4 @@
-// What holds for every bag: whether it is fresh, loading it, its room.
+// What all bags have in common: whether they are up to date, loading them, and whether there is room.
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Display.h"
 #include "game/items/Thing.h"

@@ -65,7 +65,7 @@ static bool IsWithinChosenLimit(const EquipmentItem& piece) {
     return piece.itemLevel <= 75 + 5 * saved.InventotyAutoPickTierOptionIndex;
 }
 
-// The least of them first.
+// Companions up to the chosen grade that nobody has improved, the lowest grade first.
 static List<Thing> PlainCompanions() {
     List<Shared<PetItem>> others;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
@@ -117,7 +117,7 @@ void BundleAutoPick::OnAutoPickEquipment() {
     if (fitting.empty()) DynamicErrorScreen::Say("No targets are available for selection.");
 }
 
-// --- The choice
+// --- The settings
 
 void BundleAutoPick::Redraw() {
     int tab = CurrentTab();

@@ -1,5 +1,5 @@
-// Beside a sale: picks by itself what has not been worked on, up to a grade or a tier, or potions of one size. What the
-// player has chosen is kept on the phone.
+// The automatic choice beside a sale: picks pieces and companions that nobody has improved, up to a grade or a tier, or
+// potions of one size. Its settings are kept on the phone.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/Thing.h"
@@ -12,8 +12,8 @@ public:
 
     void OnAutoPickEquipment();
     void OnSetting();
-    void OnSettingCheck();   // keeps the choice
-    void OnSettingCancel();  // but not the kind of choice, which holds at once
+    void OnSettingCheck();   // saves the settings
+    void OnSettingCancel();  // drops them; only the choice between grade and tier holds already
     void Redraw();
 
     void OnCreated() override;

@@ -1,10 +1,11 @@
-// One piece of the bag broken down: the question, then its fragments, then the window of the next piece.
+// Breaking down one piece of the bag: first a question, then the fragments that it gave, then the window of the next
+// piece.
 #pragma once
 #include "game/items/BenchScreen.h"
 
 class ItemSlot;
 
-class DismantleConfirmationScreen : public BenchScreen {  // about the bag's `currentSlot`
+class DismantleConfirmationScreen : public BenchScreen {  // for the piece in the bag's `currentSlot`
 public:
     Ref<ItemSlot> pieceSlot;
 
@@ -27,5 +28,5 @@ public:
     void OnBack() override { OnCloseButtonClick(); }
 
 private:
-    int kind = 0;  // of the piece: the next one is of the same
+    int kind = 0;  // of the piece; the next one offered is of the same kind
 };

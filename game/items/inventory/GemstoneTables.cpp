@@ -1,4 +1,4 @@
-// What the gemstone screens know of stones, fragments and prices, from the server's first answer and the game's data.
+// Fills the tables of gemstones, fragments and prices, from the server's first answer and the game's static data.
 #include "engine/data/Format.h"
 #include "game/assets/StartupDataHandlers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -25,7 +25,7 @@ static void ReadGemstones(const JSONNode& answer) {
 
 static void ReadPrices(const std::string& staticGame) {
     struct Place {
-        int part, section, group;  // parted by "+", "#" and "/"
+        int part, section, group;  // positions in the text, divided by "+", "#" and "/"
         Texts list;
     };
     static constexpr Place places[] = {{3, 0, 2, &Bags::availableFragmentDesc},

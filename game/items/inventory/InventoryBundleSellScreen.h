@@ -1,5 +1,5 @@
-// Gathers things to sell, or to break down into fragments: a view inside a panel beside the bag, whose taps go here
-// while it is shown.
+// A view over the bag or the companions' list that gathers things to sell, or to break down into fragments. While it is
+// shown, tapped things go here.
 #pragma once
 #include "game/items/Thing.h"
 
@@ -9,18 +9,18 @@ class InventorySlot;
 class InventoryBundleSellScreen : public Component {
 public:
     bool onlySells = false;
-    List<Ref<InventorySlot>> inventorySlotList;  // the picks; as many as there are can go at once
+    List<Ref<InventorySlot>> inventorySlotList;  // show the picked things; no more can be picked than there are cells
     Ref<Button> sell_button, dismantle_button, tab_sell_button, tab_dismantle_button;
-    Ref<Node> sell_amount, dismantle_amount;  // the first is shown while things are gathered for a sale
+    Ref<Node> sell_amount, dismantle_amount;  // `sell_amount` is shown for a sale, the other for breaking down
     Ref<Text> sell_amount_text, titleText;
     Ref<Node> resultOfSell, resultOfDismantle, dismantleOutputWeapon, dismantleOutputArmor;
     Ref<Text> resultOfSellText, ValueOfSellText, dismantleWeaponAmountLabel, dismantleArmorAmountLabel;
 
     void Init(bool isSell);  // begins with nothing picked
     void SetActiveTabs(bool isSell);
-    bool IsSelling() const;                 // else things are gathered to be broken down
-    void RegisterItem(const Thing& thing);  // picks it, or lets go of it; asks about what has been worked on
-    void Begin(const Thing& thing);         // with this one, unless it is worth a question
+    bool IsSelling() const;                 // false: the things are to be broken down
+    void RegisterItem(const Thing& thing);  // picks the thing, or drops it again; asks first if it has been improved
+    void Begin(const Thing& thing);         // picks the first thing, unless it has been improved
     BagMark BagMarkFor(const Thing& thing) const;
     void SetPickedThings(const List<Thing>& things);
     void Redraw();
@@ -34,11 +34,11 @@ public:
     void OnCreated() override;
 
 private:
-    List<Thing> PickedThings() const;  // as they are now
+    List<Thing> PickedThings() const;  // their present records
     void Toggle(const Thing& thing);
     Task Sell();
     Task Dismantle();
 
-    List<std::pair<int, int>> picks;  // kinds and ids
+    List<std::pair<int, int>> picks;  // kind and id of each
     bool busy = false;
 };

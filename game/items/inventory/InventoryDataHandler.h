@@ -1,5 +1,5 @@
-// The character's bags: in each as many slots as it has unlocked, with a record in every one. Companions have a list of
-// their own.
+// The character's bags: each has a record for every slot that is unlocked, an empty one for a free slot. Companions are
+// kept in PetInventoryDataHandler.
 #pragma once
 #include "game/core/records/AccessoryItem.h"
 
@@ -10,23 +10,24 @@ public:
     enum class InventoryType { WEAPON, ARMOR, CONSUMABLE, MATERIAL, COMPANION, ACCESSORY, COSTUME };
     static InventoryDataHandler& Instance();
 
-    struct Bag {         // one bag, many numbers
+    struct Bag {         // how the code and the server call one bag
         int kind;        // ItemSlot::Kind
-        int requestBit;  // of requests
+        int requestBit;  // the bag's bit in requests
         InventoryType type;
         bool& (*isFresh)();
         const int& size;
-        const char* full;  // what the player is told when it is
-        int changes = 0;   // how often the server's may have changed
+        const char* full;  // what the player reads if the bag is full, as a key of the texts
+        int changes = 0;   // goes up whenever the server's bag may have changed
     };
     static std::array<Bag, 7>& Bags();
     static const Bag& BagForKind(int itemKind);
 
-    // Asks for those of the sum that are stale (64: companions), in one request. Waits for a load under way; tries
-    // once.
+    // Loads those of the bags that are stale; `bags` is a sum of their bits (64: companions). Waits for a load that is
+    // under way, and does not try again after a failure.
     Task LoadInventoryData(int bags = everything, bool openLoading = true);
-    void MarkBagsStale(int bags);                                            // the server's have changed
-    bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);  // no more room than that: told as well
+    void MarkBagsStale(int bags);  // the server's bags have changed
+    // True if no more than `LessSlot` slots are free; the player is told.
+    bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);
 
     static constexpr int everything = 63, companions = 64;
 
@@ -41,29 +42,29 @@ public:
     bool firstLoadWeapon = false, firstLoadArmor = false, firstLoadItem = false, firstLoadJewel = false,
          firstLoadMaterial = false, firstLoadAccessory = false, firstLoadArmorCostume = false, firstLoadEvent = false;
 
-    // Back to free slots only.
+    // Empty the bag: only free slots are left.
     void InitializeWeaponTab();
     void InitializeArmorTab();
     void InitializeArmorCostume();
     void InitializeItemsTab();
     void InitializeJewelsTab();
     void InitializeMaterialTab();
-    void InitializeAccessoryTab();  // these stay, as far as there is room
+    void InitializeAccessoryTab();  // keeps the accessories, as far as there is room
     void InitializeAllTabs();
-    void Clear();  // before another character's things come; the tables below stay
+    void Clear();  // before another character enters play; the tables below stay
 
-    // Into the free slots, in order; what finds none is left out.
+    // Puts the things into the free slots, in order. Things without a free slot are left out.
     void AddItem(const List<Shared<WeaponItem>>& items);
     void AddItem(bool isCostume, const List<Shared<ArmorItem>>& items);
     Shared<AccessoryItem> GetAccessory(int inventoryID) const;
 
-    List<Thing> Things(int kind) const;                      // all that lies there, worn ones too; companions as well
+    List<Thing> Things(int kind) const;                      // all things of a kind, worn ones too; also companions
     int OwnedMaterialCount(int material_EquipmentID) const;  // of a material, in all its stacks
 
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);
     static Color GradeColor(std::string_view grade);
 
-    // --- What there is to know of gemstones and materials. The lists of a group belong together by position.
+    // --- Tables of gemstones and materials. Lists that are declared together belong together by position.
 
     List<std::string> availableGemStonesID, availableGemStones, availableGemStoneTypes,
         availableGemStoneUpgradeIncrement, availableGemStoneStatValue, availableGemstoneNavigationTypes,

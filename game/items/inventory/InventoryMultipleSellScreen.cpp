@@ -30,7 +30,7 @@ void InventoryMultipleSellScreen::Step(int step) {
     needsRedraw = true;
 }
 
-// What the player may have forgotten about the piece.
+// Reminds the player that the piece has upgrades or gems; empty if it has none.
 static std::string Warning(const Thing& thing) {
     auto piece = thing.Piece();
     if (!piece || piece->isCostume) return "";
@@ -68,8 +68,8 @@ Task InventoryMultipleSellScreen::Sell() {
     auto& manager = *UIScreenManager::Instance();
     manager.ForceHide(ScreenName());
     if (!manager.IsVisible("ItemDetailWindowPanel")) co_return;
-    manager.ForceHide("ItemDetailWindowPanel");  // and on to the next one
-    if (Sold()) next++;                          // some are left
+    manager.ForceHide("ItemDetailWindowPanel");  // then the next thing's window opens
+    if (Sold()) next++;                          // some of the stack are left
     for (; next < things().Count(); next++)
         if (!things()[next].IsWorn()) co_return InventorySystemScreen::Select(things()[next]);
 }

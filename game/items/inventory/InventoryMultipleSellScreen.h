@@ -1,5 +1,4 @@
-// One thing sold, or some of a stack. Whoever opens it says what: BenchScreen::OpenWith("InventoryMultipleSellPanel",
-// thing).
+// Sells one thing, or some of a stack. Open it with BenchScreen::OpenWith("InventoryMultipleSellPanel", thing).
 #pragma once
 #include "game/items/BenchScreen.h"
 

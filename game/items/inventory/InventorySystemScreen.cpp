@@ -40,10 +40,10 @@ struct Tab {
 constexpr Tab tabs[][3] = {
     {{ItemSlot::Weapon, "Weapons"}, {ItemSlot::Armor, "Armor"}, {ItemSlot::Accessory, "Accessory"}},
     {{ItemSlot::Consumable, "Items"}, {ItemSlot::Material, "Material"}, {ItemSlot::Costume, "Costume"}}};
-static int TabSetOf(int kind) {  // which three are shown together
+static int TabSetOf(int kind) {  // which three tabs are shown together
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
-// Who trades in companions instead of costumes finds them in their place.
+// If an open panel takes companions but no costumes, their tab replaces that of the costumes.
 static Tab TabAt(int set, int place) {
     auto open = [](int kind) { return bool(BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit); };
     const Tab& usual = tabs[set][place];
@@ -64,10 +64,11 @@ void InventorySystemScreen::Show() {
 }
 
 void InventorySystemScreen::RestartMessage() {
-    message.Stop();  // or it would take the new one away
+    message.Stop();  // or the old task would hide the new message too early
     message = StartTask(ShowMessage());
 }
-Task InventorySystemScreen::ShowMessage() {  // a smith who doesn't know yet what to do takes nothing
+// At a smith, until a work is chosen: before that, taps in the bag do nothing.
+Task InventorySystemScreen::ShowMessage() {
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
     messageOverlay->node->SetActive(atSmith && AllowedBagTabs() == ~0);
     co_await Seconds(3);
@@ -99,7 +100,7 @@ void InventorySystemScreen::OpenTab(int kind) {
     SoundManager::PlayButtonTapSFX();
     SeenThings::All(tab);
     tab = kind, pageCounter = 1, hasTriedReload = false;
-    UIScreenManager::Redraw();  // what is worn shows the same kind
+    UIScreenManager::Redraw();  // the panel of worn things shows the same kind
 }
 void InventorySystemScreen::OnWeaponTabButtonClick() { OpenTab(ItemSlot::Weapon); }
 void InventorySystemScreen::OnArmorTabButtonClick() { OpenTab(ItemSlot::Armor); }
@@ -141,7 +142,7 @@ static bool IsDressingCompanion() {
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
 
-// What stands beside the bag leads back itself. Without the bag it would be of no use.
+// Then the bag shows no way back: the panel beside it has one, and needs the bag.
 static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
     return BenchScreen::AllowedBagTabs() != ~0 ||
@@ -154,7 +155,7 @@ void InventorySystemScreen::HideBackground() {
         ground->SetEnabled(false);
 }
 
-// What the panels beside it read: the page, and what was tapped last.
+// Sets what the panels beside the bag read: the tab, and the thing that was tapped last.
 void InventorySystemScreen::PrepareRedraw() {
     if (!(AllowedBagTabs() & Bags().BagForKind(tab).requestBit))  // a panel that works on other things has opened
         for (int i = 0; i < 6; i++)
@@ -164,7 +165,7 @@ void InventorySystemScreen::PrepareRedraw() {
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 }
 
-// The present page, unless the benches refuse all of it and take something elsewhere.
+// The present page, unless the open panels refuse everything on it: then the first page with a thing that they take.
 int InventorySystemScreen::PageWithUsableThings(const List<Thing>& things) const {
     auto fits = [&](int page) {
         int end = std::min(things.Count(), page * pageSize);
@@ -184,7 +185,7 @@ void InventorySystemScreen::Redraw() {
     if (Bags().BagForKind(tab).isFresh())
         hasTriedReload = false;
     else if (!std::exchange(hasTriedReload, true))
-        CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // which draws all anew
+        CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // redraws all panels at its end
     List<Thing> things = Bags().Things(tab);
     if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
@@ -248,7 +249,7 @@ void InventorySystemScreen::Select(const Thing& thing) {
 
 bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen->node->Active(); }
 
-// Beside others the bag has no ground; a sale fills the screen.
+// The bag's background. It is hidden beside a panel that has one, and shown during a sale, which fills the screen.
 Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Image>(); }
 
 void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
@@ -265,6 +266,6 @@ void InventorySystemScreen::CloseBundleSellScreen() {
     inventoryBundleSellScreen->node->SetActive(false);
     if (Ground()) Ground()->SetEnabled(hadBackground);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
-    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // on with it
+    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // the panel that asked for the sale
     UIScreenManager::Redraw();
 }

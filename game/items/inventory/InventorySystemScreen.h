@@ -1,5 +1,5 @@
-// The bag: 16 things of one kind at a time. It stands beside what is worn, or beside a panel that works on things. What
-// is tapped goes to the sale, if one is being gathered, then to such a panel, and else opens the item's window.
+// The bag's panel shows 16 things of one kind at a time. It stands beside the worn things, or beside a panel that works
+// on things. A tapped thing goes to the sale if one is open, else to such a panel; if none takes it, its window opens.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -16,13 +16,13 @@ public:
     Ref<Text> FirstTabText, SecondTabText, ThirdTabText, ChangeTabText;
     Ref<InventoryBundleSellScreen> inventoryBundleSellScreen;
     List<Ref<InventorySlot>> inventorySlotList;
-    Ref<InventorySlot> currentSlot;  // hidden: what was tapped last, also among the worn things
+    Ref<InventorySlot> currentSlot;  // hidden; holds the thing that was tapped last, also a worn one
     int pageCounter = 1;
 
     int Tab() const { return tab; }                            // ItemSlot::Kind
-    void TurnToUsableThings() { turnsToUsableThings = true; }  // for a bench that has opened, once the things are there
-    void OpenTab(int kind);                                    // unless an open panel has no use for it
-    static void Select(const Thing& thing);                    // into `currentSlot`, and opens its window
+    void TurnToUsableThings() { turnsToUsableThings = true; }  // to a page with things that the open panels take
+    void OpenTab(int kind);                                    // ignored if an open panel has no use for this kind
+    static void Select(const Thing& thing);                    // puts the thing into `currentSlot` and opens its window
 
     void OnWeaponTabButtonClick();
     void OnArmorTabButtonClick();
@@ -36,14 +36,14 @@ public:
     void OnChangeTabButtonClick();
     void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
-    void OnShowInventoryShop();  // more places
+    void OnShowInventoryShop();  // opens the panel that sells more places
     void ShowBundleSellScreen(bool isSell,
-                              const std::string& returnPanel = "");  // a panel that comes forward afterwards
+                              const std::string& returnPanel = "");  // comes forward after the sale
     void CloseBundleSellScreen();
-    void SetActiveFalse();  // the message
+    void SetActiveFalse();  // hides the message
 
-    static void HideBackground();                           // beside a panel that has one
-    static inline std::function<void()> restoreMiningTool;  // the mine's: after a panel that shows the sword
+    static void HideBackground();                           // for a panel beside the bag that has a background
+    static inline std::function<void()> restoreMiningTool;  // set by the mine: the character holds his tool again
     static void RestoreMiningTool();
 
     void OnCreated() override;
@@ -55,7 +55,7 @@ public:
 
 private:
     bool IsTabAllowed(int kind) const;
-    int FirstTabOfOtherSet() const;  // of its tabs that may be opened, or none
+    int FirstTabOfOtherSet() const;  // the kind of the other set's first usable tab; ItemSlot::Empty: none
     bool IsSelling() const;
     int Pages() const;
     void OpenTabAt(int place);
@@ -63,14 +63,14 @@ private:
     void Tap(const Thing& thing);
     void DrawTabs();
     int PageWithUsableThings(const List<Thing>& things) const;
-    void RestartMessage();  // what to do
+    void RestartMessage();  // shows for a moment what to do
     Task ShowMessage();
     TaskHandle message;
     bool turnsToUsableThings = false;
     Ref<Image> Ground() const;
 
     int tab;
-    std::string panelAfterSale;  // a panel above that asked for the sale
+    std::string panelAfterSale;  // the panel that asked for the sale; it comes forward afterwards
     bool hadBackground = true;
-    bool hasTriedReload = false;  // for what is stale
+    bool hasTriedReload = false;  // a stale bag is loaded again only once
 };

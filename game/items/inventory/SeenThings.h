@@ -3,7 +3,7 @@
 #include "game/items/Thing.h"
 
 struct SeenThings {
-    static void Begin(int kind);  // its bag came; for the first time: nothing in it is new
+    static void Begin(int kind);  // the bag of this kind was loaded; what it holds the first time is not new
     static bool IsNew(const Thing& thing);
-    static void All(int kind);  // the player has looked
+    static void All(int kind);  // the player has seen the whole bag
 };

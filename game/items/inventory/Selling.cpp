@@ -106,7 +106,8 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
     if (thing.materialItemData)
         return thing.Count() < 1 ? 0 : std::int64_t(thing.materialItemData->materialSellPrice) * count;
     if (thing.accessoryData) return thing.accessoryData->Sell_Price;
-    return thing.petItemData ? thing.petItemData->petPrice : 0;  // what it wears goes back into the bag
+    // Its accessories are not paid for: they go back into the bag.
+    return thing.petItemData ? thing.petItemData->petPrice : 0;
 }
 
 std::int64_t Selling::PriceWithTradingSkill(std::int64_t price) {
@@ -121,7 +122,7 @@ static int BagBitsOf(const List<Thing>& things) {
     int bags = 0;
     for (auto& thing : things) {
         bags |= handler.BagForKind(thing.Kind()).requestBit;
-        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;  // where its jewels go
+        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;  // its accessories go there
     }
     return bags;
 }

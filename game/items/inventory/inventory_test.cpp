@@ -38,9 +38,9 @@ struct Bag : Playing {
     }
     void Open(const char* tab) {
         Tap(tab);
-        Loop::Run(10);  // taps in quick succession are one
+        Loop::Run(10);  // taps in quick succession count as one
     }
-    Thing TapFree(int skip = 0) {  // what is not worn
+    Thing TapFree(int skip = 0) {  // taps a thing that is not worn
         for (auto& slot : bag->inventorySlotList)
             if (slot->thing && !slot->thing.IsWorn() && skip-- == 0) {
                 Thing thing = slot->thing;

@@ -24,8 +24,8 @@
 using namespace GameInformation;
 using SlotState = ParentInventorySlotData::SlotState;
 
-// Fills the first slots of a fresh bag, row by row, brings them in order and numbers them. What the server has beyond
-// the bag's places is there all the same.
+// Fills the first slots of a fresh bag, one for each row, then sorts and numbers them. If the server has more things
+// than the bag has places, the bag grows.
 template <class T, class Read, class Before>
 static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
     while (bag.Count() < rows.Count()) bag.Add(Shared<T>::New());
@@ -39,7 +39,7 @@ static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before b
 
 static int ReturnCode(const JSONNode& bag, bool check) { return check ? bag["retCode"].AsInt() : 1; }
 
-// The value of the word in an enum whose names the server uses; `otherwise` for others.
+// The value of enum E that has the server's word as its name; `otherwise` for an unknown word.
 template <class E>
 static E Word(const JSONNode& node, E otherwise) {
     ParseEnum(node.AsText(), otherwise);
@@ -297,7 +297,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
 
 struct BagReader {
     int bag;
-    const char* member;  // of the answer
+    const char* member;  // its name in the answer
     int (*read)(const JSONNode& data, bool checkRetCode);
 };
 constexpr BagReader readers[] = {
@@ -309,7 +309,7 @@ constexpr BagReader readers[] = {
      [](const JSONNode& data, bool check) { return renewInventory::MaterialSetting(data, check); }},
     {renewInventory::Costumes, "ArmorCostumeInventory", renewInventory::CostumeSetting}};
 
-// Since then, by an answer that came first: what this one tells is old.
+// True if another answer has changed the bag since `then`: the present answer is older, and must not overwrite it.
 static bool HasChanged(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
     auto& now = InventoryDataHandler::Bags();
     for (std::size_t i = 0; i < now.size(); i++)
@@ -322,7 +322,7 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     std::optional<Connecting> covers;
     if (openLoading && UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
         covers.emplace();
-    auto bags = InventoryDataHandler::Bags();  // as they are before the server tells of them
+    auto bags = InventoryDataHandler::Bags();  // with the `changes` from before the request
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
                               [=](const std::string& text) {
@@ -340,11 +340,11 @@ ANSWER_PART(ArmorInventory) { renewInventory::ArmorSetting(all, part.HasKey("ret
 ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.HasKey("retCode")); }
 ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
 ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ArmorCostumeInventory) {  // after combining, one lies inside the other
+ANSWER_PART(ArmorCostumeInventory) {  // after combining costumes, the bag lies in a part of the same name
     const JSONNode& data = part.HasKey("ArmorCostumeInventory") ? part : all;
     renewInventory::CostumeSetting(data, data["ArmorCostumeInventory"].HasKey("retCode"));
 }
-ANSWER_PART(Equipment_Options) {  // of all pieces
+ANSWER_PART(Equipment_Options) {  // the option lines of all pieces
     TierOptionDataHandler::Instance().Clear();
     ReadOptions(all);
 }
@@ -360,7 +360,7 @@ static const bool inventoryResetRegistered = [] {
     return true;
 }();
 
-CHARACTER_SECTION(CharacterStat) {  // the section before has said how large the bags are
+CHARACTER_SECTION(CharacterStat) {  // "Character_Basic_Stat" came before, with the size of the bags
     InventoryDataHandler::Instance().InitializeAllTabs();
     PetInventoryDataHandler::Instance().InitializePetInventorySlot();
 }
