@@ -15,7 +15,7 @@ struct Updates {
     static void RunFirstFrames();
     static void RunDelayedCalls();
     static void DestroyQueued();   // what was destroyed in this frame
-    static void Free(Node* node);  // with the next `DestroyQueued`
+    static void Free(Node* node);  // frees it with the next `DestroyQueued`
     static void ForEachComponent(void (*callback)(Component&));
     static void QueueDestroy(Ref<Node> node, Ref<Component> component);
 

@@ -90,7 +90,7 @@ Bundle::~Bundle() {
 }
 
 const BundleAsset* Bundle::Find(std::string_view wanted, std::string_view kind) const {
-    static std::string key;  // static, as Find is called often
+    static std::string key;  // keeps its memory, as Find is called often
     key.assign(kind).append(" ").append(wanted);
     auto found = places.find(key);
     return found == places.end() ? nullptr : found->second;

@@ -70,7 +70,7 @@ class BundleCache {
 public:
     // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one.
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
-    static void Wait(int milliseconds);  // takes in downloads at once, waiting for them at most so long
+    static void Wait(int milliseconds);  // polls the downloads now, and waits at most so long for data
     static bool Has(const std::string& url, int version);
     static std::vector<int> CachedVersions(const std::string& url);  // ascending
     // Deletes all other versions of these bundles.
