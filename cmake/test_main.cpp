@@ -8,7 +8,7 @@
 #include "engine/data/Files.h"
 #include "engine/sound/AudioSource.h"
 
-// What ran before in the same process decides neither a test's dice nor its clock.
+// Each test begins with the same random numbers, an empty game and its clock at 0, whatever ran before in this process.
 struct SameStart : testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { engine::SeedRandom(5489), engine::Loop::Reset(); }
 };
@@ -17,7 +17,7 @@ int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     char folder[] = "/tmp/game_testXXXXXX";
     engine::Files::SetDataFolder(mkdtemp(folder));
-    setenv("TMPDIR", folder, 1);  // so that whatever tests make goes with it
+    setenv("TMPDIR", folder, 1);  // temporary files of the tests are removed with the folder
     engine::Sounds::Mute(true);
     testing::UnitTest::GetInstance()->listeners().Append(new SameStart);
     int result = RUN_ALL_TESTS();

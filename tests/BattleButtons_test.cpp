@@ -1,4 +1,4 @@
-// The buttons of a fight, pressed as a player does: potions, skills, what cannot be done now.
+// The buttons of a fight, pressed as a player does: potions, skills, and buttons that cannot be used now.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -72,7 +72,8 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
     EXPECT_GT(worn.potionSlotTwo.pause, 0);
 }
 
-// Whoever reaches for one must not press another, nor push the stick.
+// Returns the pairs of buttons that overlap on the screen, as one tap could press both. The stick's area counts as a
+// button.
 static List<std::string> OverlappingButtons() {
     std::vector<Node*> places{Node::FindActive("JoystickArea").Get()};
     for (auto& button : Node::FindComponents<Button>()) places.push_back(button->node.Get());
@@ -117,7 +118,7 @@ TEST_F(Playing, InARaidNoButtonMeetsAnother) {
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     auto player = PlayerController::playerController();
     std::string skill = player->controllerScreen->SkillOf(0);
-    float whole = std::exchange(MaxMp, 1);  // companions may give some
+    float whole = std::exchange(MaxMp, 1);  // so that mana from companions cannot pay for the skill
     CurMp = 0;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
     EXPECT_EQ(Notice(), "You do not have enough mana.");

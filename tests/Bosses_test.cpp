@@ -1,4 +1,4 @@
-// Every boss of the local world, one after the other, fought on auto play: each comes, hurts, falls and counts.
+// Every boss of the local world, fought on auto play: each must appear, hurt the character, fall and be counted.
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
@@ -13,12 +13,14 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Bosses : Playing {
+    // Companions cannot be struck, so that each boss has to hurt the character.
     void (*companions)(std::vector<Combatant>&) = std::exchange(BattleField::gatherers[Combatant::Companion], nullptr);
     void TearDown() override {
-        BattleField::gatherers[Combatant::Companion] = companions;  // nobody but the character is to be struck
+        BattleField::gatherers[Combatant::Companion] = companions;
         Playing::TearDown();
     }
-    // As the stage would have been told: one a wave, all as strong as its first monster, but for their health.
+    // Sets the stage's monsters as the server would: one boss for each wave. They are like the stage's first monster,
+    // but have 10,000 health.
     static void Prepare(const List<std::string>& names) {
         MonsterKind first = monsterKinds[0];
         first.health = 1e4, first.places.assign(names.size(), {10});
@@ -33,7 +35,7 @@ TEST_F(Bosses, EachHurtsFallsAndCounts) {
     PlayAs("newcomer");
     FightAll(0);
 }
-TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // there they shoot another way
+TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // some bosses shoot in another way there
     PlayAs("newcomer");
     FightAll(404);
 }
@@ -60,7 +62,8 @@ void Bosses::FightAll(int stageNumber) {
         if (monsterNeedTokill != left) left = monsterNeedTokill, since = 0;
         bool struck = CurHp < health, all = true;
         for (auto& root : stage->AllEnemyPool) all &= (hits[root->Child(0)->name] += struck) > 0;
-        AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;  // it falls once it has hurt
+        // weak blows until all on the field have hurt the character, but at most for 40 seconds
+        AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;
         CurHp = MaxHp = health, CurMp = MaxMp;
     }
     EXPECT_EQ(monsterNeedTokill, 0);

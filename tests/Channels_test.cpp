@@ -1,4 +1,4 @@
-// The village's channels: how full they are, and where one comes who finds one full.
+// The village's channels: how many players the list shows, and where a player goes if his channel is full.
 #include "game/core/records/ChannelInfo.h"
 #include "game/core/state/Scenes.h"
 #include "game/net/WWWUtility.h"
@@ -23,7 +23,7 @@ TEST_F(Channels, AreAsFullAsTheGameServerSays) {
         auto text = Node::FindActive(std::string(row) + "/Players");
         return text ? text->Get<Text>()->text : "";
     };
-    panel->SetEnabled(false);  // the room service's own count would follow at once
+    panel->SetEnabled(false);  // otherwise the room service's count would replace the game server's
     struct {
         Task (ChannelSelectScreen::*load)();
         const char *script, *answer, *second;
@@ -100,7 +100,8 @@ TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     other.Join(own.GetRoom()->name);
     WaitFor("both", [&] { return other.Players().size() == 2; });
-    for (int i = 0; i < 2; i++) Wait(WWWUtility::UUIDChange());  // the one before the last is worth nothing
+    // twice, as the server still accepts the id before the current one
+    for (int i = 0; i < 2; i++) Wait(WWWUtility::UUIDChange());
     own.Disconnect();
     WaitFor("the loss", [&] { return other.Players().size() == 1; });
     WaitFor("both again", [&] { return other.Players().size() == 2; });

@@ -1,4 +1,4 @@
-// Other ways to fight than the ordinary stage, with the server that pays for them.
+// Dungeons, towers and the arena: from their panel in the village to the server's reward.
 #include "game/core/tables/Dungeons.h"
 
 #include "engine/core/Time.h"
@@ -49,14 +49,14 @@ struct Dungeons : Playing {
             if (auto info = root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
                 info->EnemyTakeDamage(1e9, 1, 0);
     }
-    static void SendCompanionsAway() {  // nobody else keeps monsters from the castle
+    static void SendCompanionsAway() {  // so that monsters reach the castle
         while (auto companion = Node::FindTagged("Pet")) companion->DestroyNow();
     }
     static void Win(const char* result) {
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
-        Loop::Run(240);  // nobody could be faster
+        Loop::Run(240);  // a player needs a few seconds, too
         for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) KillAllMonsters(), Loop::Run(60);
         Hands::WaitToSee(result);
     }
@@ -113,7 +113,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
 TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     PlayAs("rich");
     int diamonds = playerGem;
-    Hands::patience = 300;  // monsters must get through to the castle
+    Hands::patience = 300;  // it takes long until monsters reach the castle
     auto lose = [](const char* start) {
         if (*start) Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate"), Hands::Tap(start);
         Hands::WaitForScene("Forest");
@@ -243,7 +243,8 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
         float x = PlayerController::playerController()->parent->Position().x;
         EXPECT_TRUE(BattleField::IsOnScreen(x)) << way;
         EXPECT_NEAR(x, Camera::Main()->node->Position().x, 8) << "nobody fights behind stick and buttons";
-        for (auto* companion : Pet_ControlEvent::AllOnField()) {  // who shoots may stay behind while its monster does
+        // a companion that shoots may stay out of the picture while its target does
+        for (auto* companion : Pet_ControlEvent::AllOnField()) {
             auto isSeen = [&] { return BattleField::IsOnScreen(companion->node->Position().x); };
             EXPECT_TRUE(Loop::RunUntil(isSeen, 20)) << companion->OriginalName << " " << way;
         }
@@ -265,7 +266,7 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     auto character = Character();
     auto own = sandbox::Belongings::Of(servers.store, character);
     EXPECT_EQ(own.OwnedCount(ticket), before - 1);
-    own.materials.clear(), own.Places(sandbox::MaterialBag) = 0;  // nothing finds a place any more
+    own.materials.clear(), own.Places(sandbox::MaterialBag) = 0;  // so that the reward finds no room
     own.Save(servers.store, character);
     Win("DailyDungeonClearPanel");
     Hands::WaitToSee("DynamicYesPopUpPanel");
@@ -276,7 +277,8 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
         return later.AddSeconds(Time::RealNow() - since);
     });
-    UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");  // as a leader may ask for
+    // as when a party's leader starts the next fight
+    UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");
     Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     EXPECT_LT(PlayerStamina, stamina);
     EXPECT_EQ(tickets(), 1);
@@ -384,7 +386,7 @@ TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
     Hands::WaitForWave();
     CurHp = MaxHp = 1e9;
     SetisAutoPlay(false);
-    while (auto companion = Node::FindTagged("Pet")) companion->DestroyNow();  // their blows push it on
+    while (auto companion = Node::FindTagged("Pet")) companion->DestroyNow();  // their blows would push the boss away
     Ref<Node> boss = Driver().AllEnemyPool.at(0);
     boss->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     for (const char* way : {"Left", "Right"}) {
@@ -402,8 +404,9 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
     double begun = Time::RealNow();
-    CurHp = MaxHp = 1e9;  // the monster's blows are nothing to it
-    Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;  // nor those of companions
+    CurHp = MaxHp = 1e9;  // so that the monster's blows take hardly any of it
+    // so that companions do not kill the monster
+    Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     Hands::WaitFor("the fire", [] { return CurHp < .985 * MaxHp; });
     EXPECT_NEAR(Time::RealNow() - begun, 16, 4);
     EXPECT_TRUE(Driver().DespairTowerFire->Active());

@@ -1,4 +1,4 @@
-// What can go wrong between the game and its servers, each done by a server that really does it.
+// Faults between the game and its servers: lost, late and damaged answers, as the local servers really send them.
 #include <filesystem>
 
 #include "engine/data/Digest.h"
@@ -30,7 +30,7 @@ SCRIPT("Tests/Echo", "echo") { call.answer["said"] = call.Field("say"), call.ans
 }  // namespace sandbox
 
 struct Faults : World {
-    std::string said;  // what the last answer held
+    std::string said;  // the text in the last answer
     List<std::string> lines;
 
     void SetUp() override {
@@ -42,7 +42,7 @@ struct Faults : World {
         });
     }
     void TearDown() override {
-        EXPECT_TRUE(Loop::RunUntil(  // nothing stays blocked
+        EXPECT_TRUE(Loop::RunUntil(  // no address stays blocked
             [] { return WWWUtility::CoroutineCount == 0 && CustomUtility::g_setURL.empty(); }, 10));
         HttpTimeouts::defaultTotal = 30;
         World::TearDown();
@@ -56,7 +56,7 @@ struct Faults : World {
     int RequestCount() { return servers.game.asked["Tests/Echo"]; }
     void WaitForTitle() {
         WaitToSee("tapToFadeIn");
-        HttpTimeouts::defaultTotal = .2;  // for what nobody answers
+        HttpTimeouts::defaultTotal = .2;  // so that requests without an answer fail soon
     }
     void RestartGame() {
         HttpTimeouts::defaultTotal = 30;
@@ -66,7 +66,7 @@ struct Faults : World {
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
-    void WaitMinutes() {  // minutes, in long frames
+    void WaitMinutes() {  // up to 20 minutes in long frames, until a message opens
         for (int i = 0; i < 5000 && !Node::FindActive("messageLabel"); i++) Loop::Step(.25, false);
     }
     int CountFailedRequests() {
@@ -96,7 +96,7 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
         lines.clear();
         servers.game.injectedFaults = {{"Tests/Echo", fault, status, "", 1000}};
         Ask(name);
-        Ask("another for the same address");  // dropped
+        Ask("another for the same address");  // dropped, as the first is still waiting
         WaitFor("three failures", [&] { return CountFailedRequests() == 3; });
         EXPECT_FALSE(Waiting());
         WaitFor("the loading window", [&] { return Waiting(); });
@@ -117,7 +117,7 @@ TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
     Ask("first");
     WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
     Ask("second");
-    Loop::Run(150);  // the first would try again now, and gives up
+    Loop::Run(150);  // the first would be sent again now, but gives up: the second has its address
     Ask("third");
     Loop::Run(10);
     EXPECT_EQ(RequestCount(), 2);
@@ -185,7 +185,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     WaitForScene("Lobby");
     InventoryDataHandler::Instance().firstLoadWeapon = true;
     GameInformation::ChannelNumber = 3;
-    GameInformation::SkillAdditionalDefense = .2f;  // a share, worked out in fights: the stats do not hold it
+    GameInformation::SkillAdditionalDefense = .2f;  // a bonus for fights; the character selection must not show it
     double defense = GameInformation::Defense;
     servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
@@ -199,10 +199,10 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     EXPECT_EQ(GameInformation::CharSelDef[0], defense);
     EXPECT_FALSE(RoomClient::Game().IsConnected());
     WaitForCharacterSelect();
-    Tap("StartButton");  // and the game goes on
+    Tap("StartButton");  // the player can enter play again
     WaitForScene("Lobby");
 
-    // The same on the way into play, which does not ask for ever.
+    // While the character is loaded, the game gives up after 90 requests, too.
     Scenes::Load("CharacterSelect");
     WaitForCharacterSelect();
     constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
@@ -216,7 +216,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Tap("OkayButton");
     WaitForScene("CharacterSelect");
 
-    // There, nothing is left but to end the game.
+    // At the character selection, the player can only end the game.
     Scenes::Load("CharacterSelect");
     WaitForScene("CharacterSelect");
     servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 90}};
@@ -246,7 +246,7 @@ TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
     Loop::Run(2);
     EXPECT_GT(Time::scale, 0);
 
-    HttpTimeouts::defaultTotal = 3;  // a new id waits for what is on its way
+    HttpTimeouts::defaultTotal = 3;  // a new id is only asked for when running requests have ended
     servers.game.injectedFaults = {{"Tests/Echo", Fault::Silence}};
     Ask("slow");
     CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
@@ -266,7 +266,7 @@ TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
     Ask("first");
     WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
     WWWUtility::ReturnToCharacterScreen();
-    for (int time = 0; time < 2; time++)  // the scene goes on until it has gone
+    for (int time = 0; time < 2; time++)  // the old scene runs until the next one is loaded, and may still ask
         CoroutineHandler::Instance()->RunCoroutine(
             []() -> Task { co_await ::Ask({.script = "Tests/Echo", .root = "echo"}); }());
     WaitForScene("CharacterSelect");
@@ -274,7 +274,7 @@ TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
     int asked = RequestCount();
     Loop::Run(150);
     EXPECT_EQ(RequestCount(), asked);
-    Ask("second");  // the address is free
+    Ask("second");  // the address is not blocked any more
     WaitFor("the answer", [&] { return said == "second"; });
 }
 
@@ -327,7 +327,7 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
     EXPECT_NE(renewAndSend(), old);
     EXPECT_EQ(sent, GameInformation::userUniqueID);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
-    UIScreenManager::Instance()->ShowLoadingScreen(1);  // by who opens a panel, say
+    UIScreenManager::Instance()->ShowLoadingScreen(1);  // as a panel does while it opens
     renewAndSend();
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel"));
     GameInformation::userUniqueID.clear();
@@ -352,13 +352,13 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
         ASSERT_GT(secret.size(), 5u);
         EXPECT_FALSE(LogContains(secret)) << secret;
         for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
-            if (file.path().filename() != "device.id")  // the phone's own
+            if (file.path().filename() != "device.id")  // it holds the phone's own id
                 EXPECT_EQ(Files::Read(file.path().string()).value_or("").find(secret), std::string::npos) << file;
     }
     Tap("OkayButton");
 }
 
-struct FallingServers : Faults {  // as a program of their own: whatever they did not store is forgotten
+struct FallingServers : Faults {  // servers that can break down and start again; they keep only what they have stored
     std::string folder = "/tmp/falling" + RandomHex(8);
     std::unique_ptr<sandbox::Sandbox> world = std::make_unique<sandbox::Sandbox>(folder);
     int web = world->web.Port(), rooms = PortOf(world->rooms.Address()), turn = 0;
@@ -398,11 +398,11 @@ TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, room);
 }
 
-// --- The start
+// --- Starting the game
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
     HttpTimeouts::defaultTotal = 3;  // a busy machine answers late, too
-    Hands::error = {};               // one is expected
+    Hands::error = {};               // the damaged answer logs an error, which would end each wait early
     servers.game.injectedFaults = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},
@@ -415,7 +415,7 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
     EXPECT_FALSE(Node::FindActive("exitButton"));
     EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);  // more on a busy machine
     EXPECT_EQ(servers.game.asked["Log/Play_Log"], 1) << "what could not be read is reported once";
-    EXPECT_EQ(errors.Count(), 1);  // of the damaged one
+    EXPECT_EQ(errors.Count(), 1);  // for the damaged answer
     errors.clear();
 }
 
@@ -432,7 +432,7 @@ TEST_F(Faults, WhoHasNoLineAtTheStartMayLeave) {
 }
 
 TEST_F(Faults, TheStartGoesOnWhenBundlesComeBadly) {
-    auto content = std::make_unique<sandbox::Web>();  // one that can be ended
+    auto content = std::make_unique<sandbox::Web>();  // a server that the test can stop
     int port = content->Port(), served = 0;
     std::map<std::string, int> asked;
     auto answer = [&](const sandbox::WebRequest& request) {
@@ -481,7 +481,7 @@ TEST_F(Faults, TheStartRepairsWhatItKept) {
     EXPECT_EQ(errors.Count(), 2);
     EXPECT_TRUE(Files::Read(kept("jsonbundle")) == whole);
 
-    std::filesystem::remove_all(folder);  // and now nothing more fits on the phone
+    std::filesystem::remove_all(folder);  // from now on every write fails, as on a full phone
     std::filesystem::create_directories(folder);
     for (const char* name : {"jsonbundle", "uiprefabbundle"})
         std::filesystem::create_symlink("/dev/full", kept(name) + ".new");

@@ -1,4 +1,4 @@
-// A stage from the world map to its reward: fought by hand, and by itself.
+// A stage from the world map to its reward, fought by hand and on auto play.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Input.h"
@@ -50,7 +50,7 @@ struct FirstFight : Playing {
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
-    void WinOnAutoPlay(double health = 1) {  // with that share of it
+    void WinOnAutoPlay(double health = 1) {  // `health`: the share of his health that the character keeps
         SetisAutoPlay(true);
         for (int i = 0; i < 600 && monsterNeedTokill > 0; i++) {
             CurHp = MaxHp * health;
@@ -86,7 +86,7 @@ TEST_F(FirstFight, AStageIsWonByStickAndButton) {
     float before = gap();
     Input::Press("Right", 30);
     EXPECT_LT(gap(), before - 1) << "the stick moves the character";
-    CurHp = MaxHp = 1e6;  // this is about striking
+    CurHp = MaxHp = 1e6;  // so that the character does not fall
     for (int i = 0; i < 4000 && monsterNeedTokill > 0; i++) {
         if (Driver().AllEnemyPool.empty()) {
             Loop::Run(5);
@@ -143,7 +143,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
             if (row->node->ActiveSelf() && row->source.type == source) row->OnGoButtonClick();
         WaitToSee(panel);
     };
-    go("Moon Stone", Source::Merchant, "MerchantPanel");  // as its sockets do
+    go("Moon Stone", Source::Merchant, "MerchantPanel");  // as a tap on an empty slot for it does
     screens->Back(1);
     go("Weapon Transcendental Stone", Source::Extraction, "ItemExtractionPanel");
     go("Weapon fragment", Source::Dismantling, "InventorySystemPanel");
@@ -152,7 +152,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     Tap("backButton");
     int stamina = Character().stamina;
     Tap("Next");
-    Tap("startObject");  // over the map, where it opens by itself
+    Tap("startObject");  // the next stage's panel opens by itself on the map
     WaitForWave();
     EXPECT_EQ(StageAvailable, 1);
     EXPECT_EQ(Character().stamina, stamina - 1);
@@ -188,7 +188,7 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
         WaitFor("the end of the stage", [] { return Scenes::Active() != "Forest"; });
     }
     WaitForScene("Lobby");
-    WaitToSee("DynamicYesPopUpPanel");  // it says why
+    WaitToSee("DynamicYesPopUpPanel");  // the message why the run has ended
     EXPECT_FALSE(IsCharging);
     EXPECT_EQ(Character().stage, 2);
     EXPECT_EQ(Character().stamina, 0);
@@ -201,7 +201,7 @@ TEST_F(FirstFight, ARunDoesNotBeginWithAFullBag) {
     int stamina = Character().stamina;
     Armor_UnlockInventory_Count = InventoryDataHandler::Instance().Things(ItemSlot::Armor).Count();
     Tap("AutoButton"), Tap("YesButton");
-    WaitToSee("DynamicYesPopUpPanel");  // it says which
+    WaitToSee("DynamicYesPopUpPanel");  // the message which bag is full
     Loop::Run(60);
     EXPECT_EQ(Scenes::Active(), "WorldMap");
     EXPECT_FALSE(IsCharging);
@@ -230,14 +230,14 @@ TEST_F(FirstFight, ARunEndsWithAFallWhileABetterSwordLiesInTheBag) {
     own.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, trainingSword));
     own.pieces.back().strength *= 2;
     own.Save(servers.store, Character());
-    InventoryDataHandler::Instance().firstLoadWeapon = false;  // as after a clear
+    InventoryDataHandler::Instance().firstLoadWeapon = false;  // as after a clear: the bag is loaded again
     IsCharging = isAutoRepeat = true;
     CurHp = 0;
     Driver().GameOver();
     WaitForScene("Lobby");
     EXPECT_TRUE(Message().starts_with("Better pieces lie in your bag. Put them on first.")) << Message();
     EXPECT_FALSE(IsCharging);
-    Tap("OkayButton");  // nothing is offered for sale
+    Tap("OkayButton");  // a plain message, as no purchase would help
 }
 
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
@@ -246,11 +246,11 @@ TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
     Refuse("renew_Character_UseStamina", "CharacterUseStamina");
     CurHp = 0;
     Driver().GameOver();
-    monsterNeedTokill = 0;  // the last one dies of poison
+    monsterNeedTokill = 0;  // the last monster dies of poison
     Loop::Run(3);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel")) << "the run is on its way elsewhere";
     WaitForScene("Lobby");
-    WaitToSee("DynamicErrorPanel");  // it still says why
+    WaitToSee("DynamicErrorPanel");  // the message why the run could not go on
     EXPECT_FALSE(IsCharging);
 }
 
@@ -363,7 +363,7 @@ TEST_F(FirstFight, AClearThatIsRefusedTakesNothingAway) {
     WaitToSee("buttonContainer");
     EXPECT_EQ(playerGold, Character().gold);
     EXPECT_EQ(PlayerLevel, Character().level);
-    errors.clear();  // the log says it, too
+    errors.clear();  // the refusal is also logged as an error
 }
 
 TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
@@ -379,7 +379,8 @@ TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Enter();
-    constexpr const char* windows[][2] = {{"Speed0", "OkayButton"}, {"Pause", "Resume"}};  // that threefold is for sale
+    // "Speed0" opens a message that triple speed has to be bought
+    constexpr const char* windows[][2] = {{"Speed0", "OkayButton"}, {"Pause", "Resume"}};
     for (auto [opens, closes] : windows) {
         SCOPED_TRACE(opens);
         Tap(opens);
@@ -397,7 +398,8 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     int gems = std::exchange(playerGem, 0);
-    Tap("Revive"), Tap("DynamicYesPopUpPanel/Get"), Tap("ItemMallPanel/CloseButton");  // lies over the question
+    // the shop opens over the question
+    Tap("Revive"), Tap("DynamicYesPopUpPanel/Get"), Tap("ItemMallPanel/CloseButton");
     playerGem = gems;
     Loop::Run(3);
     EXPECT_GT(Time::scale, 0) << "companions fight on";
@@ -410,7 +412,7 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     EXPECT_EQ(Character().gems, 5);
     Loop::Run(120);
     float x = PlayerController::playerController()->parent->Position().x;
-    Input::Press("Left", 150);  // between two hits
+    Input::Press("Left", 150);  // long enough for some steps between two hits
     EXPECT_LT(PlayerController::playerController()->parent->Position().x, x) << "the player acts again";
 
     Tap("Pause"), Tap("Leave");

@@ -1,4 +1,4 @@
-// What greets whoever comes to the village: one after the other, and few.
+// The panels that open by themselves when a player comes to the village: one after the other, and only a few.
 #include "game/flow/hub/Greetings.h"
 
 #include "game/core/runtime/StateResets.h"
@@ -17,7 +17,7 @@ struct Greeted : Playing {
         Greetings::isEnabled = sandbox::newcomerGuideEnabled = false;
         Playing::TearDown();
     }
-    // Closes each, until nothing greets any more.
+    // Closes the greetings one by one, and returns the names of their panels.
     Windows CloseGreetings() {
         Windows seen;
         WaitForVillage();
@@ -54,7 +54,7 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
         SCOPED_TRACE(who);
         EXPECT_EQ(SignIn(who), (Windows{"DailyRewardsPanel", "LevelUpRewardPnel", "EventPanel"}));
         EXPECT_EQ(SignIn(who), (Windows{"LevelUpRewardPnel"}));
-        Tap("diaBenefitButton"), WaitToSee("Row0/Claim");  // who has seen the gifts needs no word
+        Tap("diaBenefitButton"), WaitToSee("Row0/Claim");  // after a look at the gifts, they are not announced again
         UIScreenManager::Instance()->AllBack();
         EXPECT_EQ(ReturnToVillage(), (Windows{"EventBannerSlidePanel"}));
         EXPECT_EQ(ReturnToVillage(), (Windows{}));
@@ -81,7 +81,7 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::isRunning);
     StateResets::RunForCharacter(true),
-        RestartGame();  // the day's gift waits for the end of the guide, whenever that is
+        RestartGame();  // the day's gift comes after the guide, even if the game was started again meanwhile
     SignInAsGuest();
     Greetings::isEnabled = true;
     Tap("StartButton");

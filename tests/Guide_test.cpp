@@ -1,4 +1,4 @@
-// A newcomer's first hour, by who taps only what the guide shows.
+// A newcomer's first hour: the test taps only what the guide shows.
 #include "game/flow/guide/Guide.h"
 
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -49,7 +49,8 @@ struct Newcomer : Playing {
     }
     void Arrive(int channel = 0) {
         SignInAsGuest();
-        if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));  // behind "Random"
+        // row 0 is "Random"
+        if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));
         MakeCharacter("Marigold");
         Tap("Skip");  // the intro
         WaitForScene("Lobby");
@@ -65,13 +66,14 @@ struct Newcomer : Playing {
         Vec2 reach = (sign->Size() + hand.textContainer->Size()) * .5f;
         return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
     }
-    static bool CoversTitle(HandTutorialScreen& hand) {  // of the stage
+    static bool CoversTitle(HandTutorialScreen& hand) {  // the stage's title
         auto title = Node::FindActive("StageNameLabel");
         return title && !title->Get<Text>()->text.empty() && Covers(hand, title);
     }
-    // Whether its words or "Skip" lie on what is to be read.
+    // Whether the hint's words or its "Skip" button cover text that the player should read.
     static bool CoversWords(HandTutorialScreen& hand) {
-        if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;  // "Combat power"
+        // "uiObject" shows the combat power
+        if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;
         return std::ranges::any_of(hand.TextAreas(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
                 Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;
@@ -79,7 +81,7 @@ struct Newcomer : Playing {
             });
         });
     }
-    // Does what is asked for, until it holds.
+    // Taps whatever the guide asks for, until `holds` returns true.
     void Follow(const char* what, const std::function<bool()>& holds) {
         WaitFor(what, [&] {
             if (holds()) return true;
@@ -92,7 +94,7 @@ struct Newcomer : Playing {
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::MiddleOnScreen(*hand->handObject);
             hints += hand->handMessageText->text + "\n";
-            if (CoversWords(*hand)) Loop::Run(2);  // a panel that has just opened
+            if (CoversWords(*hand)) Loop::Run(2);  // a panel that has just opened needs a moment to take its place
             if (!Hand()) return false;
             if (CoversWords(*hand)) covering.Add(hand->handMessageText->text);
             auto stick = Node::FindActive("JoystickArea");
@@ -190,7 +192,7 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
     for (auto& one : Own().pieces)
         if (Thing sword = Thing::Find(ItemSlot::Weapon, one.id); BenchScreen::Mark(sword) != BagMark::None)
             material = sword;
-    bench->Take(material);  // as a quick second tap does
+    bench->Take(material);  // takes the sword off the bench again, as a quick second tap does
     bool wasLedOut = false;
     Follow("the strong sword", [&] {
         wasLedOut |= !Node::FindActive("BlacksmithUpgradeEquipmentPanel");
@@ -222,7 +224,7 @@ TEST_F(Newcomer, WhoTapsAllTwiceInLongFramesHasLearntItToo) {
     patience = 240;
     Arrive();
     tap = [](Vec2 at) {
-        constexpr double aLongFrame = .2;  // longer than a tap, which begins and ends in it
+        constexpr double aLongFrame = .2;  // longer than a tap: it begins and ends in the same frame
         for (int i = 0; i < 2; i++) {
             Input::Feed({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
             Loop::Step(aLongFrame);
@@ -251,7 +253,7 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
         {"the evolved companion", evolved}};
     for (auto& [what, holds] : ends) {
         Follow(what, holds);
-        StateResets::RunForCharacter(true);  // nothing of an ended game goes on
+        StateResets::RunForCharacter(true);  // the game that was ended leaves no state behind
         RestartGame();
         ContinueWithCharacter();
     }
@@ -307,7 +309,7 @@ TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {
     patience = 240;
     Arrive();
     tap = [](Vec2 at) {
-        constexpr int late = 25;  // frames: no longer taken for a slip of the finger
+        constexpr int late = 25;  // frames; too late to be ignored as a slip of the finger
         for (int i = 0; i < 2; i++) Input::TapAt(at), Loop::Run(late);
     };
     Follow("the end of the guide", [] { return TutorialDone(); });
@@ -420,7 +422,7 @@ TEST(GuideWords, HaveNumbers) {
     for (auto [index, tip] : {std::pair(13, false), {5, true}, {-1, false}}) EXPECT_FALSE(words.Item(index, tip));
 }
 
-// --- Later lessons, by somebody who has played for long
+// --- Later lessons, for a player who has long finished the newcomer's guide
 
 struct LaterLessons : Newcomer {
     void StartLesson(int lesson) {
@@ -456,7 +458,7 @@ TEST_F(LaterLessons, WhoIsAskedMeanwhileAnswersFreely) {
     Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen"); });
     bool answered = false;
     DynamicYesNoConfirmationScreen::Ask("Leave?", [&] { answered = true; });
-    constexpr int longEnough = 600;  // for the hand to look for a way on
+    constexpr int longEnough = 600;  // frames, in which the hand would look for its next target
     Loop::Run(longEnough);
     Tap("YesButton");
     EXPECT_TRUE(answered);
@@ -472,7 +474,7 @@ TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
     Tap("SkipGuide"), Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();
-    constexpr double longEnough = 3;  // without a greeting, for a lesson to begin
+    constexpr double longEnough = 3;  // seconds without a greeting, in which a lesson would begin
     for (double since = Time::RealNow(); Time::RealNow() - since < longEnough; Loop::Run(1))
         if (!Guide::VillageIsInFront() && !GameInformation::Tutorialing)
             UIScreenManager::Instance()->AllBack(), since = Time::RealNow();
@@ -498,7 +500,7 @@ TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
     Follow("the fight", [] { return Scenes::Active() == "ArenaField" && Node::FindActive("Pause"); });
     Tap("Pause");
     EXPECT_EQ(Message(), Localization::Localize("You cannot do this during the tutorial."));
-    ArenaHandler::ToLobby();  // as after a lost line
+    ArenaHandler::ToLobby();  // as after a lost connection
     WaitForVillage();
     Follow("the arena's lobby", [] { return Guide::IsOpen("ArenaLobbyPanel") && Hand(); });
     Tap("SkipGuide"), Tap("YesButton");

@@ -1,4 +1,4 @@
-// To the field of the guild war and home.
+// The field of the guild war: the way there, the way home, and what players see on it.
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Channels.h"

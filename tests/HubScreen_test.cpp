@@ -1,4 +1,4 @@
-// What lies over the village: potions, badges, hints, and how the guide changes it.
+// The panel that lies over the village: potions, badges, hints, and what the guide changes there.
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -118,7 +118,8 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
     EXPECT_TRUE(Shown("skillAlarm"));
 }
 
-// A panel that leaves the purse a strip would else show the upper halves of portrait and bars there.
+// Panels with the purse leave a strip at the top free. The village's panel must be hidden there, or the upper halves of
+// its portrait and bars would be seen.
 TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
     PlayAs("rich");
     auto village = Node::FindActive("LobbyHUDPanel")->Get<CanvasGroup>();
@@ -142,7 +143,7 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
 TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     Tap("showHUDToggle");
     EXPECT_TRUE(hud->hudContainer->ActiveSelf());
-    Input::TapAt({230, 360});  // the village behind them
+    Input::TapAt({230, 360});  // the village beside the menu
     Loop::Run(2);
     EXPECT_FALSE(hud->hudContainer->ActiveSelf() || hud->showHUDToggle->isOn);
     Tap("buttonCloseBtn");
@@ -177,7 +178,8 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 }
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
-    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);  // who do not come along
+    // in a party, too: the other members stay in the village
+    PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle"), Tap("Tower");
@@ -297,14 +299,15 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     auto& bags = InventoryDataHandler::Instance();
     EquipmentDataHandlerVer2::Instance().InitializeEquipment();
     bags.Clear();
-    for (auto& bag : bags.Bags()) bag.isFresh() = true;  // or the hints load them
+    for (auto& bag : bags.Bags()) bag.isFresh() = true;  // otherwise the hints would load the bags from the server
     bags.InitializeWeaponTab();
     PetInventoryDataHandler::Instance().petInventorySlotArray.clear();
     WeaponItem& sword = *bags.weaponInventorySlot[0];
+    // The sword can be upgraded five times, and its next level needs 100 experience.
     struct Case {
         int level, upgrade, experience;
         ItemGrade grade;
-        std::vector<int> hints;  // the highest upgrade is 5, the next level needs 100
+        std::vector<int> hints;  // the numbers of the hints that are shown
     };
     using enum ItemGrade;
     for (auto& [level, upgrade, experience, grade, hints] :
@@ -320,7 +323,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
             if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
         EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
     }
-    sword.itemLevel = 115;      // nothing lies above it
+    sword.itemLevel = 115;      // the highest level: there is no better sword
     UIScreenManager::Redraw();  // as after each answer that changes the bag
     Loop::Run(2);
     EXPECT_FALSE(Shown("growupButton"));
@@ -329,7 +332,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     Loop::Run(2);
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
-    Tap("showHUDToggle");  // the other buttons take its place
+    Tap("showHUDToggle");  // the menu opens in the list's place
     WaitFor("the closed list", [&] { return !growth->growupOpen; });
     EXPECT_TRUE(hud->hudContainer->ActiveSelf());
     Tap("growupButton");
@@ -396,7 +399,7 @@ TEST_F(HubScreen, ThePurseLiesOverWhatHasPricesAndLeavesTheRestItsWayBack) {
     hud->Press("DailyDungeonStartPanel");
     WaitToSee("DailyDungeonStartPanel/Start");
     EXPECT_FALSE(isAbove("DailyDungeonStartPanel"));
-    hud->OnGemPlusButtonClick();  // diamonds ran short there
+    hud->OnGemPlusButtonClick();  // as when diamonds run short in the dungeon's panel
     WaitToSee("ItemMallPanel/Row0");
     EXPECT_TRUE(isAbove("ItemMallPanel"));
     Tap("ItemMallPanel/CloseButton");

@@ -1,4 +1,4 @@
-// The village with others in it.
+// The village with another player in it.
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
@@ -32,7 +32,7 @@ using namespace GameInformation;
 using namespace Hands;
 
 struct Hub : World {
-    RoomClient other;  // somebody else's game, as the room service sees it
+    RoomClient other;  // another player's connection to the room service
     int pollOther = 0;
     void SetUp() override {
         World::SetUp();
@@ -90,7 +90,7 @@ TEST_F(Hub, TheCompanionWalksAlongAndOthersSeeIt) {
 }
 
 TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
-    WWWUtility::ReturnToCharacterScreen();  // the server was given up
+    WWWUtility::ReturnToCharacterScreen();  // as when the server does not answer any more
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
     Tap("StartButton");
@@ -130,7 +130,8 @@ TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     WaitFor("the walk to be seen", [&] { return std::fabs(seen->Position().x - own->Position().x) < .3f; });
 
     other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
-    auto isHere = [] {  // in this game; the list also holds what the other's game, in this process too, shows
+    // `PlayerGameObjectList` holds the characters of both games, as the other one runs in this process, too.
+    auto isHere = [] {
         for (auto& [actor, node] : GameInformation::PlayerGameObjectList)
             if (node->Get<PhotonNetworkMovement>()->playerName == "Bramble") return true;
         return false;
@@ -163,7 +164,7 @@ TEST_F(Hub, ALineThatBreaksOnTheWayOutHoldsNobodyBack) {
     WaitForScene("WorldMap");
 }
 
-// Everything in memory is gone; what the phone has kept is read as at any start.
+// Starts the game again: only what the phone has stored remains.
 static void StartAgain() {
     Settings::Save();
     Settings::Reload();
@@ -185,7 +186,8 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
                                        "Aurainvite",  "Shadow1",     "PushMessage2"},
                          *potions[] = {"hpToggle", "mpToggle"};
     auto is = [](const char* name) { return Node::FindActive(name)->Get<Toggle>()->isOn; };
-    const std::string drinkAt = "/UiRoot/SettingsPanel/Window/pages/PotionPage/";  // the HUD has bars of these names
+    // the panel over the village has bars with these names, too
+    const std::string drinkAt = "/UiRoot/SettingsPanel/Window/pages/PotionPage/";
     auto at = [](const std::string& name) { return Node::FindActive(name)->Get<Slider>()->value; };
     std::map<std::string, bool> before;
     Tap("settingsButton");
@@ -198,7 +200,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     for (auto potion : potions) before[potion] = is(potion), Tap(potion);
     Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
     Tap("254"), Tap("353");
-    Tap("255");  // the chosen one has to be let go first
+    Tap("255");  // changes nothing: the chosen potion has to be deselected first
     Tap("CloseButton");
     StartAgain();
 
@@ -214,7 +216,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     EXPECT_EQ(Node::FindActive("mpPercentage")->Get<Text>()->text, "45% MP");
     for (const char* potion : {"254", "353"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
     EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
-    EquipPotHp = 99999;  // of an earlier build, and nowhere to be had now
+    EquipPotHp = 99999;  // a potion of an earlier build, which no longer exists
     Tap("255");
     EXPECT_TRUE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
 }
@@ -223,7 +225,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     auto& drink = *EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData;
     drink.SetCount(drink.itemCount - 3);
     int left = drink.itemCount;
-    static bool isTold;  // that there is no party: on a quick machine only now
+    static bool isTold;  // the party's state has arrived; later, it would overwrite the state that is set below
     isTold = false;
     WaitFor("the link", [this] { return servers.events.FindGuest("Marigold") != nullptr; });
     EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });
@@ -306,7 +308,8 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     Tap("OkayButton");
     field->SetText(Account_Delete::AccountDeleteText());
     Tap("Ok");
-    servers.game.injectedFaults = {{"DeleteAccount", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    // the account is deleted, but the answer is lost
+    servers.game.injectedFaults = {{"DeleteAccount", sandbox::Fault::CutShort}};
     Tap("YesButton");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     EXPECT_TRUE(servers.store.All<sandbox::Account>().empty());
@@ -315,7 +318,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
 TEST_F(Hub, TheGuideLeadsThroughThePortal) {
     GameInformation::Tutorial_ID = 1;
     Node::FindActive("Portal SkeletonData")->Get<Portal>()->OnFirstFrame();
-    GameInformation::Tutorial_ID = GameInformation::completedTutorialId;  // counts from the next visit on
+    GameInformation::Tutorial_ID = GameInformation::completedTutorialId;  // this portal has read the value already
     Node::FindTagged("Player")->SetPosition({31.5f, -2.7f, 0});
     auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
@@ -359,7 +362,8 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         WaitForAnswers();
         ASSERT_EQ(Scenes::Active(), "Lobby");
         bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
-        if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");  // the list takes their place
+        // the list of hints has closed the menu
+        if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");
         tapped++;
     }
     EXPECT_GT(tapped, 30);

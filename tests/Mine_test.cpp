@@ -1,4 +1,4 @@
-// From the village into the mine, where ore is dug side by side, and back.
+// From the village into the mine, where players dig for ore side by side, and back.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -84,7 +84,7 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
 
 TEST_F(MineOfThePlayers, WhoDeclinesAtTheCaveStandsStill) {
     PlayAs("rich");
-    Input::Press("Left", 400);  // it is let go under the open window
+    Input::Press("Left", 400);  // the key is released while the window is open
     WaitToSee("PortalPanel");
     Input::Press("Escape");
     WaitFor("the village", [] { return !Node::FindActive("PortalPanel"); });
@@ -96,7 +96,7 @@ TEST_F(MineOfThePlayers, WhoDeclinesAtTheCaveStandsStill) {
 TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     PlayAs("rich");
     auto counters = sandbox::Counters::Of(servers.store, Character());
-    counters["today/mana"] = int(MaxMp) - int(MaxMp) / 20 - 5;  // one piece of work is left
+    counters["today/mana"] = int(MaxMp) - int(MaxMp) / 20 - 5;  // enough mana for one piece of work
     counters.Save(servers.store, Character());
     AutoMPPotionIsOn = false;
     Enter("Jungle");
@@ -117,7 +117,7 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
 }
 
 TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
-    constexpr int small = 257, atHand = 2;  // three for a piece of work
+    constexpr int small = 257, atHand = 2;  // a piece of work needs three small potions
     sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
     auto own = sandbox::Belongings::Of(servers.store, Character());
     for (auto& potion : own.potions)
@@ -142,7 +142,7 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_NEAR(Time::now - since, left, 5) << told;
 
-    Tap("Work/Start");  // and who no longer wants to wait ends that
+    Tap("Work/Start");  // stops the work; next time, the player also ends the wait for a potion
     CurMp = 0, Potions::EquippedSlot(1).pause = pause;
     Wait(6);
     counters["today/mana"] = int(MaxMp);
@@ -186,7 +186,7 @@ TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
         counters["today/mana"] = int(MaxMp) - left;
         counters.Save(servers.store, Character());
     };
-    tire(int(MaxMp) / 20 + 5);  // one piece of work is left
+    tire(int(MaxMp) / 20 + 5);  // enough mana for one piece of work
     AutoMPPotionIsOn = false;
     Enter("Mine");
     auto& place = *ProductionManager::Get();
@@ -242,7 +242,7 @@ TEST_F(MineOfThePlayers, WhoTapsTwiceWithoutManaDrinksAndWorks) {
     counters.Save(servers.store, Character());
     CurMp = 0;
     AutoMPPotionIsOn = false;
-    servers.game.injectedFaults = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // it comes late
+    servers.game.injectedFaults = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // the answer comes late
     Tap("Work/Start");
     Wait(.5f);
     if (!Node::FindActive("LoadingWindowPanel2")) Input::Tap("Work/Start");
@@ -279,7 +279,7 @@ TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
-    Tap("PortalPanel/Mine");  // nobody else is in it
+    Tap("PortalPanel/Mine");  // without a question, as the party has no other members
     WaitForScene("Mine");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }
@@ -443,7 +443,7 @@ TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
     WaitForScene("Mine");
     Tap("OkayButton");
     errors.clear();
-    Tap("Work/Start"), Tap("OkayButton");  // it is asked for again
+    Tap("Work/Start"), Tap("OkayButton");  // the price is asked for again, and the second answer is damaged, too
     WaitFor("the price of the work", [] { return ProductionManager::Get()->MpConsumption > 0; });
     Tap("Work/Start");
     EXPECT_TRUE(ProductionManager::Get()->production->IsRunning());

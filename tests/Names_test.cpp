@@ -1,5 +1,5 @@
-// What is only named: a panel that is misspelt does not open, a sound is not heard, a table's column reads as 0, a call
-// reaches no other game, a hook that nobody fills does nothing, and a class that nobody names is never there.
+// Names in strings, which no compiler checks: a misspelt panel does not open, a sound is not heard, a table's column
+// reads as 0, and a call reaches no other game. Also hooks that nobody sets, and classes that nobody uses.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -27,7 +27,7 @@ static std::set<std::string> ReadQuotedNames(const char* list) {
 }
 
 struct Names : testing::Test {
-    std::map<std::string, std::string> files, templates;  // without tests
+    std::map<std::string, std::string> files, templates;  // text by path, without tests
     void SetUp() override {
         for (const char* folder : {"game", "content"})
             for (auto& file : std::filesystem::recursive_directory_iterator(root + folder)) {
@@ -52,13 +52,13 @@ TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
         for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
             EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
     }
-    for (auto& [path, lines] : templates)  // what a button opens
+    for (auto& [path, lines] : templates)  // the panels that buttons open
         for (auto& panel : Found(lines, R"re(\b(?:Press|Open|OpenPanel|GoTo)\(([A-Za-z][^)]*)\))re"))
             EXPECT_TRUE(Templates::Find(panel)) << panel << " in " << path;
     Templates::Clear();
 }
 
-// A box that no object has never strikes, and what waits for it never happens.
+// Code that waits for the hit of a box never runs if no object has a box with this name.
 TEST_F(Names, OfStrikingBoxesStandOnObjects) {
     GameStart::Prepare();
     std::set<std::string> boxes, wanted;
@@ -71,7 +71,7 @@ TEST_F(Names, OfStrikingBoxesStandOnObjects) {
 }
 
 TEST_F(Names, OfHooksAreFilled) {
-    static const std::set<std::string> told{"onMouseDownEvent"};  // though no feature asks
+    static const std::set<std::string> told{"onMouseDownEvent"};  // called, but not needed by any feature yet
     std::string all;
     for (auto& [path, code] : files) all += code;
     for (auto& hook : Found(all, R"re(inline std::(?:vector<std::)?function<[^;=]*>>? (\w+);)re")) {
@@ -80,9 +80,10 @@ TEST_F(Names, OfHooksAreFilled) {
     }
 }
 
-// Shared state that is only written tells nobody anything, yet whoever changes the game keeps it up.
+// Shared state that is written but never read is useless, yet everybody who changes the game has to maintain it.
 TEST_F(Names, OfSharedStateAreRead) {
-    static const std::set<std::string> results{"AchievementsToNotify", "friendPlayersList"};  // for whoever asks
+    // loaded for features that do not use them yet
+    static const std::set<std::string> results{"AchievementsToNotify", "friendPlayersList"};
     const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"), ends(R"re(Ends\w+\([^;]*)re");
     std::set<std::string> state;
     std::string all;
@@ -109,7 +110,8 @@ TEST_F(Names, OfSharedStateAreRead) {
     }
 }
 
-static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {  // a list among them has its own
+// a nested list holds column names, too
+static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {
     for (int i = 0; i < names.Count(); i++)
         names[i].kind() == JSONNode::Kind::Array ? AddColumns(names[i], columns)
                                                  : void(columns.insert(names[i].AsText()));
@@ -156,7 +158,7 @@ TEST_F(Names, OfCallsToOtherGamesAreHeard) {
         EXPECT_TRUE(heard.contains(call) || byOthersOnly.contains(call)) << call << " in " << path;
 }
 
-// Of two types with one name the linker keeps one's constructor for both.
+// If two types have the same name, the linker may use one's constructor for both.
 TEST_F(Names, OfTypesAreTakenOnce) {
     const std::regex small("\nnamespace (\\w+ )?\\{\n.*\n\\}(?=\n)");
     const std::regex line(
@@ -183,7 +185,7 @@ TEST_F(Names, OfTypesAreTakenOnce) {
     EXPECT_GT(places.size(), 1000u);
 }
 
-// What stands on no object and is made by no code belongs into older/, or it is taken for how things are done.
+// Classes that no object has and no code creates belong into older/, or readers take them for the current way.
 TEST_F(Names, OfClassesAreUsed) {
     std::set<std::string> onObjects, used;
     std::map<std::string, std::string> classes, aside;
@@ -205,7 +207,7 @@ TEST_F(Names, OfClassesAreUsed) {
     for (auto& [name, path] : aside) EXPECT_FALSE(onObjects.contains(name)) << name << " in " << path;
 }
 
-// An object's component is found by what its list says that it is built on.
+// A component is also found by its base class, but only by the one that its FIELDS list names.
 TEST_F(Names, OfWhatAClassIsBuiltOnStandOnItsList) {
     std::map<std::string, std::string> above, listed;
     auto read = [](const std::string& code, const char* pattern, auto& into) {
@@ -221,7 +223,7 @@ TEST_F(Names, OfWhatAClassIsBuiltOnStandOnItsList) {
     for (auto& [name, base] : listed) {
         auto has = [&](const std::string& one) { return one == "Component" || listed.contains(one) || FindClass(one); };
         std::string up = above[name];
-        while (!has(up) && above.contains(up)) up = above[up];  // some have no list of their own
-        if (has(up)) EXPECT_EQ(base, up) << name;               // else it is what a template is given
+        while (!has(up) && above.contains(up)) up = above[up];  // some classes have no FIELDS list
+        if (has(up)) EXPECT_EQ(base, up) << name;               // otherwise the base is a template's parameter
     }
 }

@@ -1,4 +1,4 @@
-// Looking at what another player wears and takes along.
+// Looking at another player's equipment and companions.
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Look.h"

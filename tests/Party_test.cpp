@@ -1,4 +1,4 @@
-// A party of this game and others, who are bare links that say what games say.
+// Parties with Bramble, whose game is only a connection that sends what a game would send.
 #include "game/core/state/Party.h"
 
 #include "engine/net/events/EventClient.h"
@@ -71,8 +71,9 @@ static void EnterFirstStage() {
 }
 
 struct InParty : Playing {
-    EventClient link;           // Bramble's game
-    RoomClient room, nextRoom;  // that of his game once it has begun anew
+    EventClient link;  // Bramble's connection to the event server
+    // his connections to the room service: of his game, and of the next one after he started it again
+    RoomClient room, nextRoom;
     std::map<std::string, JSONNode> heard;
     int poll = 0;
 
@@ -147,7 +148,7 @@ struct InParty : Playing {
         WaitForEvent("PARTY_JOIN_OK");
         UIScreenManager::Instance()->AllBack();
     }
-    // Bramble founds a party, and this player follows the invitation.
+    // Bramble founds a party, and this player accepts the invitation.
     void JoinPartyOfBramble(int dungeonType = 0) {
         link.Emit("PARTY_CREATE",
                   R"({"partyName":"Foxes","type":0,"maxMember":3,"dungeonType":)" + std::to_string(dungeonType) + "}");
@@ -172,7 +173,7 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     Tap("Row2");
     EventClient::Game().Close();
     Tap("YesButton");
-    Tap("OkayButton");  // he can't leave it now, and so stays
+    Tap("OkayButton");  // without a connection he cannot leave the party, so he stays
     EventClient::Game().Connect();
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     Tap("Row2");
@@ -187,12 +188,12 @@ TEST_F(InParty, WhoLooksAtThoseWhoWaitSeesTheNextOneThere) {
     Tap("PartyInfoPanel/Tabs/Choice2");
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
     WaitToSee("PartyInfoPanel/OkButtonObj");
-    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would lie over the answers
+    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would cover the buttons of the answer
     Tap("PartyInfoPanel/OkButtonObj");
     WaitForEvent("PARTY_JOIN_OK");
 }
 
-TEST_F(InParty, WhoAsksToJoinWaitsForTheEndOfATrade) {  // the way to the list would end it
+TEST_F(InParty, WhoAsksToJoinWaitsForTheEndOfATrade) {  // a tap on the notice would end the trade
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
@@ -211,7 +212,7 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     WaitForVillage();
-    link.On("PARTY_INVITE", [this](const JSONNode&) {  // he stands in the village
+    link.On("PARTY_INVITE", [this](const JSONNode&) {  // Bramble accepts from the ordinary village
         link.Emit("PARTY_INVITE_OK", "{\"partyId\":-1,\"inviter\":\"" + FinalUsername + "\",\"dungeonType\":0}");
     });
     PartyManager::Instance().EmitInvite("Bramble");
@@ -223,7 +224,7 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     WaitToSee("CooperativeDungeonStartPanel");
 
     UIScreenManager::Instance()->AllBack();
-    Tap("CooperativeButtons/Village");  // one question, which says both
+    Tap("CooperativeButtons/Village");  // one question for both: the way back, and the end of the party
     EXPECT_EQ(Message().find("Go back to the village?"), 0u);
     EXPECT_NE(Message().find("you leave the party"), std::string::npos);
     Tap("YesButton");
@@ -241,7 +242,7 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     Tap("YesButton");
     WaitForEvent("PARTY_WROLDMAP_CONTROL");
     EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), PartyOrders::AwaitCall);
-    link.Emit("PARTY_LEAVE");  // as a game does then
+    link.Emit("PARTY_LEAVE");  // as Bramble's game does on this order
     WaitForHall();
     EXPECT_EQ(PartyID, "");
 
@@ -250,7 +251,8 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
                                          FinalUsername + "\"}");
     });
     PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
-    Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");  // he is no friend, and stands elsewhere
+    // the list offers Bramble, though he is no friend and stands elsewhere
+    Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     EXPECT_EQ(Strip(), "You have invited Bramble.") << "that he has come stands on the panel";
 }
@@ -289,7 +291,7 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     Tap("WorldMapHUDPanel/Back");
     WaitForVillage();
 
-    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);  // and waits for friends
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);  // a party without other members
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle");
@@ -322,7 +324,7 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     Tap("WorldMapHUDPanel/Back");
     WaitForVillage();
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
-    Tap("Gate1/button"), Tap("YesButton");  // he is weak
+    Tap("Gate1/button"), Tap("YesButton");  // the question whether he is strong enough
     WaitForScene("BossRaid");
     EXPECT_EQ(PartyID, "");
 }
@@ -352,7 +354,8 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
                 {{"showHUDToggle", "Boss raid", "Gate1/button"}, "YesButton", alone},
                 {{"showHUDToggle", "Forward"}, "YesButton", alone},
-                {{"showHUDToggle", "Forward", "YesButton"}, "YesButton", alone}};  // stardust for the missing stamina
+                // the last question offers Stardust for the missing stamina
+                {{"showHUDToggle", "Forward", "YesButton"}, "YesButton", alone}};
     constexpr int stardust = 610;
     GiveBoth(stardust);
     auto own = Character();
@@ -361,7 +364,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
         for (auto& button : way) {
-            if (button == "Gate1/button") WaitToSee("Gate1/count");  // the gates are told
+            if (button == "Gate1/button") WaitToSee("Gate1/count");  // the server has sent the gates
             if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
         }
         WaitToSee(start);
@@ -403,7 +406,7 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave");
     EXPECT_TRUE(isNamed());
     Tap("NoButton"), Tap("PausePanel/Resume");
-    CurHp = 0;  // the others fight on
+    CurHp = 0;  // the character falls, the others fight on
     DynamicErrorScreen::Say("Not enough Mana."), Tap("DynamicErrorPanel/Window/OkayButton"), Loop::Run(30);
     EXPECT_FALSE(Node::FindActive("YesButton")) << "a message is not the end";
     CurHp = 0, monsterNeedTokill = 0;  // the others win
@@ -418,7 +421,7 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
     Tap("PartyInvitePanel/Window/Accept");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
-    PlayerLevel = 12;  // or there is nothing to do in the mine
+    PlayerLevel = 12;  // the mine needs level 10
     Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     EXPECT_TRUE(isNamed());
     Tap("YesButton"), Tap("PortalPanel/Mine");
@@ -512,7 +515,7 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_TRUE(buffs.HasBuff(501) && buffs.HasBuff(600)) << "a party of two with one newcomer";
     auto talk = Node::FindActive("chattingInputField")->Get<InputField>();
     talk->SetText("Hello");
-    talk->onSubmitted.Run(talk->text);  // the keyboard's own key
+    talk->onSubmitted.Run(talk->text);  // as the keyboard's send key does
     WaitForEvent("PARTY_CHAT");
     Tap("/UiRoot/PartyInfoPanel/Window/Tabs/Choice0");
     Tap("kickButtonObj");
@@ -533,7 +536,7 @@ TEST_F(InParty, WhoWishesForOneWithoutALineReadsWhyNothingHappens) {
         EXPECT_EQ(Node::FindActive("messageLabel")->Get<Text>()->text, "The connection is unstable. Please try again.");
         Tap("OkayButton");
     }
-    PartyLink::EmitLeaveParty();  // as for whoever goes out of play
+    PartyLink::EmitLeaveParty();  // as when the player leaves play
     EXPECT_FALSE(Node::FindActive("messageLabel")) << "he has wished for nothing";
 }
 
@@ -678,7 +681,7 @@ TEST_F(InParty, WhatWaitsBehindAnInvitationStaysInTheVillage) {
 
 TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
     GameStart::Prepare();
-    Ref<Node> village = Templates::Find("LobbyHUDPanel");  // of up to four others
+    Ref<Node> village = Templates::Find("LobbyHUDPanel");  // its bars show up to four other members
     EXPECT_GE(village->FindDeep("chatToggleButton")->AnchoredPosition().x,
               village->FindDeep("m_PartyView")->AnchoredPosition().x + village->FindDeep("PartyViewGroup")->Size().x);
     for (auto [panel, bars] : {std::pair("LobbyHUDPanel", "m_PartyView"), {"ForestHUDPanel", "partyPopUp"}}) {
@@ -709,7 +712,7 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     FoundPartyWithBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
-    WaitForEvent(order), heard.clear();  // whoever was there before him sees his map
+    WaitForEvent(order), heard.clear();  // the first order is for members who were on the map before him
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
     WaitForEvent(order);
@@ -725,7 +728,7 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
 }
 
 TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
-    SetTimeScaleRate(2.7f);  // as another leader told it, in a party that is over
+    SetTimeScaleRate(2.7f);  // as the leader of a former party had set it
     JoinPartyOfBramble();
     EXPECT_EQ(PartyLink::partyState, PartyState::MEMBER);
     EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X1);
@@ -750,7 +753,7 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "Foxes_stage_0");
     EXPECT_FALSE(Here::IsRoomMaster());
     room.Disconnect();
-    link.Close();  // his game is gone for good
+    link.Close();  // his game does not come back
     sandbox::Parties::disconnectGraceSeconds = .1;
     WaitFor("the lead", [] { return Here::IsRoomMaster() && PartyLink::partyState == PartyState::MASTER; });
     WaitFor("a wave", [] { return !GeneratorParent::forestGenerator->AllEnemyPool.empty(); });
@@ -801,7 +804,7 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("LoadingScreen");
-    yes();  // said just before, and the answer is there only now
+    yes();  // he had tapped "yes" before the call, but the answer comes only now
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }
@@ -812,7 +815,8 @@ TEST_F(InParty, WhoHasSaidThatHeLeavesIsNotTakenAlong) {
     PartyManager::Instance().EmitLeaveParty([&] { isOut = true; });
     sandbox::Json call;
     call["stage"] = -1;
-    servers.events.FindGuest(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);  // before the server has heard it
+    // it was sent before the server knew that he leaves
+    servers.events.FindGuest(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);
     WaitFor("the answer", [&] { return isOut; });
     Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "Lobby");
@@ -824,7 +828,7 @@ TEST_F(InParty, WhoIsExpelledOnTheMapLeavesItsRoomAndGoesHomeAlone) {
     WaitForScene("WorldMap");
     WaitFor("the party's room", [] { return RoomClient::Game().GetRoom() != nullptr; });
     EXPECT_TRUE(RoomClient::Game().GetRoom()->name.starts_with("PartyRoom:"));
-    isAutoRepeat = true;  // as the leader's game tells in a stage
+    isAutoRepeat = true;  // as the leader's game sets it in a stage
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
     WaitToSee("DynamicErrorPanel");
     EXPECT_FALSE(isAutoRepeat) << "the next stage alone would repeat itself";
@@ -944,7 +948,8 @@ TEST_F(InParty, OneStageFollowsTheOther) {
     JoinPartyOfBramble();
     for (const char* stage : {"0", "1"}) {
         SCOPED_TRACE(stage);
-        std::string name = std::string("DailyDungeon_stage_") + stage;  // a party may be called so
+        // a party may have this name: it does not lead into the daily dungeon
+        std::string name = std::string("DailyDungeon_stage_") + stage;
         EnterRoom(name);
         link.Emit("PARTY_STAGE_START", "{\"stage\":" + std::string(stage) + ",\"roomName\":\"" + name + "\"}");
         WaitForScene("Forest");
@@ -966,7 +971,7 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
     sandbox::Character other = Bramble();
-    other.stage = 1;  // his game has told the same clear
+    other.stage = 1;  // Bramble's game has reported this clear, too
     sandbox::Players::Save(servers.store, {.id = "other", .number = 777}, other);
     link.Emit("PARTY_CHANGE_MAXSTAGE", R"({"maxStage":1})");
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
@@ -1093,7 +1098,8 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
     Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
-    servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};  // for others
+    // the queue does not let the team start
+    servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};
     Tap("BossBattleReadyPanel/startButton");
     JoinPartyOfBramble();
     EXPECT_EQ(Message(), Localization::Localize("You can't proceed with the party status."));
@@ -1185,17 +1191,18 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     WaitForScene("CooperativeForest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     link.Close(), link.Connect();
-    Enter(nextRoom, "1:Channel1");  // while his character still stands in the temple
+    // his new game is in the village, while his old character still stands in the temple
+    Enter(nextRoom, "1:Channel1");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     EXPECT_EQ(PartyLink::memberCount(), 2);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
-    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the call to the map
     WaitForEvent("PARTY_CHAT"), Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "CooperativeForest");
 }
 
 TEST_F(InParty, AMissionIsWonWithoutTheLeaderAndHeardOnceTheLineIsBack) {
-    JoinPartyOfBramble();  // who is never seen there
+    JoinPartyOfBramble();  // Bramble, the leader, never enters the temple
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
@@ -1217,7 +1224,7 @@ TEST_F(InParty, AMissionEndsThoughItsLeaderHasFallenSilent) {
         link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
         WaitForScene("CooperativeForest");
         WaitForWave();
-        EnterRoom("Foxes_Temple_0");  // and says nothing there
+        EnterRoom("Foxes_Temple_0");  // Bramble's game is there, but sends nothing
         CurHp = MaxHp = 1e7;
         if (isWon) KillMonstersUntilWon();
         Loop::Run(300);
@@ -1251,7 +1258,7 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
 TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    WaitForScene("LoadingScreen");  // a slow phone
+    WaitForScene("LoadingScreen");  // a slow phone still loads
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
     WaitForScene("CooperativeForest");
     EXPECT_EQ(Message(), Localization::Localize("You were expelled from the party."));
@@ -1262,7 +1269,7 @@ TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");
-    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the order
     WaitFor("his words", [] { return !ChatUI::Instance().Lines(ChatUI::Party).empty(); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"));
 }
@@ -1287,7 +1294,7 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     EnterRoom("Hares_DailyDungeon_0");
     win();
     heard.clear();
-    Tap("replayButton"), Tap("YesButton");  // for tickets, in the room that all are in
+    Tap("replayButton"), Tap("YesButton");  // paid with tickets, in the same room
     WaitFor("the next fight", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     win();
     EXPECT_TRUE(heard["PARTY_DAYDUNGEON_START"]["restart"].AsBool());
@@ -1359,7 +1366,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
     auto away = [&](const char* event, const char* order, const char* scene) {
         EventClient::Game().Close();
         link.Emit(event, order);
-        link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // comes after it
+        link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the order
         heard.clear(), WaitForEvent("PARTY_CHAT");
         EventClient::Game().Connect();
         WaitForScene(scene);
@@ -1394,7 +1401,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
     WaitFor("the village", backInTheVillage);
 
-    // Who cannot pay goes back there, too.
+    // The party also returns to the village if a member cannot pay.
     EXPECT_EQ(Of(Bramble()).OwnedCount(templeTicket), 0);
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
     EXPECT_EQ(Message(), "Tickets missing: Marigold,Bramble.");
@@ -1402,7 +1409,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     WaitFor("the village", backInTheVillage);
     EXPECT_EQ(Here::room, "");
 
-    link.Emit("PARTY_LEAVE");  // while the room is made
+    link.Emit("PARTY_LEAVE");  // Bramble leaves while the room is made
     servers.game.asked.clear();
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
     EXPECT_EQ(Message(), "Need 2 players.");
@@ -1422,7 +1429,7 @@ TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms)
         WaitFor("the panel", [&] { return screens->IsVisible(panel) && !UIScreenManager::working; });
         screens->CallScreen(panel, start);
         Loop::Run(2);
-        screens->AllBack();  // as a look at who wants to join does
+        screens->AllBack();  // as a tap on the notice that somebody wants to join does
         if (std::string_view(start) == "OnClickStartButton") return WaitForScene("Forest");
         EXPECT_EQ(Message(), "Tickets missing: Marigold,Bramble.");
         Tap("OkayButton");
@@ -1449,7 +1456,8 @@ TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
 TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     constexpr int ticket = 732;
     GiveBoth(ticket);
-    FoundPartyWithBramble(PartyLink::cooperative);  // as it stands after its leader has signed in again
+    // a party for the temple in the ordinary village, as after its leader has signed in again
+    FoundPartyWithBramble(PartyLink::cooperative);
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
     WaitForHall();
     EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
@@ -1475,10 +1483,10 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     auto before = Of(Character()).materials.size();
-    CurHp = 0;  // he lies there, and his friend has struck the last blow
+    CurHp = 0;  // this player has fallen, and Bramble has struck the last blow
     link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
     WaitFor("the friend's card", [&] { return results->cards[0]->IsSelected(); });
-    results->cards[0]->SelectCard(false, "");  // his choice comes a moment later than the friend's
+    results->cards[0]->SelectCard(false, "");  // this player's choice comes a moment later than Bramble's
     results->cards[0]->node->Get<Button>()->Press();
     EXPECT_EQ(Message(), "This card is taken. Choose another one.");
     Tap("OkayButton");

@@ -1,4 +1,4 @@
-// A character in the village, and what the server holds of it.
+// For tests that begin with a character in the village. They can also read what the server stores of the character.
 #pragma once
 #include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -6,17 +6,17 @@
 #include "sandbox/flow/SamplePlayers.h"
 #include "tests/World.h"
 
-struct Playing : ::World {  // the tests' own, whatever was included before
+struct Playing : ::World {  // `::World`, not the engine's
     void Play() {
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
         WaitForVillage();
     }
-    void PlayAs(const std::string& resident) {  // see SamplePlayers.h
+    void PlayAs(const std::string& resident) {  // a sample player, see SamplePlayers.h
         Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(resident));
         ContinueWithCharacter();
     }
-    void ContinueWithCharacter() {  // with the character that is there
+    void ContinueWithCharacter() {  // with the character that the account already has
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         WaitForVillage();
@@ -26,7 +26,8 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         Hands::WaitFor("the own character",
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
-    // Else it comes in the middle of a test that writes one of its own.
+    // Asks the server for the party's state. Otherwise its first message could arrive later and overwrite the state
+    // that a test sets.
     void WaitForPartyState() {
         static bool isTold;
         Hands::WaitFor("the link", [this] { return servers.events.FindGuest(Character().name) != nullptr; });
@@ -41,7 +42,8 @@ struct Playing : ::World {  // the tests' own, whatever was included before
         TaskHandle running = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
         Hands::WaitFor("the answer", [&] { return !running.Running(); });
     }
-    // The next time, by a part of the script's path and its name in the answer.
+    // The server refuses the next request to a script with `script` in its path. `name` is the object of the answer
+    // that holds the code.
     void Refuse(const std::string& script, const std::string& name, int code = -10) {
         std::string body = "{\"" + name + "\":{\"retCode\":" + std::to_string(code) + "}}";
         servers.game.injectedFaults = {{script, sandbox::Fault::None, 200, body}};

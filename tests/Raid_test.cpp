@@ -1,4 +1,4 @@
-// The raids' bosses in their field, and the ways out of it.
+// Raids: what each boss does, the ranking after the fight, and the ways home.
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -70,9 +70,9 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         root->SetPosition(PlayerController::playerController()->parent->Position());
         auto figure = root->Child(0)->Get<SkeletonAnimation>();
         std::set<std::string> used, hurt;
-        constexpr int longest = 240 * 60;  // of its time; each rests for 20 seconds
+        constexpr int longest = 240 * 60;  // frames; a boss rests for 20 seconds after each skill
         for (int i = 0; i < longest && hurt.size() < boss.skills.size(); i++) {
-            MaxHp = health, CurHp = 2 * health;  // one of them kills
+            MaxHp = health, CurHp = 2 * health;  // twice as much, as one of the skills takes all of `MaxHp`
             Loop::Step();
             for (auto* skill : boss.skills)
                 if (figure->IsPlaying(skill)) {
@@ -86,7 +86,7 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         Loop::Run(60);
     }
 
-    // What a hit of them does besides.
+    // What one hit does: the share of `MaxHp` that it takes, and whether it throws the character down.
     struct {
         const char *boss, *motion;
         double share;
@@ -115,7 +115,7 @@ TEST_F(RaidTest, WhatTheLichThrowsDrawsOneInAndBursts) {
     Vec3 at = player->Position();
     auto lich = root->Child(0)->Get<EnemyControlEvent>();
     root->SetPosition(at + Vec3{9, 0});
-    lich->returnEnemy = true;  // it does nothing else
+    lich->returnEnemy = true;  // the lich does nothing else
     MaxHp = CurHp = 1e6;
     lich->InstantiateBullet("Skill", 0, player);
     Loop::Run(10);
@@ -218,7 +218,7 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     GoHome();
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitFor("the gates", [] { return Node::FindActive("Gate2/outcome")->Get<Text>()->text == "Unbeaten"; });
-    Tap("Gate2/button");  // tells of it once more
+    Tap("Gate2/button");  // opens the ranking once more
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
     UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
@@ -277,7 +277,7 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2")) << "the ranking can still be read";
     GoHome();
     Tap("showHUDToggle"), Tap("Tower");
-    WaitForBoss();  // the next one
+    WaitForBoss();  // the next boss
 }
 
 TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
@@ -288,9 +288,9 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
         SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
         return SharedBoss::Boss()->Dead();
     });
-    WaitToSee("topNotificationPanel/message");  // where his box is: there is no result that shows it
+    WaitToSee("topNotificationPanel/message");  // says where the prizes are, as no result opens here
     Loop::Run(60 * 2);
-    bossIsDie = true;  // the event server's word, on a slow line
+    bossIsDie = true;  // as when the event server's message comes late
     Loop::Run(10);
     EXPECT_EQ(Time::scale, 1) << "he falls only once";
     EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp) << "or nobody could be struck any more";
@@ -307,7 +307,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
     WaitToSee("topNotificationPanel/message");
     EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark knight: Beaten");
-    WaitForVillage();  // nor is anybody else
+    WaitForVillage();  // as no rival is there either
 }
 
 TEST_F(RaidTest, NobodyWalksOutOfThePicture) {
@@ -343,7 +343,7 @@ TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     WaitToSee("topNotificationPanel/message");
     Loop::Run(60 * 12);
     EXPECT_EQ(Scenes::Active(), "BossRaid") << "there is still somebody to fight";
-    other.SetLocalProps({{"GuildID", GuildID}});  // whom nobody of his guild can strike
+    other.SetLocalProps({{"GuildID", GuildID}});  // a rival of the same guild, who cannot be struck
     WaitForVillage();
 }
 
@@ -390,7 +390,7 @@ TEST_F(RaidTest, WhoseLineWasLostAtTheEndSeesTheRanking) {
         WaitToSee("personalRankingScroll");
         EXPECT_EQ(bool(Node::FindActive("tropyUI")), state == 1);
         WaitFor("the way out of the room", [] { return !RoomClient::Game().GetRoom(); });
-        RoomClient::Game().Disconnect();  // nobody needs it any more
+        RoomClient::Game().Disconnect();  // the ranking needs no connection
         Loop::Run(30);
         GoHome();
     }
@@ -433,7 +433,8 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
     Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    // the room service is silent
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("personalRankingScroll");
     Loop::Off(poll);

@@ -1,4 +1,4 @@
-// The character's stats are raised in the village, and the money is spent once.
+// The character's stats are upgraded in the village, and each upgrade is paid once.
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
@@ -16,7 +16,7 @@ struct Reinforce : Playing {
         sandbox::Reinforcement::chance = 60;
         Playing::TearDown();
     }
-    // A character that can afford it, back in the village.
+    // Enters the village with gold, diamonds and Stardust for upgrades.
     void PlayRich() {
         SignInAsGuest();
         MakeCharacter("Marigold");
@@ -62,7 +62,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
     EXPECT_NE(TextOf("playerMaxHPLabel"), health) << "the village's bar shows it at once";
     Loop::Run(30);
-    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, four are asked for
+    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, but the upgrade needs four
     Tap("OkayButton");
 
     Tap("Grade2");
@@ -80,7 +80,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     sandbox::Reinforcement::chance = 100;
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
     Tap("YesButton");
-    Input::Press("Escape", 2);  // what is paid for is told all the same
+    Input::Press("Escape", 2);  // the back key does not skip the result of an upgrade that is paid for
     WaitToSee("successPanel");
     EXPECT_EQ(TextOf("afterValueText"), "1");
     Tap("Okay");

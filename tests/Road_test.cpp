@@ -37,7 +37,7 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
     setrlimit(RLIMIT_NOFILE, &before);
 }
 
-TEST_F(Road, TheThaiGameHearsItsEventServer) {  // which has an address of its own
+TEST_F(Road, TheThaiGameHearsItsEventServer) {  // this country's event server has an address of its own
     ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
     RestartGame();
     SignInAsGuest();
@@ -80,7 +80,7 @@ TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
 }
 
 TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
-    std::string inTheWay = Files::DataPath("device.id.new");  // it cannot be written either
+    std::string inTheWay = Files::DataPath("device.id.new");  // a folder of this name: the phone's id cannot be stored
     std::filesystem::create_directories(inTheWay);
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
@@ -181,7 +181,7 @@ TEST_F(Road, NobodyPlaysWithoutTheGamesTables) {
         Tap("StartButton");
     }
     WaitForScene("Lobby");
-    EXPECT_EQ(errors.Count(), 1);  // of the damaged table
+    EXPECT_EQ(errors.Count(), 1);  // for the damaged table
     errors.clear();
 }
 
@@ -224,7 +224,7 @@ TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
     EXPECT_TRUE(Loop::HasQuit());
 }
 
-// --- A player who was here before
+// --- A player who has a character already
 
 struct OldPlayer : World {
     sandbox::Account account{.id = Device::Id(), .number = 7};
@@ -244,7 +244,7 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     EXPECT_EQ(Says("characterName"), "Hazelnut");
     EXPECT_EQ(Says("characterLevel"), "Lv. 12");
     EXPECT_FALSE(Node::FindActive("Custom"));
-    WaitToSee("Stats");  // known without having played
+    WaitToSee("Stats");  // the stats are known before the character has been played
     const std::string questions = "/UiRoot/Deletion/";
     auto type = [&](const char* name) {
         Tap("m_inputField");
@@ -256,7 +256,8 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     Tap(questions + "IDWrongPanel/Window/Ok");
     type("Hazelnut");
     EXPECT_EQ(servers.game.asked["DeleteCharacter/renew_DeleteChar"], 0);
-    servers.game.injectedFaults = {{"renew_DeleteChar", sandbox::Fault::CutShort}};  // done, but not heard of at first
+    // the server deletes it, but the answer is lost
+    servers.game.injectedFaults = {{"renew_DeleteChar", sandbox::Fault::CutShort}};
     Tap(questions + "DeleteConfirmationAgainPanel/Window/Ok");
     WaitToSee("Custom");
     EXPECT_EQ(Says("characterName"), "");
@@ -304,13 +305,13 @@ TEST_F(OldPlayer, SeesWhatBothCharactersCanDo) {
 
 TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     Loop::Run(1);
-    GameInformation::devideServer = true;  // as the title of such a build says
+    GameInformation::devideServer = true;  // as in a build with several servers
     WaitToSee("Accept");
     Tap("m_Login_Toggle");
     Tap("Accept");
     Tap("kakaoLoginBtn");
     WaitToSee("Chosen");
-    EXPECT_EQ(Says("Chosen"), "Lantern Hill");  // the last one played on
+    EXPECT_EQ(Says("Chosen"), "Lantern Hill");  // the server that the player was on last
     Tap("Chosen");
     WaitToSee("Recent");
     Input::Press("Escape");
@@ -324,7 +325,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     EXPECT_EQ(Says("Chosen"), "Fern Hollow");
     Tap("/TitleRoot/SignIn/ServerSelectBtn/Start");
     WaitForCharacterSelect();
-    EXPECT_EQ(Says("characterName"), "");  // Hazelnut stays where it is
+    EXPECT_EQ(Says("characterName"), "");  // Hazelnut stays on the other server
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
 
@@ -351,7 +352,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     belongings.Save(servers.store, marigold);
     EXPECT_EQ(move(lanternHill), "You have such a character there already.");
     servers.game.injectedFaults = {
-        {"Login/ChangeServer", sandbox::Fault::CutShort}};  // done, but not heard of at first
+        {"Login/ChangeServer", sandbox::Fault::CutShort}};  // the server moves the account, but the answer is lost
     EXPECT_EQ(move(amberCoast), "You have moved. Please start the game again.");
     Tap("OkayButton");
     Loop::Run(2);

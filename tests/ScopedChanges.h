@@ -1,13 +1,14 @@
-// What a test changes for as long as it runs, however it ends: others share its process.
+// Changes that are undone at the end of the scope, however the test ends, as other tests run in the same process.
 //
 //   ScopedFrameHook polls([&] { other.Poll(); });
-//   Instead count(PartyLink::memberCount, [] { return 2; });
+//   ScopedValue count(PartyLink::memberCount, [] { return 2; });
 #pragma once
 #include <type_traits>
 #include <utility>
 
 #include "engine/core/Loop.h"
 
+// Calls `work` in each frame, as long as it exists.
 struct ScopedFrameHook {
     int hook;
     explicit ScopedFrameHook(std::function<void()> work)
@@ -16,6 +17,7 @@ struct ScopedFrameHook {
     ~ScopedFrameHook() { engine::Loop::Off(hook); }
 };
 
+// Gives `place` another value, as long as it exists.
 template <class T>
 struct ScopedValue {
     T& place;

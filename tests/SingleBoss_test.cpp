@@ -1,4 +1,4 @@
-// Spirit Reaver: from the village, with a team or through the queue, to the gold and back.
+// Spirit Reaver: from the village, with a team or through the queue, to the gold and home.
 #include "game/modes/singleboss/SingleBoss.h"
 
 #include "engine/net/rooms/RoomClient.h"
@@ -84,7 +84,8 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     WaitFor("what he does next", strikes);
     EXPECT_EQ(him->AnimationName(), "Skill") << "who is strong would see it in every other fight only";
     WaitFor("its hold", [] { return PlayerController::playerController()->isDown; });
-    all.back()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);  // some fall before him, some with him
+    // one of his helpers falls before him, the others with him
+    all.back()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     Loop::Run(2);
     AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
@@ -132,7 +133,7 @@ TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
     PlayAs("rich");
     FoundTeam(), WaitForFight(), EnterBossFight();
     Loop::Run(60);
-    CurHp = 0;  // some of the blow goes back to him
+    CurHp = 0;  // as if the boss had reflected some of the damage
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitFor("the end", [] { return Node::FindActive("BossClearPanel") || Node::FindActive("BossFailedPanel"); });
     EXPECT_TRUE(Node::FindActive("BossClearPanel"));
@@ -144,7 +145,7 @@ TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
     WaitForFight();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     CurHp = 0, Loop::Run(60);
-    CurHp = MaxHp, Loop::Run(300);  // as if it were his
+    CurHp = MaxHp, Loop::Run(300);  // a living player, as if the friend were back
     EXPECT_FALSE(Node::FindActive("BossFailedPanel"));
     CurHp = 0;
     WaitToSee("BossFailedPanel");
@@ -180,7 +181,7 @@ TEST_F(SingleBossTest, CompanionsStrikeWhoeverComesNearTheirPlayer) {
             return info && info->tempEnemyHp < info->origEnemyHp;
         });
     };
-    float ahead = 0;  // of their player
+    float ahead = 0;  // how far a companion has gone ahead of its player
     WaitFor("a blow of theirs", [&] {
         for (auto* one : Pet_ControlEvent::AllOnField())
             if (one->player)
@@ -227,7 +228,7 @@ TEST_F(SingleBossTest, WithOnlyAHealerWhoStrikesNobodySoonFalls) {
 }
 
 namespace {
-struct Edge : Component {  // of a blow that just reaches him
+struct Edge : Component {  // counts how often a blow meets the boss
     int met = 0;
     void OnTriggerEnter(Shape& other) override { met += other.node == SharedBoss::Boss()->node; }
 };
@@ -238,7 +239,7 @@ TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
     PlayAs("rich");
     FoundTeam(), WaitForFight(), EnterBossFight();
     auto him = SharedBoss::Boss()->node->Get<EnemyControlEvent>();
-    him->isStunFragment = true, him->stunDuration = 1e6f;  // he only stands there
+    him->isStunFragment = true, him->stunDuration = 1e6f;  // the boss only stands there
     const Shape::Placed& body = him->node->Get<Shape>()->Now();
     for (float side : {body.low.x, body.high.x}) {
         Ref<Node> blow = Node::Create("Blow");
@@ -255,7 +256,7 @@ TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
 }
 
 namespace {
-struct Friend : Component {  // another player's character, as his own game has it
+struct Friend : Component {  // a player's character in Bramble's game; it notes the calls that it gets
     std::string members;
     void BossInvitePlayer(std::string, std::string all, std::string, std::string, std::string, std::string) {
         members = all;
@@ -284,7 +285,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
-    std::string uuid = sandbox::SignIn(servers.store, "Bramble");  // whoever waits in another channel has any number
+    // players in different channels can have the same number
+    std::string uuid = sandbox::SignIn(servers.store, "Bramble");
     WaitFor("a match with him", [&] {
         servers.game.Answer(
             {"POST",
@@ -307,7 +309,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossPartyParticipation", {std::string("Bramble")});
     Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(5);
-    Tap("DynamicYesNoConfirmationPanel/YesButton");  // he had to wait for his question
+    Tap("DynamicYesNoConfirmationPanel/YesButton");  // Bramble's question had to wait
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
     EXPECT_EQ(RaidTeam::ReadMember(heard->members)->name, FinalUsername);
     auto isTold = [](const std::string& told) {
@@ -341,7 +343,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         WaitToSee("BossRaidMatchingPanel");
     };
     std::string village = RoomClient::Game().GetRoom()->name;
-    for (bool isHere : {true, false}) {  // there is no team to join any more
+    for (bool isHere : {true, false}) {  // Bramble has no team any more, or has left the village
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
                                    std::string(), std::string(), std::string()});
         WaitToSee("DynamicYesNoConfirmationPanel");
@@ -354,7 +356,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("him to come back", [] { return RaidTeam::FindInRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     {
-        ScopedValue inParty(PartyLink::partyState, PartyState::MEMBER);  // which would call him out of the fight
+        // a party's leader could call this player out of the fight
+        ScopedValue inParty(PartyLink::partyState, PartyState::MEMBER);
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
                                    std::string(), std::string(), std::string()});
@@ -362,22 +365,23 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         EXPECT_EQ(Message(), "Leave your party first.");
         Tap("DynamicErrorPanel/OkayButton");
     }
-    join("Ours,Spirit Reaver,1,Bramble");  // who does not count this player in
+    join("Ours,Spirit Reaver,1,Bramble");  // the list of Bramble's team does not name this player
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
-    RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();  // who has been in another team since is asked
+    // after another team, this player is asked again before he joins
+    RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
     Tap("DynamicYesNoConfirmationPanel/YesButton"), Loop::Run(5);
-    Tap("DynamicYesNoConfirmationPanel/NoButton");  // his invitation had to wait
+    Tap("DynamicYesNoConfirmationPanel/NoButton");  // Bramble's invitation had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
     WaitFor("him to hear it", [&] { return heard->declined == 1; });
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});
     WaitFor("his no", isTold("The team's leader has declined."));
-    RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));  // who has asked to join is in at his yes
+    RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));  // this player has asked to join, so Bramble's yes is enough
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
@@ -389,10 +393,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("the crown to go with the lead", [] { return !Node::FindActive("Row1/Leader"); });
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
     WaitToSee("Row1/Leader");
-    UIScreenManager::Instance()->AllBack();  // as a look at who wants to join one's party does
+    UIScreenManager::Instance()->AllBack();  // as a tap on the notice that somebody wants to join the party does
     WaitToSee("BossRaidMatchingPanel");
     UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
-    RoomClient::Game().HoldMessages(true);  // this game stands still
+    RoomClient::Game().HoldMessages(true);  // as if this game stood still
     other.SetLocalProps({{"TeamState", int(TeamState::START)}});
     Loop::Run(30);
     other.Leave();

@@ -1,4 +1,4 @@
-// A player opens the skills, learns, takes along and forgets; the server counts.
+// The panel of skills: learning, equipping and resetting them, and what the server stores of it.
 #include "engine/net/Http.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
@@ -80,7 +80,7 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
 
     double attack = GameInformation::AttackMax;
     int power = skills.Find(8)->skillLevel;
-    Learn(8);  // always at work
+    Learn(8);  // a passive skill
     WaitFor("the strength",
             [&] { return skills.Find(8)->skillLevel == power + 1 && GameInformation::AttackMax > attack; });
 
@@ -92,7 +92,7 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
     EXPECT_NE(shown(6), "") << "one sees which can be learnt";
     EXPECT_EQ(shown(16), "");
     ASSERT_EQ(skills.Find(16)->skillLevel, 0);
-    Choose(16);  // needs another one first
+    Choose(16);  // needs another skill first
     Tap("confirmButton");
     EXPECT_EQ(Message(), SkillNames::GetCondition(16));
     EXPECT_FALSE(Node::FindActive("SkillNoticePanel")) << "nobody is asked for what cannot be";
@@ -176,11 +176,11 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     int first = places[0].skillItemData->skillID;
     ASSERT_GT(first, 0);
     EXPECT_FALSE(screen->leftArrow->interactable);  // the first page of two
-    Tap("At1");                                     // leaves its place
+    Tap("At1");                                     // takes the skill out of its place
     Loop::Run(60);
     EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);
     if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) Tap("At3"), Loop::Run(60);
-    Tap("At3");  // waits for the next
+    Tap("At3");  // the place waits for the next skill that is chosen
     Loop::Run(60);
     ASSERT_EQ(screen->nSelectSlotIndex, 2);
     Choose(first);

@@ -1,5 +1,5 @@
-// A stage with two players. This game leads; the other player's is a bare client that says what games say to each
-// other.
+// A stage with two players. The other player's game is only a connection that sends what a game would send. If a test
+// does not say otherwise, this game is the room's master.
 #include <climits>
 #include <random>
 
@@ -49,7 +49,8 @@ using namespace GameInformation;
 
 namespace {
 
-struct Witness : Component, Networked {  // of one object in the other player's game
+// an object in the other player's game: notes what it is sent, and sends `told`
+struct Witness : Component, Networked {
     Values state, told;
     void WriteStream(Values& values) override { values = told; }
     bool fallen = false;
@@ -99,7 +100,8 @@ struct StageTogether : Playing {
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
-    void ExpectAliveAfterReturn() {  // in the room, which was away
+    // The room service answers again: the character must come back into the room alive.
+    void ExpectAliveAfterReturn() {
         Loop::Off(poll);
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         WaitFor("the character", [] { return bool(PlayerController::playerController()); });
@@ -127,7 +129,7 @@ struct StageTogether : Playing {
         WaitForScene(forestType == ForestType::TEMPLE ? "CooperativeForest" : "Forest");
         WaitFor("the party's room", [] { return !Here::Waiting(); });
     }
-    // The other player leads there, and shows one monster.
+    // Enters a room whose master is the other player. He has made one monster, which is returned.
     Ref<Witness> Follow(void (*choose)(), Values more = {}) {
         FoundParty();
         Join(other);
@@ -150,7 +152,8 @@ struct StageTogether : Playing {
         WaitFor("the character and its monsters", [&] { return character && !monsters.empty(); });
         CurHp = MaxHp = 1e6;
     }
-    // As the room does it if another has come to lead while monsters were made. Then he leaves.
+    // Removes this game's monsters, as the room does if it gets another master while they are made. Then the other
+    // player leaves, and this game must make them again.
     void RefuseMonsters() {
         auto stand = [] {
             auto& all = GeneratorParent::forestGenerator->AllEnemyPool;
@@ -296,7 +299,7 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
 
 TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
     Follow(Temple, {2, 0, .3f, .3f, .3f, 0.f, 0.f, 0.f});
-    for (double health : {2500, -1}) {  // it bursts before all eyes, however soon it has been struck
+    for (double health : {2500, -1}) {  // with -1 it is killed at once, but must be seen to burst
         auto ant = other.InstantiateRoomObject("AntSummon", {9, 0, 0}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
         Loop::Run(10);
         Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
@@ -342,7 +345,7 @@ TEST_F(StageTogether, WhoComesToLeadAnEmptyTempleFillsAllItsRooms) {
     auto& stage = *GeneratorParent::forestGenerator;
     WaitFor("the start", [&] { return stage.entranceComplete; });
     ASSERT_TRUE(stage.AllEnemyPool.empty());
-    other.Disconnect();  // whoever led was still loading
+    other.Disconnect();  // the room's master leaves while he is still loading
     WaitForWave();
     Loop::Run(10);
     EXPECT_EQ(stage.AllEnemyPool.Count(), monsterNeedTokill);
@@ -358,7 +361,7 @@ TEST_F(StageTogether, WhoseMonstersAreRefusedFillsTheTempleAnew) {
     EXPECT_EQ(GeneratorParent::forestGenerator->AllEnemyPool.Count(), monsterNeedTokill);
 }
 
-// The lead goes in the very frame in which a wave comes, and whoever has it then leaves without a fight.
+// The room gets another master in the very frame in which a wave is made, and he leaves without a fight.
 TEST_F(StageTogether, NoWaveIsLostWithTheLead) {
     Enter();
     WaitForWave();
@@ -379,7 +382,7 @@ TEST_F(StageTogether, NoWaveIsLostWithTheLead) {
     EXPECT_EQ(stage.DieMonsterViewId.Count(), all);
 }
 
-// All of it fell to one blow, and whoever led was gone before he had counted them.
+// One blow has killed the whole wave, and the room's master has left before he counted the monsters.
 TEST_F(StageTogether, AWaveThatHasFallenUncountedIsNotFoughtAgain) {
     Enter();
     WaitForWave();
@@ -421,7 +424,7 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
         EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
 }
 
-// Whoever led saw the last one of the first room fall, and went.
+// The room's master has seen the last monster of the temple's first room fall, and has left.
 TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
     auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
     auto& room = *GeneratorParent::forestGenerator->spawnPoints[0];
@@ -445,7 +448,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     Go(Temple);
     ASSERT_TRUE(GeneratorParent::forestGenerator->IsWaitingToStart());
     PartyLink::EmitLeaveParty();
-    Node::Create("Silence")->Add<ErrorTimer>()->TimeOut();  // of the servers
+    Node::Create("Silence")->Add<ErrorTimer>()->TimeOut();  // as when the servers do not answer
     WaitForVillage();
     Tap("showHUDToggle"), Tap("Tower");
     WaitForScene("BattleTower");
@@ -455,7 +458,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     EXPECT_TRUE(Loop::RunUntil([&] { return !boss->IsPlaying("Idle"); }, 20));
 }
 
-// Who led before went in the moment of a kill.
+// The former master of the room has left at the moment of a kill.
 TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
     Enter();
     monsterNeedTokill++;
@@ -467,7 +470,7 @@ TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
     EXPECT_EQ(monsterNeedTokill, 0);
 }
 
-// Whatever another player's game says, of the right types but without any sense: this one plays on.
+// Another player's game sends values of the right types, but without any sense: this game must play on.
 TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
     Enter();
     struct Call {
@@ -543,7 +546,7 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
             other.Call(view, name, RoomTarget::Others, arguments);
         }
     };
-    // It claims to lead the party, too.
+    // The other player's game also claims to lead the party.
     hero->node->Get<Witness>()->told = {Vec3{}, true, 2, 99, 50., 20.f, .1f, 3.f, !isAutoRepeat};
     float speed = TimeScaleRate();
     bool repeats = isAutoRepeat;
@@ -675,7 +678,7 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
     WaitForScene("Lobby");
 }
 
-// Characters are kept for the next who come: those stand, walk and are chased like the first.
+// A character that has left is used again for the next player: it must stand, walk and be chased like the first one.
 TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
     Enter();
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
@@ -708,7 +711,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         x = 5;
         live(30);
         EXPECT_NEAR(copy->LocalPosition().x, 5, .01f);
-        Loop::Run(60 * 4);  // its game is silent
+        Loop::Run(60 * 4);  // the other player's game sends nothing
         EXPECT_FALSE(chased()) << "monsters let go of it";
         live(120);
         EXPECT_TRUE(chased());
@@ -730,7 +733,7 @@ TEST_F(StageTogether, AMemberHasTheLeadersTime) {
         if (isAway)
             RoomClient::Game().Disconnect();
         else
-            monsterNeedTokill = 0;  // he sees it first
+            monsterNeedTokill = 0;  // this game sees the win first
         Loop::Run(10);
         EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp);
         other.Call(hero, "PartyStageClear", RoomTarget::OthersBuffered, {0, 72});
@@ -780,7 +783,8 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     Tap("GameOverPanel/Revive");
     RoomClient::Game().Disconnect();
     Loop::Run(10);
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    // the room service is silent
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     Loop::Run(60 * 2);
     EXPECT_LT(Character().gems, gems);
     ExpectAliveAfterReturn();
@@ -845,7 +849,8 @@ TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
     PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitFor("the countdown", countdown);
     Loop::Off(poll);
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });  // no rooms
+    // the room service is silent
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     RoomClient::Game().Disconnect();
     Loop::Run(60 * 3);
     EXPECT_FALSE(PlayerController::playerController());

@@ -1,5 +1,5 @@
-// What is told: the comic over the title, the intro, a story before a stage and one after it. Once, and never in the
-// way.
+// The comic over the title, the intro, and the stories before and after a stage: each is shown once, and none holds up
+// the game.
 #include "engine/net/Http.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/SceneView.h"
@@ -31,7 +31,7 @@ struct Stories : Playing {
         sandbox::newcomerGuideEnabled = false;
         HttpTimeouts::defaultTotal = 30;
     }
-    void Offer() {  // tests are told none otherwise
+    void Offer() {  // the local server sends stories only if newcomers are guided
         sandbox::newcomerGuideEnabled = true;
         Wait(StoryGenerator::StoryChechk());
         sandbox::newcomerGuideEnabled = false;
@@ -175,7 +175,7 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
         Input::Press("Escape");
         EXPECT_EQ(bool(Node::FindActive("YesButton")), asks);
     }
-    ReadOn();  // nothing stands still
+    ReadOn();  // the question has not stopped the story
     Tap("SkipButton");
     Tap("YesButton");
     WaitToSee("StageClearPanel");
@@ -225,7 +225,7 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     Settings::SetInt("PatchVersion", 0);
     ScopedValue market(const_cast<BuildData&>(BuildData::Instance()).locate, BuildData::LocateType::Thailand);
     servers.game.injectedFaults = {{"Game_Initial_Data", sandbox::Fault::Close}};
-    WaitToSee("exitButton");  // no line yet, so no words
+    WaitToSee("exitButton");  // still no connection, so there are no translated texts
     WaitToSee("Comic");
     auto words = [] { return Node::FindActive("m_pText")->Get<Text>()->text; };
     std::string first = words();

@@ -1,4 +1,4 @@
-// The tables that the local servers send: there, whole, and of one mind about what their items are called.
+// The tables that the local servers send: none is missing or empty, and all use the same name for an item.
 #include "sandbox/core/Tables.h"
 
 #include "engine/data/Json.h"
@@ -28,7 +28,7 @@ static void CheckNames(const JSONNode& node, const std::string& where) {
                                                                {"EquipmentId", "EquipmentName"},
                                                                {"Need_Equipment_ID", "Need_Equipment_Name"},
                                                                {"Make_Equipment_ID", "Make_Equipment_Name"}};
-    constexpr int gold = 309;  // no item, but a price
+    constexpr int gold = 309;  // a price in gold, not an item
     bool isObject = node.kind() == JSONNode::Kind::Object;
     for (auto [idColumn, nameColumn] : columns) {
         if (!isObject || !node.HasKey(idColumn) || !node.HasKey(nameColumn)) continue;
@@ -98,7 +98,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     sandbox::Belongings ofEach;
     for (auto& kind : sandbox::Catalogue::Companions()) ofEach.companions.emplace_back().kind = kind.id;
     sandbox::Json told;
-    ofEach.CompanionsToJson(told);  // fails where a skill's gift is misspelt
+    ofEach.CompanionsToJson(told);  // fails if a companion's skill names an unknown gift
     constexpr int fusion = 1, firstRaidLevel = 115;
     for (auto& piece : sandbox::Catalogue::Pieces()) {
         EXPECT_GT(itemExtraction.GetValue(piece.level, piece.grade), 0) << piece.name << " is taken apart for nothing";

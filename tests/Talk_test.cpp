@@ -1,4 +1,4 @@
-// Talk in the village: each line once, also after the link was cut, and nothing of whom the player has blocked.
+// Chat: each line is shown once, also after a lost connection, and nothing from players who are blocked.
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -108,7 +108,8 @@ TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
     auto& chat = ChatUI::Instance();
     chat.Say(ChatUI::Normal, "Who has wood?");
     Hear("Who has wood?");
-    other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");  // the village keeps it, too
+    // the server keeps this line of another channel, too
+    other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");
     chat.Say(ChatUI::Normal, "Anybody?");
     Hear("Anybody?");
     other.Emit("FRIEND_SENDMSG", R"({"msg":"I have.","tochat":"Marigold"})");
@@ -140,7 +141,8 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     chat.Say(ChatUI::Normal, "Who is here?");
     WaitFor("the words", [] { return Count("Who is here?") == 1; });
     auto& guests = servers.events.guests;
-    guests.erase(servers.events.FindGuest(GameInformation::FinalUsername)->id);  // nobody listens there any more
+    // the connection seems open, but the server no longer reads it
+    guests.erase(servers.events.FindGuest(GameInformation::FinalUsername)->id);
     chat.Say(ChatUI::Normal, "Anybody?");
     Loop::Run(30);
     EventClient::Game().Close();
@@ -287,7 +289,7 @@ TEST_F(Talk, ALostLineDoesNotShutTheWindowOneWritesIn) {
     Tap("ChatButton");
     RoomClient::Game().Disconnect();
     WaitFor("the loss", [] { return UIScreenManager::Instance()->HasLoadingWindow(); });
-    Connecting covers;  // the room may be back at once
+    Connecting covers;  // keeps the loading window open, as the room may be back at once
     Loop::Run(5);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
     EventClient::Game().Close();
@@ -368,7 +370,7 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     sandbox::Buffs::sharedBuffsEnabled = true;
     WaitFor("more gold", [&] { return runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
-    LeavePlay::Go(LeavePlay::To::Characters);  // who comes later has it, too
+    LeavePlay::Go(LeavePlay::To::Characters);  // a player who signs in later has it, too
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
     Tap("StartButton");
@@ -399,13 +401,13 @@ TEST_F(Talk, WhatTheGuildBuysIsFeltByAllWhoPlay) {
 TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     using namespace GameInformation;
     AnnSays("Anybody here?");
-    Hear("Anybody here?");  // events reach only those whose line stands
+    Hear("Anybody here?");  // events reach only players whose connection is open
     auto tell = [this](const char* event, std::initializer_list<std::pair<const char*, const char*>> fields) {
         sandbox::Json data;
         for (auto& [name, value] : fields) data[name] = value;
         servers.events.EmitAll(event, data);
     };
-    tell("NEW_PARTY_MEMBER", {{"name", "Bea"}, {"gender", "1,5"}});  // says too little
+    tell("NEW_PARTY_MEMBER", {{"name", "Bea"}, {"gender", "1,5"}});  // incomplete, so nobody is added
     tell("PARTY", {{"name", "Ann"}, {"gender", "1,5,6,7"}, {"hp", "10"}, {"mp", "20"}, {"level", "30"}});
     tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
     tell("NEW_PARTY_MEMBER", {{"name", "Cem"}, {"gender", "0,8,9,10"}, {"hp", "1"}, {"mp", "2"}, {"level", "3"}});
@@ -419,7 +421,7 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     EXPECT_EQ(partyMembers[1].actor, 10);
     EXPECT_EQ(partyMembers[1].stage, 17);
 
-    partyMyNumberCheck.insert(partyMyNumberCheck.begin() + 1, FinalUsername);  // the next to lead
+    partyMyNumberCheck.insert(partyMyNumberCheck.begin() + 1, FinalUsername);  // this player is the next leader
     tell("LEFT_MEMBER", {{"name", "Ann"}});
     WaitFor("one is left", [] { return partyMembers.Count() == 1; });
     EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_MASTER);
@@ -434,7 +436,8 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
 
 struct TalkOnTheWay : Talk {
     TalkOnTheWay() { resident = "rich"; }
-    // As a player who stands in that place writes, with somebody who listens to the channel and answers.
+    // The player writes in the chat, and Ann hears it in `channel`. Then he must hear her answer. `place` is only a
+    // name for it.
     void ExpectTalkIn(const std::string& place, const std::string& channel) {
         SCOPED_TRACE(place);
         WaitForAnn();
@@ -478,7 +481,7 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     EXPECT_NE(GameInformation::currentChannel, village);
     ExpectTalkIn("the mine", GameInformation::currentChannel), CloseWindow();
 
-    EXPECT_TRUE(GoTo(Landmark::WorldMap));  // as the button beside a quest
+    EXPECT_TRUE(GoTo(Landmark::WorldMap));  // as the button beside a quest does
     WaitForScene("WorldMap");
     WaitToSee("Stage0");
     ExpectTalkIn("the map", village), CloseWindow();
@@ -527,7 +530,8 @@ TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
     WaitForScene("LoadingScreen");
     WaitForVillage();
     for (const char* words : {"Who comes along?", "Still nobody?"}) {
-        WaitFor("the link", [] { return EventClient::Game().IsOpen(); });  // known a moment later
+        // open, but the server does not know yet whose connection it is
+        WaitFor("the link", [] { return EventClient::Game().IsOpen(); });
         EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::DefaultTab(), words));
         WaitFor(words, [&] { return Count(words, ChatUI::CooperativeDungeon) == 1; });
         EventClient::Game().Close();
@@ -550,7 +554,7 @@ TEST_F(Talk, AnotherAccountReadsNothingOfTheLastOnesTalk) {
     SignInAsGuest();
     MakeCharacter("Bramble");
     WaitForVillage();
-    Hear("Good night!");  // the village remembers it
+    Hear("Good night!");  // the server keeps the village's last lines
     for (int tab = 0; tab < ChatUI::Tabs; tab++) EXPECT_EQ(Count("@Ann The key is under the stone.", tab), 0);
     EXPECT_EQ(servers.store.All<sandbox::Account>().size(), 3u) << "with Ann's";
 }

@@ -1,4 +1,4 @@
-// Every panel and scene of the game can be built: nothing is misspelt, nothing is bound to nothing.
+// Every panel and scene of the game can be built: no name is misspelt, and each reference finds its target.
 #include "engine/template/Templates.h"
 
 #include <gtest/gtest.h>

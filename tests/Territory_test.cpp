@@ -1,4 +1,5 @@
-// A stage of the territory, from the village's map to the flag on it, and against the likeness that then defends it.
+// The territory: from its map in the village to a won stage with a flag on it, and the fight against the winner's
+// likeness, which defends the stage.
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
@@ -21,14 +22,14 @@ using namespace GameInformation;
 using namespace Hands;
 
 struct Territories : Playing {
-    double ahead = 0;  // seconds
+    double ahead = 0;  // seconds that the game's clock is ahead
     void SetUp() override {
         Playing::SetUp();
         DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::RealNow()] {
             return start.AddSeconds(Time::RealNow() - since + ahead);
         });
     }
-    void WaitUntil(int hour, int minute, int second) {  // of that day
+    void WaitUntil(int hour, int minute, int second) {  // sets the clock to this time of the first day
         ahead += (DateTime::Of(2026, 12, 24, hour, minute, second) - DateTime::Now()).milliseconds / 1000.;
         Loop::Run(90);
     }
@@ -89,7 +90,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
 
     OpenMap();
     WaitToSee("OccupationPanel/Flag");
-    sandbox::Json won;  // meanwhile, by somebody else
+    sandbox::Json won;  // another player has won a stage meanwhile
     won["stage"] = 2, won["state"] = "COMPLEATE", won["userInfo"]["name"] = "Bramble";
     won["guildInfo"]["id"] = 9, won["guildInfo"]["name"] = "Hedgehogs";
     servers.events.EmitAll("GUILD_OCCUPATION_SET_STAGE", won);
@@ -108,7 +109,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer, and paid once though the answer was lost";
     EXPECT_NE(Defender()->name.find("OccupationPlayer"), std::string::npos) << Defender()->name;
     EXPECT_EQ(Defender()->FindDeep("Name")->Get<Text>()->text, FinalUsername);
-    WaitToSee("GameOverPanel");  // a minute is over
+    WaitToSee("GameOverPanel");  // the fight ends after a minute
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive"));
     EXPECT_EQ(Node::FindActive("GameOverPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));
     Tap("GameOverPanel/Village");
@@ -152,7 +153,7 @@ TEST_F(Territories, WhoWinsWhatWasGivenUpMeanwhileReadsSo) {
     PlayInAGuild();
     OpenMap();
     Enter();
-    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT");  // as the servers do with a line that is lost for long
+    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT");  // as the server does if a connection is lost for long
     Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("DespairTowerClearPanel");
     EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));
@@ -165,7 +166,7 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     OpenMap();
     auto stages = Node::FindActive("OccupationPanel/OccStage(Clone)")->Parent();
     AskToEnter();
-    if (stages) Input::Tap(stages->Child(10));  // the popup lies over the others, unless the answer was there at once
+    if (stages) Input::Tap(stages->Child(10));  // taps another stage, unless the first answer was there at once
     WaitForScene("Forest");
     WaitForWave();
     EXPECT_EQ(CurrentOccStageNum, 1);

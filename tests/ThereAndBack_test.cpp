@@ -1,5 +1,5 @@
-// Every way out of the village and home again, by tapping; twice, as what the first time leaves behind shows the
-// second.
+// Every way out of the village and home again, by tapping. Each is taken twice, as traces of the first time may only
+// show in the second.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Channels.h"
@@ -15,7 +15,7 @@
 using namespace Hands;
 
 struct ThereAndBack : Playing {
-    // What a player sees and hears there.
+    // What a player sees and hears in the village, and how often.
     static std::map<std::string, int> Village() {
         std::map<std::string, int> seen;
         for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList()) seen["open: " + screen->ScreenName()]++;
@@ -32,14 +32,15 @@ struct ThereAndBack : Playing {
         seen["in a raid team"] = int(GameInformation::BossteamState);
         return seen;
     }
-    static void Go(const List<const char*>& taps) {  // and says yes to whatever is asked
+    // Taps these buttons, and answers each question with yes. "see NAME" waits for a widget without a tap.
+    static void Go(const List<const char*>& taps) {
         std::string from;
         for (auto* tap : taps) {
             if (std::string_view(tap).starts_with("see ")) {
                 WaitToSee(tap + 4);
                 continue;
             }
-            WaitFor(tap, [&] {  // a price may be on its way
+            WaitFor(tap, [&] {  // the button may still wait for its price
                 auto seen = Node::FindActive(tap);
                 auto button = seen ? seen->Get<Button>() : Ref<Button>();
                 return seen && (!button || button->interactable);
@@ -93,7 +94,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             WaitForVillage();
             Loop::Run(atEase);
             Loop::RunUntil([&] { return Village() == before; },
-                           10);  // the talk comes back when its servers have answered
+                           10);  // the chat is back when its server has answered
             EXPECT_EQ(Village(), before);
         }
 }

@@ -1,4 +1,5 @@
-// Somebody to trade with who is only a link, as the resident "second".
+// Another player to trade with: only a connection that sends what his game would send. He is the sample player
+// "second".
 #pragma once
 #include <map>
 #include <thread>
@@ -15,7 +16,7 @@ struct TradePartner {
     engine::EventClient link;
     std::string name;
     int hook = 0, trade = 0;
-    bool agrees = false;  // is ready once the other one is
+    bool agrees = false;  // becomes ready as soon as this game's player is
     std::map<std::string, engine::JSONNode> heard;
 
     explicit TradePartner(sandbox::Sandbox& servers) : servers(servers) {
@@ -38,7 +39,7 @@ struct TradePartner {
         link.Connect();
         hook = engine::Loop::On(engine::Loop::Phase::Receive, [this] {
             link.Poll();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // links live by the machine's clock
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // connections need real time to pass
         });
         Hands::WaitFor("the partner", [&] { return this->servers.events.FindGuest(name) != nullptr; });
     }
@@ -50,7 +51,7 @@ struct TradePartner {
     void Say(const char* event, const std::string& fields) {
         link.Emit(event, "{\"tradeId\":" + std::to_string(trade) + "," + fields + "}");
     }
-    void Put(int type, int id, int count = 1) {  // types as these events name them
+    void Put(int type, int id, int count = 1) {  // `type` is the number that the trade events use
         Say("TRADE_ADDITEM", "\"inventoryType\":" + std::to_string(type) + ",\"itemID\":" + std::to_string(id) +
                                  ",\"itemCount\":" + std::to_string(count));
     }

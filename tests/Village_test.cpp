@@ -52,7 +52,7 @@ struct Village : Playing {
     }
     void Stand(float x) {
         own->SetPosition({x, -2.7f, 0});
-        Loop::Run(400);  // the camera comes after
+        Loop::Run(400);  // the camera needs time to follow
     }
     std::string Words(const char* path) {
         auto label = Node::FindActive(path);
@@ -105,7 +105,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
 
 struct VillageWithOthers : Village {
     RoomClient other;  // Bramble's game
-    Ref<Node> seen;    // the own character there
+    Ref<Node> seen;    // this player's character in Bramble's game
     Ref<Node> bramble;
     int pollOther = 0;
 
@@ -135,7 +135,7 @@ struct VillageWithOthers : Village {
         other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("the own character in the other's game", [&] { return bool(seen); });
     }
-    // Bramble comes to stand there, without eyes.
+    // Makes Bramble's character at `x`, and returns it as this game shows it. Bramble's game shows nobody.
     Ref<Node> Come(float x) {
         other.make = [](const std::string&) { return Node::Create("unseen"); };
         Join();
@@ -157,7 +157,7 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
         auto bubble = seen->FindDeep("chatLabel");
         return bubble->Active() ? bubble->Get<Text>()->text : "";
     };
-    bool waved = false, spoke = false;  // neither waits for the other
+    bool waved = false, spoke = false;  // they may arrive in any order
     WaitFor("the greeting in the other's game", [&] {
         waved |= copy->AnimationName() == "[Emotion] Greeting", spoke |= says() == "Hello!";
         return waved && spoke;
@@ -165,7 +165,7 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     EXPECT_FALSE(Node::FindActive("movementContainer"));
 
     Tap("movementHUDToggle");
-    Tap("emote_sad");  // too soon
+    Tap("emote_sad");  // too soon after the last emote
     EXPECT_NE(body->AnimationName(), "[Emotion] Sad");
     float before = own->Position().x;
     Input::Press("Right", 30);
@@ -267,7 +267,7 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
         Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
         for (auto& another : shown) EXPECT_FALSE(another.Overlaps({low.x, low.y, high.x, high.y}));
         shown.push_back({low.x, low.y, high.x, high.y});
-        EXPECT_LT(high.y, 646);  // the purse
+        EXPECT_LT(high.y, 646);  // the lower edge of the purse
     }
     EXPECT_GE(shown.size(), 2u);
 
@@ -292,7 +292,7 @@ TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
 }
 
 TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
-    auto side = [](Node& widget, float half) {  // -.5: the left one
+    auto side = [](Node& widget, float half) {  // `half`: -.5 for the left edge, .5 for the right one
         return SceneView::MiddleOnScreen(widget).x + half * widget.Size().x * SceneView::NodeToScreen(widget).a;
     };
     Stand(14);  // the merchant speaks from the left
@@ -330,7 +330,8 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");
     auto window = UIScreenManager::Instance()->Open<LobbyPlayerScreen>("LobbyPlayerPanel");
     constexpr int ownParty = 2;
-    for (auto& [party, words] : {std::pair(ownParty, "Cannot block"), {0, "Block"}}) {  // one after the other
+    // one player after the other in the same window
+    for (auto& [party, words] : {std::pair(ownParty, "Cannot block"), {0, "Block"}}) {
         window->InitializePlayerValues(window->viewID, 1, 0, "Bramble", 0, party, 0, 12, "");
         EXPECT_EQ(window->blockTextlabel->text, words);
     }
@@ -348,7 +349,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
         WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})
             if (Node::FindActive(answer)) Tap(answer);
-        constexpr const char* talk = "/ChatHUDPanel/window/CloseButton";  // a message to them
+        constexpr const char* talk = "/ChatHUDPanel/window/CloseButton";  // the chat, for a message to this player
         if (Node::FindActive(talk)) Tap(talk);
         for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2", "LoadingWindowPanel3"})
             EXPECT_FALSE(Node::FindActive(window)) << window;
@@ -437,7 +438,7 @@ TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
 }
 
 TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
-    Come(13)->SetPosition({13, -2.7f, 0});  // as after the first word of where he stands
+    Come(13)->SetPosition({13, -2.7f, 0});  // as after the first message about his position
     Ref<Node> companion = Templates::Find("CompanionAlone")->Copy();
     companion->SetPosition({13, -2.7f, 0});
     EXPECT_EQ(Input::inWorld({13, -1.8f, 0})->name, "TapArea");
@@ -455,7 +456,7 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     EXPECT_EQ(Message(), "This could not be loaded. Please try again.");
     Tap("OkayButton");
     EXPECT_EQ(stats, before) << "this would be refused, too, and told after the first message";
-    Tap("Bag");  // beside the panel about the other
+    Tap("Bag");  // while the panel about Bramble is open
     WaitToSee("EquipmentPanel");
     EXPECT_TRUE(Words("/UiRoot/EquipmentPanel/Window/playerNameLevelLabel").starts_with("Marigold"));
     errors.clear();
@@ -481,11 +482,11 @@ TEST_F(VillageWithOthers, WhoWasMetTakesNobodysPlace) {
     Tap("RankButton");
     WaitToSee("LeaderboardPanel");
     UIScreenManager::Instance()->CallScreen("LeaderboardPanel", "OnBack");
-    Tap("Companions");  // beside the panel about the other
+    Tap("Companions");  // while the panel about Bramble is open
     WaitToSee("CompanionInventoryPanel");
     EXPECT_FALSE(ViewedPlayer::who) << "these are the own ones";
 
-    GameInformation::TraderTargetName = "Wren";  // has been asked to trade
+    GameInformation::TraderTargetName = "Wren";  // Wren has been asked to trade
     UIScreenManager::Instance()->CallScreen("LobbyPlayerPanel", "OnInviteToGuildButtonClick");
     EXPECT_EQ(GameInformation::TraderTargetName, "Wren");
 }
@@ -520,7 +521,7 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
     };
     other.SetLocalProps({{"PlayerLevel", std::string("x")}, {"GuildName", 5}, {"PartyID", 1e300}, {"last", 1}});
     WaitFor("the new marks", [] { return FindProp(RoomClient::Game().Others().at(0).props, "last"); });
-    Loop::Run(60);  // what is shown of Bramble reads them again and again
+    Loop::Run(60);  // the marks over Bramble's character are read again and again
     auto own = seen->Get<NetworkView>();
     other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Tell us your password.")});
     other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Bramble has refused.")});
@@ -547,7 +548,7 @@ TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
 
 TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     if (!Screen::IsOpen()) Screen::Open("pictures", true);
-    auto pages = [] {  // after a look around
+    auto pages = [] {  // how many pages hold pictures, after some seconds in the village
         for (int i = 0; i < 40; i++) Loop::Run(5), SceneView::ShowFrame();
         return std::ranges::count_if(Pages::All(), [](auto& page) { return !page.free; });
     };
@@ -573,7 +574,7 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
         Loop::Run(60);
     };
     servers.game.injectedFaults = {{script, sandbox::Fault::None, 200, R"({"other":{"retCode":1}})"}};
-    check();  // says nothing about it
+    check();  // an answer without the expected part changes nothing
     EXPECT_FALSE(GameInformation::isDualLogin);
     for (auto account : servers.store.All<sandbox::Account>())
         account.logins++, sandbox::Players::Save(servers.store, account);

@@ -1,4 +1,4 @@
-// Twenty waves with every kind of monster, fought on auto play: everyone comes, falls and is counted, once.
+// Twenty waves with every kind of monster, fought on auto play: each monster must appear, fall and be counted once.
 #include "engine/template/Templates.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -16,7 +16,8 @@ using namespace GameInformation;
 struct Waves : Playing {
     static constexpr int waves = 20, atOnce = 3;
 
-    // As the stage would have been told: three kinds a wave, all as strong as the first.
+    // Sets the stage's monsters as the server would: three kinds in each wave, all as strong as the stage's first
+    // monster. Returns their number.
     static int Prepare(const List<std::string>& names) {
         List<MonsterKind> kinds(names.size(), monsterKinds[0]);
         monsterCountsByWave.assign(waves, List<int>(names.size(), 0));

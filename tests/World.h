@@ -32,13 +32,14 @@ struct World : testing::Test {
     sandbox::Sandbox servers{""};
     int poll = 0;
     LogWatcher before;
-    List<std::string> errors;  // error lines; a test that expects some clears them
+    List<std::string> errors;  // error lines of the log; a test that expects some clears them
 
     void SetUp() override {
         std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {  // as fast as the game
+        // runs as fast as the game's time
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
             return start.AddSeconds(Time::RealNow() - since);
         });
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
@@ -53,7 +54,7 @@ struct World : testing::Test {
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
         GameStart::Prepare();
         Hands::RestartGame();
-        Settings::SetInt("PatchVersion", 1);  // its comic has been seen
+        Settings::SetInt("PatchVersion", 1);  // the comic over the title has been seen
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());
@@ -61,10 +62,10 @@ struct World : testing::Test {
         Loop::Off(poll);
         CancelRequests();
         StateResets::RunForCharacter(true),
-            StateResets::RunForAccount();  // or what one has skipped is not offered to the next
+            StateResets::RunForAccount();  // otherwise the next test would find greetings and lessons skipped
         Loop::Reset();
         RoomClient::Game().ResetConnection(), RoomClient::Game().HoldMessages(false);
-        GameInformation::emailID.clear();  // who is signed in asks servers that are not there
+        GameInformation::emailID.clear();  // otherwise the game would go on asking servers that have ended
         Here::room.clear(), GameInformation::SceneName.clear();
         GameInformation::forestType = GameInformation::ForestType::NONE;
         Templates::Clear();
@@ -72,7 +73,7 @@ struct World : testing::Test {
         SetLogWatcher(before);
         DateTime::SetClock({});
     }
-    // What the popup says, once it is there.
+    // Waits for the popup with a message, and returns its text.
     std::string Message() {
         Hands::WaitToSee("messageLabel");
         return Node::FindActive("messageLabel")->Get<Text>()->text;

@@ -41,11 +41,11 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     EXPECT_EQ(WorldMapStage::Instance()->mapNumber, 1);
     Hands::Tap("MapsButton");
     Hands::Tap("Map2");
-    Hands::Tap("NoticePanel");  // on the message: nothing closes
+    Hands::Tap("NoticePanel");  // a tap on the message itself closes nothing
     Hands::Tap("CloseNotice");
     Hands::Tap("CloseMaps");
     Hands::Tap("Stage1");
-    Hands::WaitToSee("WorldMapNoticePanel");  // it says why not, and taps go on working
+    Hands::WaitToSee("WorldMapNoticePanel");  // the notice why the stage is closed; taps work while it is shown
     Hands::Tap("OkButton");
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
@@ -74,11 +74,11 @@ TEST_F(WorldMap, WhoseBagIsNearlyFullHearsBeforeThatNothingRepeats) {
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_NE(Node::FindActive("messageLabel")->Get<Text>()->text.find("Material"), std::string::npos);
     Hands::Tap("DynamicYesPopUpPanel/Window/CloseButton"), Hands::Tap("WorldMapStartPanel/Window/CloseButton");
-    Hands::Tap("Stage1");  // it is still on
+    Hands::Tap("Stage1");  // repeating is still switched on
     Hands::WaitToSee("DynamicYesPopUpPanel");
 }
 
-TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as whoever joins a party does
+TEST_F(WorldMap, TheFigureStaysOnItsStageWhileItsMapIsAskedForAgain) {  // as when the player joins a party
     PlayAs("traveller");
     Enter();
     auto map = WorldMapStage::Instance();
@@ -112,7 +112,7 @@ TEST_F(WorldMap, TheFirstLessonTakesOutTheMagicPotionWhereverItLies) {
         SCOPED_TRACE(isLesson);
         Wait(InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything));
         ASSERT_NE(magic(), bag.end());
-        std::rotate(bag.begin(), magic(), bag.end());  // those for health are drunk up
+        std::rotate(bag.begin(), magic(), bag.end());  // as if all potions for health were used up
         Tutorial_ID = !isLesson;
         UIScreenManager::Instance()->Show("WorldMapStartPanel");
         EXPECT_EQ((*magic())->itemStatus == Item::ItemStatus::EQUIPPED, !isLesson);
@@ -128,7 +128,7 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     character.stamina = 0,
-    character.staminaAt = sandbox::ServerTime();  // elsewhere it was all used up
+    character.staminaAt = sandbox::ServerTime();  // the server knows that all stamina is used up, the game does not
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");
@@ -138,10 +138,10 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     EXPECT_TRUE(
         UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel")->startObject->interactable);
     PlayerStamina = 0, PlayerStardust = 0;
-    Hands::Tap("startObject");  // now it is known here, too
+    Hands::Tap("startObject");  // now the game knows it, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
     Hands::Tap("Get");
-    Hands::WaitToSee("ItemMallPanel");  // where it can be bought
+    Hands::WaitToSee("ItemMallPanel");  // the shop, which sells stamina
     EXPECT_EQ(Scenes::Active(), "WorldMap");
 }
 
@@ -173,7 +173,7 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     int before = PlayerStardust;
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicYesNoConfirmationPanel");
-    Input::Press("Escape");  // is a no
+    Input::Press("Escape");  // the back key means no
     Loop::Run(2);
     Hands::Tap("startObject");
     Hands::Tap("YesButton");
@@ -261,7 +261,7 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     std::string chosen = CompanionTeam::LineUpText();
     servers.game.injectedFaults = {{"renew_Saving_Player_Companion", sandbox::Fault::Slow}};
     UIScreenManager::Instance()->GetActiveScreen("WorldMapInventoryPanel")->OnBack();
-    Hands::Tap("ChoosePotions");  // while the server still hears of the team
+    Hands::Tap("ChoosePotions");  // while the team is still being saved
     Wait(CompanionTeam::WaitUntilSaved());
     Loop::Run(2);
     EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
