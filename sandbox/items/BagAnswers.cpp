@@ -1,4 +1,4 @@
-// What a character owns, as the game reads it.
+// Writes what a character owns into answers, under the keys that the game reads.
 #include <algorithm>
 
 #include "engine/data/Format.h"
@@ -11,7 +11,7 @@
 
 namespace sandbox {
 
-// Worn things and kept ones are told with different words for the same.
+// The game reads the same value under one key for worn things and under another for things in the bag.
 struct Row {
     bool worn;
     Json json = Json::Object();
@@ -115,7 +115,8 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
 
 // --- Companions
 
-struct SkillEffectKeys {  // what a companion's skill gives, under the names of the list and of the team
+// keys of a skill's effect: in the companion bag, of its duration, and in the answer of `Team`
+struct SkillEffectKeys {
     std::string_view key;
     const char *lasts, *teamKey;
 };
@@ -136,11 +137,12 @@ constexpr SkillEffectKeys gifts[] = {
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
 constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade = 5;
 
-// What is told alike wherever a companion is.
+// Writes the fields about the companion's skill. With `whoeverAsks` the effect has the key that the answer of `Team`
+// uses.
 static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     std::string_view gift = kind.gift, type = kind.type;
     row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
-    if (gift == "Summon") {  // a creature with shares of its strength, for so many seconds
+    if (gift == "Summon") {  // a creature with this share of the companion's strength, for some seconds
         for (const char* share : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"})
             row[share] = kind.amount;
         row["Pet_Plus_Def_duration"] = 15;
@@ -160,13 +162,14 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
     row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
     row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
 }
-static double SkillBlow(const CompanionKind& kind) {  // the candle burns a share of a monster's whole health a second
-    constexpr double meets = 3;                       // so often does a storm, as long as it lasts
+// A multiple of the companion's attack; for the Warlock a share of the monster's full health for each second.
+static double SkillBlow(const CompanionKind& kind) {
+    constexpr double meets = 3;  // how often the storm of the Tempest Heron hits
     std::string_view name = kind.name;
     return name == "Warlock" ? .01 : (1.5 + .1 * kind.grade) / (name == "Tempest Heron" ? meets : 1);
 }
 
-static double DistanceBehind(const OwnedCompanion& companion) {  // as the game has it for each position
+static double DistanceBehind(const OwnedCompanion& companion) {  // the same as the game's PetMinusMovementDistance
     return .5 + .5 * std::max(companion.position, 1);
 }
 
@@ -362,7 +365,7 @@ void Belongings::CompanionsToJson(Json& answer) const {
     answer["CompanionAccessoryData"].Add(std::move(worn));
 }
 
-// --- All that enters play
+// --- Everything that a character brings into play
 
 static void SkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
     constexpr int slots = 8, firstProduction = 101;
@@ -441,7 +444,7 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
     SkillsToJson(answer, skills);
 }
 
-// --- The team, and what others see
+// --- The team, and what other players see of a character
 
 Json Belongings::TeamGainsToJson() const {
     constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"}, {"ATKLineValue", "runeATKLine"},
@@ -449,7 +452,7 @@ Json Belongings::TeamGainsToJson() const {
                                                              {"HP", "runeHP"},   {"HPLineValue", "runeHPLine"}};
     constexpr int team = 4;
     Json all = Json::Array();
-    for (int place = 1; place <= team; place++) {  // by place
+    for (int place = 1; place <= team; place++) {  // in their order; an empty place is an empty object
         Json row = Json::Object();
         for (auto& one : companions)
             if (one.place == place) {
@@ -473,7 +476,8 @@ Json Belongings::Team() const {
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
-        Json row = CompanionToJson(one, kind, true);  // as the village and stages read it; others read what follows
+        // the village and stages read these keys; panels read those that follow
+        Json row = CompanionToJson(one, kind, true);
         for (auto& [key, told] : alike) row[key] = row[told];
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
         row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
@@ -558,7 +562,8 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
     Belongings::Of(call.store, character).EquipmentToJson(call.answer);
 }
 
-// Older games ask for what somebody, or the companion in one place of the team, wears on neck and fingers alone.
+// Answers with the accessories that a character wears, or the companion in this place of its team if `team` is not 0.
+// Only older games ask for this.
 static void AnswerWornAccessories(ScriptCall& call, int number, int gender, int team) {
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {

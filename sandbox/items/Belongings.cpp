@@ -22,7 +22,7 @@ RECORD(OwnedCompanion, id, kind, count, place, level, upgrade, experience, posit
 RECORD(Learnt, id, level, slot)
 PART_RECORD(Belongings, pieces, accessories, potions, materials, costumes, companions, skills, collected, places)
 
-namespace early {  // saves whose sockets held only kinds of gems
+namespace early {  // old saves, where a socket has only the kind of its gem
 struct OwnedPiece {
     std::vector<int> gems;
 };
@@ -49,7 +49,7 @@ Belongings Belongings::Of(Store& store, const Character& character) {
         fill(all.pieces), fill(all.accessories), fill(all.companions);
         all.Save(store, character);
     }
-    constexpr int robe = 932, onceItsNumber = 935;  // the event coin's now
+    constexpr int robe = 932, onceItsNumber = 935;  // the event coin has this number now
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
     all.legendaryPromotions = Counters::Of(store, character)[LegendaryPromotionsKey()];
@@ -58,7 +58,7 @@ Belongings Belongings::Of(Store& store, const Character& character) {
 std::string Belongings::LegendaryPromotionsKey() { return "legendary/" + Today().substr(0, 7); }
 void Belongings::Save(Store& store, const Character& character) const { store.Put(KeyOf(character), *this); }
 
-// --- What the catalogue says of a thing, where nothing stands yet
+// --- Setting what follows from a thing's kind
 
 void Belongings::Fill(OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
@@ -149,7 +149,7 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     struct Class {
         std::string_view name;
         double attack, health;                       // shares of what a player of its level has
-        double attackGain, healthGain, defenseGain;  // of an upgrade
+        double attackGain, healthGain, defenseGain;  // added with each upgrade
     };
     constexpr Class classes[] = {{"Fighter", .25, 1, .08, .04, .04},   {"Tanker", .12, 2, .05, .08, .08},
                                  {"Archer", .25, .6, .11, .02, .01},   {"Mage", .25, .6, .12, .03, .03},
@@ -159,8 +159,9 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     std::string_view type = kind->type;
     auto* own = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
     double level = companion.level;
-    // A star is worth more than an upgrade: whoever evolves loses one and is stronger nevertheless.
-    constexpr int measured = 3;  // stars
+    // A star is worth more than an upgrade, so that a companion is stronger after evolving, although that costs it an
+    // upgrade.
+    constexpr int measured = 3;  // with so many stars a companion has just the shares above
     constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
     double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
     auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
@@ -212,7 +213,7 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
     int most = material && material->type == MaterialKind::single ? 1 : maxStackSize;
-    if (!material) most = INT_MAX;  // potions go by their kind: each has one stack
+    if (!material) most = INT_MAX;  // potions: one stack for each kind, as requests name them by their kind
     for (auto& stack : bag)
         if (int room = most - stack.count; stack.kind == kind && room > 0 && count > 0) {
             stack.count += std::min(room, count);
@@ -221,7 +222,7 @@ void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count)
     for (; count > 0; count -= most) bag.push_back(New<Owned>(store, kind, 0, std::min(count, most)));
 }
 
-// --- Whole characters
+// --- A new character's things, things for trying out, and clothes
 
 Belongings Belongings::First(Store& store) {
     Belongings all;
@@ -244,7 +245,7 @@ Belongings Belongings::Much(Store& store) {
     for (auto& kind : Catalogue::Pieces()) {
         bool worn = kind.id >= wornSet && kind.id < wornSet + 5;
         OwnedPiece& piece = all.pieces.emplace_back(New<OwnedPiece>(store, kind.id, worn ? kind.place : 0));
-        bool heir = kind.id >= demonSet && kind.id < demonSet + 5;  // what it could inherit lies beside it
+        bool heir = kind.id >= demonSet && kind.id < demonSet + 5;  // not upgraded, so that it can inherit upgrades
         upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
         if (kind.id == dragonSword || worn) piece.experience = full;
@@ -253,18 +254,19 @@ Belongings Belongings::Much(Store& store) {
             piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
         }
     }
-    for (int copy = 0; copy < 3; copy++)  // for the smith
+    for (int copy = 0; copy < 3; copy++)  // for the smith to use up
         for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
     for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
 
-    constexpr int grownNecklace = 211, grownLegend = 213, carved = 204;  // as far as it goes; to inherit; imprints open
+    // fully upgraded; to inherit from; upgraded until its imprints work
+    constexpr int grownNecklace = 211, grownLegend = 213, carved = 204;
     for (auto& kind : Catalogue::Accessories()) {
         auto& one = all.accessories.emplace_back(New<OwnedAccessory>(store, kind.id));
         one.upgrade = kind.id == grownNecklace ? 5 : kind.id == grownLegend || kind.id == carved ? 10 : 0;
         one.strength += one.upgrade;
     }
     for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
-    constexpr int honey = 775;  // too little, so that some can be bought
+    constexpr int honey = 775;  // only a few, so that a panel offers to buy more
     for (auto& kind : Catalogue::Materials())
         all.materials.push_back(New<Owned>(store, kind.id, 0,
                                            kind.type == MaterialKind::single ? 1
@@ -276,7 +278,7 @@ Belongings Belongings::Much(Store& store) {
         companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
     }
     constexpr std::pair<int, int> copies[] = {{404, 5}, {404, 5}, {412, 5}, {412, 5}, {403, 0}, {401, 0}, {402, 0}};
-    for (auto [kind, upgrade] : copies)  // to evolve, and to be used up
+    for (auto [kind, upgrade] : copies)  // for evolution and strengthening
         all.companions.emplace_back(New<OwnedCompanion>(store, kind)).upgrade = upgrade;
 
     auto wear = [](auto& bag, std::initializer_list<std::pair<int, int>> places) {
@@ -305,7 +307,7 @@ void Belongings::Dress(Character& character) const {
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
             character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
-    // The choice of characters shows these costumes.
+    // The panel for choosing a character shows costumes in these places.
     constexpr std::pair<std::string_view, int> places[] = {
         {"WEAPON", 1}, {"SHIRT", 2}, {"PANTS", 3}, {"HEAD", 80}, {"BACK", 111}};
     for (auto& costume : costumes)

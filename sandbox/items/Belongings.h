@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-enum BagBit {  // as requests name them
+enum BagBit {  // bits by which requests name bags
     WeaponBag = 1,
     ArmorBag = 2,
     AccessoryBag = 4,
@@ -25,7 +25,7 @@ struct CompanionPower {
 };
 
 struct Learnt {
-    int id = 0, level = 1, slot = 0;  // battle slot, from 1
+    int id = 0, level = 1, slot = 0;  // slot: in battle, from 1; 0: none
 };
 
 struct Belongings {
@@ -35,31 +35,33 @@ struct Belongings {
     std::vector<OwnedCostume> costumes;
     std::vector<OwnedCompanion> companions;
     std::vector<Learnt> skills;
-    std::vector<int> collected;                             // given to the collection: ids of its entries
-    std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};  // of the bags, in the order of their bits
+    std::vector<int> collected;  // kinds of the things given to the collection
+    // how many things each bag can hold, in the order of `BagBit`
+    std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};
+    // Stamina lies in the bag and on the market as a thing with this id.
     static constexpr int keyItemId = 999'999'999,
-                         unsellableKeys = 500;  // the id of stamina in the bag; nobody sells these
-    int legendaryPromotions = 0;                // promoted to Legendary this month; kept with the counters
+                         unsellableKeys = 500;  // so much stamina cannot be sold; only what a character has above it
+    int legendaryPromotions = 0;                // accessories made Legendary this month; stored with the counters
     static constexpr int maxLegendaryPromotions = 2;
     static std::string LegendaryPromotionsKey();
 
     static Belongings Of(Store& store, const Character& character);
     void Save(Store& store, const Character& character) const;
 
-    static Belongings First(Store& store);  // a new character's
+    static Belongings First(Store& store);  // what a new character gets
     static Belongings Much(Store& store);   // some of everything, for trying things out
 
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
-    int Filled(BagBit bag) const;    // of those places
+    int Filled(BagBit bag) const;    // how many things lie in the bag
     int OwnedCount(int kind) const;  // materials and potions, over all stacks
     int LevelOf(int skill) const;
-    int CraftBonusPercent(int craft) const;  // that its level gives
+    int CraftBonusPercent(int craft) const;  // what the character's level in this craft gives
     double RunSpeed() const;
-    // What it gives at such an upgrade level, by the numbers of costumes' bonuses.
+    // The bonuses that the costume gives at this upgrade level, one line for each type.
     static std::vector<Line> BonusLines(const OwnedCostume& costume, int upgrade);
     static int MaxUpgrades(const OwnedPiece& piece);
-    static double UpgradeMultiplier(const OwnedPiece& piece);  // what the next one multiplies its strength by
+    static double UpgradeMultiplier(const OwnedPiece& piece);  // by which the next upgrade multiplies its strength
     static CompanionPower PowerOf(const OwnedCompanion& companion);
     static constexpr int maxCompanionUpgrades = 5;
     static int MainOption(const OwnedAccessory& accessory);
@@ -76,24 +78,26 @@ struct Belongings {
         Fill(thing);
         return thing;
     }
-    static void Fill(Owned&) {}  // with what the catalogue says of its kind, where nothing stands yet
+    // Sets what follows from the thing's kind, such as its strength and options, unless it is set already.
+    static void Fill(Owned&) {}
     static void Fill(OwnedPiece& piece);
     static void Fill(OwnedAccessory& accessory);
     static void Fill(OwnedCompanion& companion);
 
-    // To the others of its kind, or as the first of them.
+    // Puts things on the stack of their kind, or begins a new stack.
     static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
-    static bool Take(std::vector<Owned>& bag, int kind, int count);  // from as many stacks as it takes; all or nothing
+    static bool Take(std::vector<Owned>& bag, int kind, int count);  // false, and nothing is taken, if there are fewer
 
-    void Dress(Character& character) const;                                // how it looks and what it can do
-    void EntryDataToJson(Json& answer, const Character& character) const;  // the sections of the character's data
-    Json Bags(int bags, const Character& character) const;                 // by the bits of the request
+    void Dress(Character& character) const;  // what it wears, and what its things add to its stats
+    // the sections about things that a game reads at the start
+    void EntryDataToJson(Json& answer, const Character& character) const;
+    Json Bags(int bags, const Character& character) const;  // the bags with these bits
     void BagsToJson(Json& answer, int bags, const Character& character) const;
-    Json Options(int bags = PieceBags) const;  // the option lines of these pieces
+    Json Options(int bags = PieceBags) const;  // the options of the pieces in these bags
     void CompanionsToJson(Json& answer) const;
-    Json Team() const;                         // the companions along, for whoever asks about a character
-    Json TeamGainsToJson() const;              // what was raised, and their runes
-    void EquipmentToJson(Json& answer) const;  // as others see it
+    Json Team() const;                         // the companions in the team, for a panel that shows a character
+    Json TeamGainsToJson() const;              // what raised stats and runes give each of the team
+    void EquipmentToJson(Json& answer) const;  // what it wears, for other players
 
 private:
     void AddGains(Character& character) const;

@@ -33,7 +33,8 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
     static const auto pieces = [] {
         constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
         constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
-        constexpr int accessories = 200, further = 1800;  // the twenty-first set goes on beyond all other kinds
+        // from the twenty-first set on, ids begin behind those of all other things
+        constexpr int accessories = 200, further = 1800;
         std::vector<PieceKind> all;
         for (auto& set : Sets()) {
             int first = int(all.size()) * 2;
@@ -43,7 +44,7 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
                     {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
                      (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
         }
-        all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only newcomers are given one
+        all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only new characters get one
         return all;
     }();
     return pieces;

@@ -1,14 +1,15 @@
-// Everything that there is to own in the local world, by the number of its kind.
+// All kinds of things that a character of the local world can own. Each kind has a number.
 #pragma once
 #include <string>
 #include <vector>
 
 namespace sandbox {
 
-struct PieceSet {  // a sword and a suit
+struct PieceSet {  // a sword and four pieces of armour
     const char* name;
     int stars, level;
-    double sword, armor, gold;  // of all four pieces; of a clear at that level: 0 for the raids' sets
+    // armor: all four pieces together; gold: for clearing a stage of this level, 0 for raid sets
+    double sword, armor, gold;
 };
 struct PieceKind {  // weapons and armour
     int id, place;  // 1 weapon, 2 shirt, 3 trousers, 4 gloves, 5 boots
@@ -16,8 +17,8 @@ struct PieceKind {  // weapons and armour
     int grade, level;
     double strength;
     bool raid;
-    bool canBeFound = true;  // in stages and draws, and as what smiths make of others
-    int Price() const;       // for which it is sold: a quarter of what a clear gives at its level
+    bool canBeFound = true;  // in stages and draws, or made by fusion
+    int Price() const;       // gold for selling it: a quarter of what clearing a stage of its level brings
 };
 struct AccessoryKind {
     int id, type;  // 1 ring, 2 necklace, 3 companion's ring, 4 companion's amulet
@@ -25,7 +26,7 @@ struct AccessoryKind {
     int grade;  // from 0
     int mainOption;
     int Price() const { return 500 * (grade + 1); }
-    int Level() const { return 5 * grade + 1; }  // of who may wear it
+    int Level() const { return 5 * grade + 1; }  // that a character needs to wear it
 };
 struct PotionKind {
     int id;
@@ -35,22 +36,22 @@ struct PotionKind {
     const char* description;
 };
 struct MaterialKind {
-    static constexpr int single = 21;  // the type of those that don't lie in stacks
+    static constexpr int single = 21;  // the type of the materials that don't stack
     int id, type;
     const char *name, *description;
     int price;
 };
 struct GemKind {
-    static constexpr double first = .02, each = .002;  // what it adds, and with each level
-    static constexpr int whole = 5;                    // level of one that was made before it is set in
-    int kind, bonus, fits;                             // 3 in both, 4 in armour, 5 in weapons
-    const char* gain;                                  // what it adds to
+    static constexpr double first = .02, each = .002;  // the share that a gem adds at level 0, and more with each level
+    static constexpr int whole = 5;  // level of a gem that is set in as a whole gemstone, not made of fragments
+    int kind, bonus, fits;           // fits: 3 all pieces, 4 armour, 5 weapons
+    const char* gain;                // the stat that it raises
 };
 struct CostumeKind {
     int id;
     const char *name, *place;
     int bonus, amount;
-    int grade = 1;  // in stars; only those with the same go together
+    int grade = 1;  // in stars; auras, and followers, are combined with others of the same grade
     static constexpr int highest = 6;
     int Price() const { return 1000; }
 };
@@ -59,9 +60,9 @@ struct CompanionKind {
     const char *name, *type, *skill;
     int grade;
     double range;
-    const char* gift;  // what its skill gives...
-    double amount;     // ...and how much of it
-    int buff = 0;      // for the whole team, while it is along
+    const char* gift;  // the effect of its skill, by its key in answers
+    double amount;     // how strong the effect is, mostly as a share
+    int buff = 0;      // id of the buff that its owner has while it is in the team; 0: none
     int Price() const { return 100 * grade * grade; }
 };
 struct SkillKind {
@@ -69,8 +70,8 @@ struct SkillKind {
     const char* name;
     double multiplier, cooldown;
     int mana;
-    double passive;  // a share for each level; 0 for active ones
-    int most = 20;   // levels
+    double passive;  // what each level of a passive skill adds, as a share; 0: an active skill
+    int most = 20;   // its highest level
     double MultiplierAt(int level) const { return multiplier * (1 + .05 * (level - 1)); }
     int ManaAt(int level) const { return mana + level; }
 };
@@ -79,10 +80,10 @@ enum Craft { PotionRebate = 101, Brewing, Blessing, Saving, Improving, Fusing, M
 struct CraftKind {
     Craft id;
     const char* name;
-    int percent;  // that each level gives
+    int percent;  // what each level of the craft gives
 };
 
-struct OptionKind {  // of the lines on weapons and armour
+struct OptionKind {  // an option of weapons or armour
     int kind, type;  // 1 for weapons, 2 for armour, 3 for both
     const char* name;
     double each;  // a share for each level
@@ -91,8 +92,9 @@ struct OptionKind {  // of the lines on weapons and armour
 struct Catalogue {
     static const std::vector<PieceSet>& Sets();
     static const std::vector<PieceKind>& Pieces();
-    static const PieceKind& BestPieceFor(int place, double level);  // the best that is found up to there
-    static double StrengthAt(const PieceKind& kind, double level);  // of one that was made for this level
+    static const PieceKind& BestPieceFor(int place, double level);  // the best that is found up to this level
+    // of a piece of this kind that was made for this level
+    static double StrengthAt(const PieceKind& kind, double level);
     static const std::vector<AccessoryKind>& Accessories();
     static const std::vector<PotionKind>& Potions();
     static const std::vector<MaterialKind>& Materials();
@@ -103,7 +105,7 @@ struct Catalogue {
     static const std::vector<CraftKind>& Crafts();
     static const std::vector<OptionKind>& Options();
     static const char* OptionName(int kind, int type);
-    static double OptionGainPerLevel(int kind, int type);  // of a level
+    static double OptionGainPerLevel(int kind, int type);
 
     template <class Kind>
     static const Kind* Find(const std::vector<Kind>& kinds, int id) {

@@ -78,7 +78,7 @@ int Deal::GiveCompanion(int kind, int level) {
 int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gifts.Filled(bag); }
 
 static std::mt19937& Dice() {
-    static std::mt19937 dice{std::random_device{}()}, alike;  // these give the same in every run
+    static std::mt19937 dice{std::random_device{}()}, alike;  // `alike` gives the same numbers in every run
     return Deal::forcedLuck == Deal::repeatableLuck ? alike : dice;
 }
 bool Deal::Luck(double chance) {
@@ -103,7 +103,7 @@ int Deal::TryOpen(const Parcel& parcel) {
     return code;
 }
 
-void Deal::ApplyChanges() {  // what comes and goes has done so
+void Deal::ApplyChanges() {  // removes what was used up, and puts what was given into the bags
     auto settle = [&](auto& bag, auto& gift) {
         std::erase_if(bag, [&](auto& thing) { return std::find(gone.begin(), gone.end(), thing.id) != gone.end(); });
         bag.insert(bag.end(), gift.begin(), gift.end());
@@ -112,7 +112,7 @@ void Deal::ApplyChanges() {  // what comes and goes has done so
     settle(own.costumes, gifts.costumes), settle(own.companions, gifts.companions);
     for (auto& stack : gifts.potions) Belongings::Add(call.store, own.potions, stack.kind, stack.count);
     for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
-    for (auto& accessory : own.accessories)  // who held it has gone
+    for (auto& accessory : own.accessories)  // their companion was used up
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
     std::erase_if(own.potions, [](auto& potion) { return !potion.count; });  // drunk up
     gifts = {}, gone.clear();

@@ -1,14 +1,15 @@
-// What every script about things does: find, use up, pay, tell. Nothing counts before `Tell`, and a refusal undoes all.
+// What every script about things does: it finds things, uses them up, takes money, and answers. Nothing is stored
+// before `SaveAndAnswer`, and a refusal undoes everything.
 //
 //   SCRIPT("Generate_Items/Sharpen", "sharpen") {
 //       Deal deal(call);
-//       OwnedPiece& sword = deal.Piece("itemId");  // refuses what isn't the character's own
-//       deal.Use(ironOre, 3), deal.Pay(500);       // refuses who has too little
+//       OwnedPiece& sword = deal.Piece("itemId");  // refuses a thing that the character does not own
+//       deal.Use(ironOre, 3), deal.Pay(500);       // refuse if the character has too little
 //       if (deal.Luck(.6))
 //           sword.strength *= 1.2;
 //       else
-//           call.answer["retCode"] = attemptFailed;  // a try that failed, but costs
-//       deal.Tell(WeaponBag | MaterialBag);
+//           call.answer["retCode"] = attemptFailed;  // a failed try costs as much
+//       deal.SaveAndAnswer(WeaponBag | MaterialBag);
 //   }
 #pragma once
 #include <algorithm>
@@ -25,7 +26,7 @@ struct Deal {
     Counters counters;
     Store& store;
 
-    // By the id in that field of the form.
+    // The character's thing with the id in this field of the request; refuses if there is none.
     OwnedPiece& Piece(const char* field) { return Find(own.pieces, Number(field)); }
     OwnedAccessory& Accessory(const char* field) { return Find(own.accessories, Number(field)); }
     OwnedCostume& Costume(const char* field) { return Find(own.costumes, Number(field)); }
@@ -36,7 +37,8 @@ struct Deal {
         return FindIn(bag, id);
     }
 
-    // Gone with `Tell`; refuses what is worn, in a team, or named twice.
+    // Uses up a thing: it is gone with `SaveAndAnswer`. Refuses if it is worn, in the team, or named twice in the
+    // request.
     OwnedPiece& UseUp(const char* field) { return UseUp(own.pieces, Number(field)); }
     template <class T>
     T& UseUp(std::vector<T>& bag, int id, bool alsoWorn = false) {
@@ -45,31 +47,33 @@ struct Deal {
         gone.push_back(id);
         return thing;
     }
-    std::vector<int> Numbers(const char* field) const;  // of a text like "12,15@3"
+    std::vector<int> Numbers(const char* field) const;  // all numbers in a text like "12,15@3"
 
     int OwnedCount(int kind) const;                 // materials and potions, over all stacks
-    void Use(int kind, int count);                  // or -22
-    void Pay(std::int64_t gold, int diamonds = 0);  // or -16, -17
-    // Anything of the catalogue; in the bag with `Tell`, so that what was found stays where it is. Returns the id of
-    // the last one, 0 for what lies in stacks.
+    void Use(int kind, int count);                  // refuses with -22 if there are too few
+    void Pay(std::int64_t gold, int diamonds = 0);  // refuses with -16 if gold is short, -17 if diamonds are
+    // Gives things of any kind. They reach the bag only with `SaveAndAnswer`, so that references to other things stay
+    // valid. Returns the id of the last one, or 0 for potions and materials.
     int Give(int kind, int count = 1);
-    OwnedPiece& GivePiece(int kind, double strength = 0);  // 0: as the catalogue has it
-    int GiveCompanion(int kind, int level);                // the level it has: never above its owner's
-    void Open(const Parcel& parcel);    // or the full bag's code. Open first: what was found before is gone
-    int TryOpen(const Parcel& parcel);  // the same, without refusing: 1, or that code
+    OwnedPiece& GivePiece(int kind, double strength = 0);  // strength 0: that of its kind
+    int GiveCompanion(int kind, int level);                // returns its level, at most the character's
+    // Gives what is in the parcel, or refuses with the code of the full bag. References to things found before are
+    // invalid afterwards.
+    void Open(const Parcel& parcel);
+    int TryOpen(const Parcel& parcel);  // returns 1, or that code instead of refusing
     int Room(BagBit bag) const;         // free places
     bool Luck(double chance);
     int Pick(int count);  // 0 to count - 1
     static constexpr int repeatableLuck = 2;
     static inline int forcedLuck =
-        0;                           // for tests: 1, every try succeeds; -1, none does; either, what is rare comes soon
-    static inline double tried = 0;  // the last try's chance
+        0;  // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuck`: each run has the same luck
+    static inline double tried = 0;  // the chance of the last try
 
-    void Save();  // without a word
-    // Saves; answers with purse, stats, these bags and those that `Open` has filled, and the options of all pieces if
-    // one changed. What only `Use` has changed must be named: some games take that off themselves.
+    void Save();  // without an answer
+    // Saves, and answers with money, stats, these bags and those that `Open` has filled; with a bag of pieces also with
+    // the options of all pieces. Bags that `Use`, `UseUp` or `Give` have changed must be named.
     void SaveAndAnswer(int bags = 0);
-    void Changed(int bags) { changed |= bags; }  // told, too
+    void Changed(int bags) { changed |= bags; }  // adds these bags to the answer
 
 private:
     int Number(const char* field) const { return call.Number(field); }

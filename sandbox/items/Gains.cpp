@@ -1,5 +1,5 @@
-// What gems, accessories, costumes, options, companions and skills add to their owner. Each kind of thing numbers them
-// in its own way.
+// What gems, accessories, costumes, options, companions and skills add to their owner's stats. Each kind of thing has
+// its own numbers for the stats.
 #include <map>
 #include <set>
 
@@ -45,7 +45,7 @@ constexpr std::pair<int, Gain> buffGains[] = {
 constexpr std::pair<int, double> luckyCompanions[] = {{439, .1},
                                                       {440, .5}};  // companions that bring gold and experience
 
-// Skills that are always at work.
+// Passive skills, and the stat that each raises.
 constexpr std::pair<int, Gain> passiveSkillGains[] = {
     {8, Gain::Attack}, {11, Gain::HpRegeneration}, {13, Gain::Hp}, {14, Gain::SkillDamage}, {17, Gain::Armor}};
 
@@ -71,7 +71,7 @@ static Gain CostumeGain(int bonus) {
             return none;
     }
 }
-static Gain PieceOptionGain(const Line& line) {  // cooldowns, mana and bosses' blows: the game itself
+static Gain PieceOptionGain(const Line& line) {  // none if the game itself applies the option
     static const std::map<std::pair<int, int>, Gain> gains{{{1, 1}, Gain::Attack},
                                                            {{1, 2}, Gain::CriticalRate},
                                                            {{1, 5}, Gain::CriticalDamage},
@@ -86,7 +86,7 @@ static Gain PieceOptionGain(const Line& line) {  // cooldowns, mana and bosses' 
     return gain == gains.end() ? none : gain->second;
 }
 
-// Its own after a scroll; else those of the recipe that makes its kind, or what all of its kind give.
+// The bonuses that a scroll gave it; without any, those of the recipe that makes its kind, or those of its kind.
 std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrade) {
     static const auto made = [] {
         std::map<int, std::vector<Line>> lines;
@@ -104,7 +104,7 @@ std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrad
     if (auto recipe = made.find(costume.kind); lines.empty() && recipe != made.end()) lines = recipe->second;
     if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); lines.empty() && kind)
         lines = {{.number = 1, .type = kind->bonus, .value = kind->amount / 100.}};
-    std::vector<Line> told;  // the game knows one value of each type
+    std::vector<Line> told;  // the game reads one value for each type
     for (auto& line : lines) {
         auto same = std::find_if(told.begin(), told.end(), [&](auto& other) { return other.type == line.type; });
         if (same == told.end()) same = told.insert(same, {.number = line.number, .type = line.type});
@@ -128,7 +128,7 @@ void Belongings::AddGains(Character& character) const {
     }
     for (auto& one : accessories) {
         auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
-        if (!one.place || one.holder || !kind) continue;  // companions' are told with them
+        if (!one.place || one.holder || !kind) continue;  // a companion's accessory adds nothing to the character
         add(at(mainOptionGains, MainOption(one)), one.strength / 100);
         for (auto& line : one.lines) add(at(accessoryOptionGains, line.type), line.value / 100);
         for (auto& line : one.imprints)
@@ -138,7 +138,7 @@ void Belongings::AddGains(Character& character) const {
         if (costume.place)
             for (auto& line : BonusLines(costume, costume.upgrade)) add(CostumeGain(line.type), line.value);
     std::set<int> ofTeam, ofGuild(character.guildBuffs.begin(), character.guildBuffs.end());
-    // Of the team, two of a kind help no more than one.
+    // Two companions with the same buff help no more than one.
     for (auto& companion : companions)
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place) {
             ofTeam.insert(kind->buff);

@@ -8,7 +8,7 @@
 namespace sandbox {
 
 static double At(double level, double PieceSet::*worth) {
-    static const auto rows = [] {  // in order of their levels, without the raids'
+    static const auto rows = [] {  // the ordinary sets by their levels; raid sets have no gold
         std::vector<PieceSet> rows;
         for (auto& set : Catalogue::Sets())
             if (set.gold) rows.push_back(set);
@@ -16,7 +16,8 @@ static double At(double level, double PieceSet::*worth) {
         return rows;
     }();
     std::size_t row = 1;
-    while (row + 1 < rows.size() && rows[row].level <= level) row++;  // the last two go on for ever
+    // beyond the last set the curve goes on as between the last two
+    while (row + 1 < rows.size() && rows[row].level <= level) row++;
     const PieceSet &before = rows[row - 1], &after = rows[row];
     double way = (std::max(level, 1.) - before.level) / (after.level - before.level);
     return before.*worth * std::pow(after.*worth / before.*worth, way);
@@ -25,7 +26,7 @@ static double At(double level, double PieceSet::*worth) {
 double LevelCurve::Sword(double level) { return At(level, &PieceSet::sword); }
 double LevelCurve::Armor(double level) { return At(level, &PieceSet::armor); }
 double LevelCurve::Gold(double level) {
-    constexpr double most = 1e10;  // a potion's price, a fifth of it, is still a whole number for the game
+    constexpr double most = 1e10;  // the game counts prices in 32 bits, and a potion costs up to a fifth of this
     return std::min(At(level, &PieceSet::gold), most);
 }
 

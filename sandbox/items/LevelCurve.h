@@ -1,5 +1,6 @@
-// What a sword, a suit and a clear are worth at each level: the ordinary sets' numbers, growing evenly between them.
-// Pieces, monsters, companions and gold follow it, so that a changed set moves them together.
+// How strong swords and armour are at each level, and how much gold clearing a stage brings: the values of the ordinary
+// sets, growing evenly from one set to the next. Pieces, monsters, companions and gold follow this curve, so that a
+// changed set changes them together.
 #pragma once
 
 namespace sandbox {
@@ -7,18 +8,19 @@ namespace sandbox {
 struct LevelCurve {
     static double Sword(double level);
     static double Armor(double level);  // all four pieces
-    static double Gold(double level);   // of a clear
+    static double Gold(double level);   // for clearing a stage
 
-    // The player for whom monsters of this level are made: wears what is usual there, upgraded as far as is usual.
+    // Monsters of a level are made for a typical player, who wears the usual things of this level, upgraded as often as
+    // is usual.
     static double Upgrades(double level);
     static double TypicalPlayerSword(double level);
     static double TypicalPlayerArmor(double level);
 
     static int Vitality(int level);
-    static double Health(double level);  // without anything that raises it
+    static double Health(double level);  // of a character whose things and skills add nothing to it
     static double Defense(double armor);
     static double CompanionPvpDamageFactor(
-        int level);  // a companion's blow there, as a share: at each level as many fell its like
+        int level);  // multiplies its damage to players, so that equals need as many blows at each level
 };
 
 }  // namespace sandbox

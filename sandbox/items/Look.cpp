@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-constexpr double maxAttackFactor = 1.4;  // of the lowest
+constexpr double maxAttackFactor = 1.4;  // a weapon's strongest hit, compared with its weakest
 
 static Look BasicLook(const Owned& thing, BagBit bag) {
     return {.kind = thing.kind, .bag = bag, .count = thing.count, .name = Amount{thing.kind}.Name()};

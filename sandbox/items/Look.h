@@ -1,5 +1,5 @@
-// What a thing is to whoever sees it, in a bag, in a letter, on the market or in a trade. Answers only write it under
-// names of their own.
+// What a player sees of a thing, be it in a bag, a letter, the market or a trade. Answers write these values under keys
+// of their own.
 #pragma once
 #include "sandbox/items/Parcel.h"
 
@@ -11,14 +11,14 @@ struct Look {
         double gain = 0;
         const char* name = "";
     };
-    int kind = 0;  // of the catalogue, or Money
+    int kind = 0;  // a kind of the catalogue, or one of `Money`
     BagBit bag{};  // none for money
     std::int64_t count = 1;
     std::string name, text;
-    int stars = 0, level = 0;  // who may wear it
+    int stars = 0, level = 0;  // level: that a character needs to wear it
     int upgrade = 0, maxUpgrades = 0, experience = 0, requiredExperience = 0;
-    double least = 0, most = 0;  // of its blows; alike: what else it gives
-    int sockets = 0;             // that it can have
+    double least = 0, most = 0;  // the weakest and strongest hit of a weapon; for other things both are what it gives
+    int sockets = 0;             // how many it can have
     std::vector<GemSocket> gems;
     bool isRaidPiece = false;
 
@@ -27,7 +27,7 @@ struct Look {
     static Look Of(const OwnedCostume& costume);
     static Look Of(const OwnedCompanion& companion);
     static Look Of(const Owned& potionOrMaterial);
-    static Look Of(const Amount& amount);  // as it will be once it is made
+    static Look Of(const Amount& amount);  // as the thing will be when the parcel is opened
     static std::vector<Look> Of(const Parcel& parcel, const Character& to);
 };
 

@@ -17,7 +17,7 @@ constexpr BagBit allBags[] = {WeaponBag, ArmorBag, AccessoryBag, PotionBag, Mate
 
 Amount Clears(double clears) { return {TenthClears, std::llround(clears * 10)}; }
 
-static std::int64_t RoundToTwoDigits(double sum) {  // easily read and compared
+static std::int64_t RoundToTwoDigits(double sum) {  // so that sums are easy to read and to compare
     double unit = 1;
     while (sum / unit >= 99.5) unit *= 10;
     return std::llround(std::round(sum / unit) * unit);
@@ -64,7 +64,7 @@ BagBit Amount::Bag() const {
     return VisitKind<BagBit>(kind, [](auto& kind) { return BagOf(kind); });
 }
 
-int Parcel::BagFullCode(BagBit bag) {  // as the game knows them
+int Parcel::BagFullCode(BagBit bag) {  // the codes for which the game names the full bag
     constexpr int weapons = -38, armor = -39, companions = -40, potions = -41, materials = -42, accessories = -43,
                   costumes = -44;
     constexpr std::pair<BagBit, int> codes[] = {{WeaponBag, weapons},   {ArmorBag, armor},
@@ -82,7 +82,7 @@ int Parcel::Bags() const {
     return bags;
 }
 
-// --- Out of a bag
+// --- Taking things out of a bag
 
 template <class T>
 static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
@@ -103,7 +103,7 @@ int Parcel::Take(Belongings& from, int bag, int id, int count) {
     if (bag == CostumeBag) return Move(from.costumes, things.costumes, id);
     if (bag == CompanionBag) {
         for (auto& accessory : from.accessories)
-            if (accessory.holder == id) return worn;  // it would take it along
+            if (accessory.holder == id) return worn;  // the companion would take the accessory along
         return Move(from.companions, things.companions, id);
     }
     if (!isStack) return badRequest;
@@ -121,7 +121,7 @@ int Parcel::Take(Belongings& from, int bag, int id, int count) {
     return 1;
 }
 
-// --- Into the bags
+// --- Opening a parcel
 
 template <class T>
 static void Make(Store& store, std::vector<T>& bag, const Amount& amount, int level) {
@@ -177,7 +177,7 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     add(with.costumes, things.costumes), add(with.companions, things.companions);
     for (auto& stack : things.potions) Belongings::Add(store, with.potions, stack.kind, stack.count);
     for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
-    for (BagBit bag : allBags) {  // before hundreds of things are made for nothing
+    for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
         std::int64_t coming = 0;
         for (auto& amount : amounts) coming += amount.Bag() == bag ? amount.count : 0;
         if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))

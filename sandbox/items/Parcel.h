@@ -1,7 +1,7 @@
-// Things and money on their way to somebody: what a letter carries, a listing holds, a trade exchanges, a shop gives.
+// Things and money on their way to a character: in a letter, on the market, in a trade, or from a shop.
 //
-//   Parcel gift{{Clears(2), {Gems, 10}, {ironSword}}};  // two stages' gold, ten diamonds, a sword made when opened
-//   deal.Open(gift);  // refuses with the full bag's code: then nothing is given
+//   Parcel gift{{Clears(2), {Gems, 10}, {ironSword}}};  // gold of two stages, ten diamonds, a new sword
+//   deal.Open(gift);  // if a bag is full, refuses and gives nothing
 #pragma once
 #include "sandbox/items/Belongings.h"
 
@@ -10,26 +10,28 @@ namespace sandbox {
 enum Money { Gold = -1, Gems = -2, Stamina = -3, Experience = -4, TenthClears = -5, EventItems = -6 };
 
 struct Amount {
-    int kind = 0;  // of the catalogue, or Money
+    int kind = 0;  // a kind of the catalogue, or one of `Money`
     std::int64_t count = 1;
-    Amount For(const Character& owner) const;  // clears are gold then
-    std::string Name() const;                  // as answers tell it
-    int ClientItemId() const;                  // its number there: money has some of its own
-    BagBit Bag() const;                        // that it lies in; none for money
+    Amount For(const Character& owner) const;  // the same amount, but clears as gold for this owner
+    std::string Name() const;                  // under which answers name it
+    int ClientItemId() const;                  // its number in the game, where money has item numbers, too
+    BagBit Bag() const;                        // into which it goes; none for money
 };
-Amount Clears(double clears);  // the gold of so many stages, at one's level
+Amount Clears(double clears);  // the gold for clearing so many stages at the owner's level
 
 struct Parcel {
     std::vector<Amount> amounts;  // made when it is opened, companions at their owner's level
-    Belongings things;            // as they are, with gems and lines
+    Belongings things;            // finished things, with their gems and options
 
-    // Out of the bag, as they are: 1, or why not. Potions go by their kind, everything else by its own id.
+    // Moves a thing, or `count` of a stack, out of the bag. Returns 1, or the code with which to refuse. `id` is a
+    // potion's kind, but the own id of anything else.
     int Take(Belongings& from, int bag, int id, int count = 1);
-    // 1, or the full bag's code: then nothing is given. Open first: what was found in `own` before is gone.
+    // Gives everything to the owner and returns 1; if a bag is full, gives nothing and returns that bag's code.
+    // References to things in `own` are invalid afterwards.
     int Open(Store& store, Character& owner, Belongings& own) const;
-    int Bags() const;  // that it fills
+    int Bags() const;  // the bags that its things need
     bool IsEmpty() const { return amounts.empty() && !Bags(); }
-    std::vector<Parcel> Split(std::size_t maxThings) const;  // into several with so many kinds of things each
+    std::vector<Parcel> Split(std::size_t maxThings) const;  // into parcels with at most so many things or stacks each
     static int BagFullCode(BagBit bag);
 };
 

@@ -1,4 +1,4 @@
-// Boxes, tickets and packs: gone with the opening, and what was in them is the character's.
+// Boxes, tickets and packs: opening one uses it up and gives what is in it.
 #include "sandbox/economy/DrawPools.h"
 #include "sandbox/flow/Money.h"
 #include "sandbox/items/Catalogue.h"
@@ -27,7 +27,8 @@ static int UseBox(ScriptCall& call, Deal& deal, const char* field, int count) {
 constexpr std::pair<BagBit, int> bagNumbers[] = {
     {WeaponBag, 1}, {ArmorBag, 2}, {CompanionBag, 3}, {PotionBag, 4}, {MaterialBag, 5}};
 
-// The materials lie beside the other bags, whose kinds are named.
+// Answers with the material bag and, in "ItemData", with the other bags that were filled; "InventoryType" has their
+// numbers.
 static void AnswerOpenedBags(ScriptCall& call, Deal& deal, int bags) {
     deal.SaveAndAnswer(MaterialBag);
     Json& kinds = call.answer["InventoryType"] = Json::Array();
@@ -58,10 +59,10 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
         } else if (kind == WeaponTicket) {
             if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
-            constexpr int best = 5, each = 5, levels = 3;  // each fifth ticket gives the best of them
+            constexpr int best = 5, each = 5, levels = 3;  // each fifth ticket gives the best of three levels
             int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
             GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
-            call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // which one is next
+            call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // the number of the next ticket, 1 to 5
         } else if (kind == SummonScroll) {
             if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
             GiveFromBox(call, deal, DrawPools::Companion(deal));

@@ -1,4 +1,4 @@
-// The costume smith: better costumes, other bonuses for auras, several made into one.
+// The costume smith: upgrading costumes, changing the bonuses of auras, combining several costumes into one.
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
@@ -8,7 +8,7 @@ namespace sandbox {
 using engine::JSONNode;
 constexpr int badRequest = -10, highest = -28;
 
-// One of the stack with that id is used up; says of what kind it is.
+// Uses up one material of the stack that the request names, and returns its kind. Refuses if it is none of `kinds`.
 static int UseCharm(ScriptCall& call, Deal& deal, std::initializer_list<int> kinds) {
     for (auto& stack : deal.own.materials)
         if (stack.id == call.Number("charmId") && std::find(kinds.begin(), kinds.end(), stack.kind) != kinds.end()) {
@@ -62,7 +62,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
     Deal deal(call);
     auto ids = deal.Numbers("items");
-    constexpr int costumes = 1, feather = 1137;  // these need one each
+    // a recipe of the type `costumes` needs a feather for each costume made
+    constexpr int costumes = 1, feather = 1137;
     int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2), feathers = 0;
     if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
     JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // id, type, count, inputs, outputs
@@ -88,7 +89,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     deal.SaveAndAnswer(CostumeBag);
     Json& bag = call.answer["ArmorCostumeInventory"];
     Json inner = std::exchange(bag, Json());
-    bag["ArmorCostumeInventory"] = std::move(inner);  // as the game expects it here
+    bag["ArmorCostumeInventory"] = std::move(inner);  // after combining, the game expects this bag one level deeper
 }
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// Wearing things: what is put on takes off what was in its place.
+// Putting things on and taking them off. A thing that is put on replaces the one in its place.
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 
@@ -50,7 +50,7 @@ static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
            (has("SwimSuit") || (has("Angel") && !has("Dark")) || (isWoman && (has("Party") || has("Hanbok2"))));
 }
 
-// "Armor:12+ArmorStatus:EQUIPPED"
+// The field "data" is like "Armor:12+ArmorStatus:EQUIPPED".
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",
        "SavePlayerCostumeItemEquipmentStatus") {
     Deal deal(call);

@@ -1,4 +1,4 @@
-// The bag: things sold or broken down, more places, and which potions are taken along.
+// The bags: selling things or breaking them down, more places, and which potions are taken along.
 #include <cmath>
 
 #include "sandbox/flow/Money.h"
@@ -8,14 +8,14 @@
 namespace sandbox {
 
 constexpr int badRequest = -10, bagAtMaxSize = -116;
-enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };  // as sales name them
+enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };  // as requests name them
 
 static int BagOf(int type) {
     constexpr int bags[] = {0, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag, AccessoryBag, 0, CostumeBag};
     return type > 0 && type < int(std::size(bags)) ? bags[type] : 0;
 }
 
-// What one thing, or so many of a stack, brings. It is gone then.
+// Uses up one thing, or `count` of a stack, and returns the gold for it.
 static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int count) {
     auto one = [&](auto& bag) { return std::int64_t(Belongings::SellPrice(deal.UseUp(bag, id))); };
     if (type == Weapon || type == Armor) return one(deal.own.pieces);
@@ -23,7 +23,7 @@ static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int cou
     if (type == Costume) return one(deal.own.costumes);
     if (type == Companion) return one(deal.own.companions);
     if (count < 1) call.Refuse(badRequest);
-    if (type == Consumable) {  // named by its kind
+    if (type == Consumable) {  // here `id` is the potion's kind
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
         if (!kind) call.Refuse(badRequest);
         for (auto& potion : deal.own.potions)
@@ -106,7 +106,7 @@ SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
     Deal deal(call);
     for (auto& potion : deal.own.potions) potion.place = 0;
     for (auto [field, place] : {std::pair("pot1id", 1), {"pot2id", 2}}) {
-        // one stack each: what is left of it is told by its kind
+        // the request names potions by their kind, as each kind has one stack
         auto stack = std::ranges::find(deal.own.potions, call.Number(field), &Owned::kind);
         if (stack != deal.own.potions.end()) stack->place = place;
     }

@@ -162,7 +162,8 @@ TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
     std::map<int, int> byPlace;
     for (auto& option : Catalogue::Options()) {
         for (int place : {1, 2}) byPlace[place] += option.kind == place || option.kind == 3;
-        constexpr int cost = 6, cooldown = 8;  // and what bosses do: the game itself reads them
+        // the game itself applies these, and 8 on armour, which is protection from bosses
+        constexpr int cost = 6, cooldown = 8;
         if (option.type == cost || option.type == cooldown) continue;
         auto after = gains([&](Belongings& own) {
             own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1)};

@@ -1,4 +1,4 @@
-// Things on their way to somebody: out of one bag, by letter or over the counter, into another.
+// Parcels: things and money that leave one bag and reach another, by letter or purchase.
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Progress.h"

@@ -2,7 +2,7 @@
 
 namespace sandbox {
 
-// What is left in the two potion slots. Nobody can drink a bottle into being.
+// Stores how many potions are left in the two slots. The count can only fall.
 SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Belongings things = Belongings::Of(call.store, character);
@@ -10,11 +10,11 @@ SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
         for (Owned& potion : things.potions)
             if (potion.place && potion.kind == call.Number(std::string(slot) + "ID"))
                 potion.count = std::clamp(call.Number(std::string(slot) + "count"), 0, potion.count);
-    std::erase_if(things.potions, [](auto& potion) { return !potion.count; });  // drunk up
+    std::erase_if(things.potions, [](auto& potion) { return !potion.count; });
     things.Save(call.store, character);
 }
 
-// One was drunk: how many are left comes with the slots.
+// Tells that a potion was drunk. Nothing is stored here, as the game then sends what is left in its slots.
 SCRIPT("UpdatePlayerData_SP/Player_UsePotions/renew_Use_Potions", "UsePotion") {
     Players::CharacterInPlay(call, Players::Of(call));
 }

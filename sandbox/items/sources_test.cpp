@@ -1,6 +1,6 @@
-// Each thing comes from somewhere, is good for something, and has one price. Somebody tries all that can be bought,
-// made and exchanged with what could be had so far, until nothing new comes. New rows of tables are tried by
-// themselves; a new script needs a line.
+// Checks that each thing can be got somewhere, has a use, and has one price. Tries whatever can be bought, made or
+// exchanged with the things got so far, until nothing new comes. New rows of tables are tried without a change here; a
+// new script needs a line in `scripts`.
 #include <functional>
 #include <regex>
 #include <set>
@@ -20,9 +20,9 @@
 using namespace sandbox;
 using engine::JSONNode;
 
-// The last word of its path, how often it must bring something, and its forms. "3..7" and "3/5" stand for several, one
-// after the other, in all fields together. 10041 is a thing of kind 41, 20041 another one; stacks bear their kind's
-// number.
+// Each line has the last word of a script's path, how often it must bring something ("x30"), and its forms. "3..7" and
+// "3/5" stand for several values, tried one after the other, in all fields at once. 10041 is a thing of kind 41, 20041
+// another one; the id of a stack is its kind.
 constexpr const char* scripts = R"(
 renew_Craft2 equipmentId=711..716
 renew_GetMakingMaterial count=1&materialid=357..359
@@ -60,7 +60,7 @@ EventPlayRoulette x60 count=1
 GachaPoolReward x20 pool=1&count=1
 renew_Update_TutorialDone tutorial_ID=2
 )";
-constexpr int twins = 10000;  // the first one's number
+constexpr int twins = 10000;  // this and its kind is the id of the first thing of a kind
 
 static std::vector<std::string> Several(const std::string& value) {
     static const std::regex range(R"((.*?)(\d+)\.\.(\d+)(.*))");
@@ -80,21 +80,21 @@ static std::vector<std::string> Several(const std::string& value) {
 struct Attempt {
     std::string name;
     std::function<void(ScriptCall&)> ask;
-    std::vector<int> things;  // that it needs, besides stacks
-    int times = 1;            // that it must bring something; more than once: it is a draw
+    std::vector<int> things;  // ids of the things that it needs, besides potions and materials
+    int times = 1;            // how often it must bring something; more than once for draws
     bool worked = false;
 };
 
 struct Sources : WithAnn {
-    using Counts = std::map<int, std::int64_t>;  // by kind; money has numbers of its own
+    using Counts = std::map<int, std::int64_t>;  // by kind, or by `Money`
     std::map<int, std::string> names;
-    std::set<int> had, given, taken, dear;  // kinds; the last ones have two prices
+    std::set<int> had, given, taken, dear;  // kinds; dear: those with two prices
     std::vector<Attempt> attempts;
     struct Price {
         std::string where;
         std::vector<double> each;
     };
-    std::map<std::vector<std::int64_t>, Price> prices;  // by what is given, and what is taken for it
+    std::map<std::vector<std::int64_t>, Price> prices;  // by the kind that is given and the kinds that it costs
 
     void SetUp() override {
         Deal::forcedLuck = Deal::repeatableLuck;
@@ -128,7 +128,7 @@ struct Sources : WithAnn {
         auto rows = ReadTopicTables(topic)[list];
         for (int i = 1; i < rows.Count(); i++) into.insert(rows[i][column].AsInt());
     }
-    void Hear(const JSONNode& told) {  // of things, by their names
+    void Hear(const JSONNode& told) {  // adds all things that are named in it to `had`
         for (auto& [kind, name] : names)
             if (name == told.Value()) had.insert(kind);
         for (int i = 0; i < told.Count(); i++) Hear(told[i]);
@@ -193,7 +193,7 @@ struct Sources : WithAnn {
         }
     }
 
-    // --- Trying it
+    // --- Trying the attempts
 
     Counts Count() {
         Character ann = Ann();
@@ -207,7 +207,7 @@ struct Sources : WithAnn {
         return all;
     }
 
-    Belongings Bags(const std::vector<int>& things) {  // all that could be had so far
+    Belongings Bags(const std::vector<int>& things) {  // bags with everything that was got so far
         constexpr int enough = 100'000, places = 1000, full = 700, gemOfArmor = 519, gemOfWeapons = 511;
         Belongings own;
         own.places.fill(places);
@@ -299,6 +299,6 @@ TEST_F(Sources, EachThingHasASourceAUseAndOnePrice) {
             if (!one.worked) Try(one);
     }
     for (auto& [kind, name] : names) EXPECT_TRUE(had.contains(kind)) << name << " comes from nowhere";
-    for (auto& kind : Catalogue::Materials())  // what only stages leave may be sold
+    for (auto& kind : Catalogue::Materials())  // those that only stages drop need no use, as they can be sold
         EXPECT_TRUE(!given.contains(kind.id) || taken.contains(kind.id)) << kind.name << " is good for nothing";
 }

@@ -1,4 +1,4 @@
-// What a companion's runes add, in percent, as lists and team tell it.
+// What a companion's runes add, in percent, under the keys that the game reads.
 #pragma once
 #include "sandbox/Json.h"
 #include "sandbox/items/Owned.h"

@@ -1,4 +1,5 @@
-// The collection: what is given to it is gone. A full group brings gold or experience, a full category attack.
+// The collection: a thing that is given to it is gone. A full group raises the gold or experience that one gets, a full
+// category the attack.
 #include <map>
 
 #include "sandbox/flow/Entry.h"
@@ -10,7 +11,7 @@
 namespace sandbox {
 
 constexpr int raidCategory = 10, accessories = 12, companions = 13, beginners = 14;
-constexpr std::size_t maxGroupEntries = 5;                          // a row of the game shows no more
+constexpr std::size_t maxGroupEntries = 5;                          // the game's panel shows no more in a row
 constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // kinds of bags
 constexpr int attackOption = 1, goldOption = 12, experienceOption = 13;
 constexpr double groupGain = .01, categoryGain = .01;
@@ -26,7 +27,8 @@ struct CollectionGroup {
     int Option() const { return id % 2 ? goldOption : experienceOption; }
 };
 
-constexpr int maxBeginnerLevel = 70;  // up to there stars count, later upgrades
+// up to this level an entry asks for a piece with its first number of stars, above it for one without upgrades
+constexpr int maxBeginnerLevel = 70;
 static int CategoryOf(const PieceKind& kind) {
     return kind.raid ? raidCategory : kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
 }
@@ -135,7 +137,7 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
     deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag
                        : entry->bag == armor     ? ArmorBag
                        : entry->bag == accessory ? AccessoryBag
-                                                 : CompanionBag | AccessoryBag);  // what it wore
+                                                 : CompanionBag | AccessoryBag);  // accessories that it wore
 }
 
 FURNISH(rich) {  // a group that can be filled

@@ -1,4 +1,5 @@
-// The character's companions: who goes along, and in which position.
+// The character's companions: who is in the team, in which position, with which accessories, and with which raised
+// stats.
 #include <map>
 
 #include "engine/data/Format.h"
@@ -9,7 +10,7 @@ namespace sandbox {
 
 constexpr int notPossible = -10;
 
-// "101,205+0,2+1,3": who, in which place of the team, in which position.
+// The field "data" is like "101,205+0,2+1,3": ids of companions, their places in the team, their positions in battle.
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inventory_Status",
        "SavePlayerCompanionStatus") {
     Deal deal(call);
@@ -25,7 +26,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     for (int i = 0; i < who.Count(); i++) {
         OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(who[i]));
         int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
-        int there = 0, together = 0;  // in the place; in the position, which two can share
+        int there = 0, together = 0;  // companions in this place; and in this position, which two can share
         for (auto& other : deal.own.companions)
             there += other.place == place, together += other.place && other.position == position;
         if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || there || together > 1)
@@ -35,7 +36,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     deal.SaveAndAnswer();
 }
 
-// "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...": a row without a number stays as it is.
+// "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...": where no id stands, the accessory stays.
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
        "SaveCompanionAccessoryEquipment") {
     constexpr int ring = 3, amulet = 4;
@@ -62,7 +63,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
 
 // --- Four stats that rise for good
 
-static double RaisedStatPercent(int level) { return 2. * level; }  // percent
+static double RaisedStatPercent(int level) { return 2. * level; }
 static int RequiredSnacks(int level) { return 2 * (level + 1); }
 constexpr int maxRaisedLevel = 20, snack = 641, stats = 4;
 
@@ -70,7 +71,7 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("companionID");
     Json& answer = call.answer;
-    answer["retCode"] = 1;  // read by their order
+    answer["retCode"] = 1;  // the game reads this answer by the order of its fields
     auto each = [&](const char* name, auto value) {
         for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = value(one.raised.at(std::size_t(i)));
     };

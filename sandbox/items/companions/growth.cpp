@@ -1,4 +1,5 @@
-// Companions become stronger by others, two of a kind become one of the next grade, and the book tells of them all.
+// Companions: strengthening one with others, evolving two of a kind into one of the next grade, and the book of all
+// kinds.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
@@ -66,7 +67,7 @@ static void Strengthen(ScriptCall& call) {
 }
 
 static void OneTouch(ScriptCall& call) {
-    constexpr int each = 60;  // diamonds for a grade's step
+    constexpr int each = 60;  // diamonds, for each star and each missing upgrade
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
     int price = each * KindOf(one).grade * std::max(0, maxUpgrades - one.upgrade);
@@ -89,7 +90,7 @@ static void OneTouch(ScriptCall& call) {
 
 // --- Evolution
 
-constexpr int maxEvolvingGrade = 4;  // the last grade that becomes another
+constexpr int maxEvolvingGrade = 4;  // companions with more stars do not evolve
 
 namespace {
 struct Step {
@@ -113,7 +114,7 @@ static void Copy(ScriptCall& call) {
     constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
-    if (!CanEvolve(one)) call.Refuse(badRequest);  // for that alone one needs another
+    if (!CanEvolve(one)) call.Refuse(badRequest);  // a copy is sold only for evolving
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
@@ -156,7 +157,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
                 if (deal.OwnedCount(material.id) < next.stones) call.Refuse(materialLack);
                 deal.Use(material.id, next.stones);
             }
-    if (!deal.Luck(chances[kind.grade])) {  // both stay
+    if (!deal.Luck(chances[kind.grade])) {  // both companions stay, but gold and stones are gone
         Deal again(call);
         again.character = deal.character, again.own.materials = deal.own.materials;
         call.answer["retCode"] = failed;
@@ -171,7 +172,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
-// --- The book
+// --- The book of companions
 
 // What the kind's first row says in the second column; 0 if it has none.
 static int Told(const char* table, int kind) {
@@ -208,7 +209,7 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     for (auto& [key, text] : texts) call.answer[key] = text;
 }
 
-// Those that only the store has, up to six stars: names, stars, and the stages of each.
+// The companions that only the store has, up to six stars: their names, stars and stages.
 SCRIPT("Collectibles/CompanionPremium", "") {
     constexpr int fromStore = 4, maxGrade = 6;
     std::string names, stars, stages;

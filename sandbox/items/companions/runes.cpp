@@ -1,4 +1,4 @@
-// The runes of great companions: three boards of nine places each, for attack, defence and health.
+// The runes of companions with five stars or more: three boards of nine places each, for attack, defence and health.
 #include "sandbox/items/companions/Runes.h"
 
 #include <array>
@@ -20,7 +20,7 @@ static int GroupOf(int rune) { return (rune - firstRune) / grades; }
 static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
 static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
 
-// Four places of each are open from the first: three corners and the middle.
+// On a new board four places are open: three corners and the middle.
 static void CreateRuneBoards(OwnedCompanion& one) {
     if (one.runes.size() == groups * places) return;
     one.runes.assign(groups * places, -1);
@@ -127,7 +127,7 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     if (fitted > rune) call.Refuse(notBetterRune);
     if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
     deal.Use(rune, 1);
-    if (fitted && outcome == Placed) deal.Give(fitted);  // the lesser one is free for another place
+    if (fitted && outcome == Placed) deal.Give(fitted);  // the weaker rune goes back to the bag
     fitted = outcome == Reinforced ? fitted + 1 : outcome == Placed ? rune : fitted;
     call.answer["successOrFail"] = outcome;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;

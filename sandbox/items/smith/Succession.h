@@ -1,4 +1,5 @@
-// One request lets things inherit from others, whatever they are. What it does to a kind stands with that kind:
+// Succession: a thing takes over the upgrades of another one, which is used up. There is one request for all kinds of
+// things; each kind adds its own script:
 //
 //   SUCCESSION(accessoryType) { Deal deal(call); ... }
 #pragma once

@@ -1,4 +1,5 @@
-// What becomes of rings and necklaces: they are made, grow by others or by charms, gain options, rise a grade, inherit.
+// Rings and necklaces: making them, strengthening them with others or with charms, changing their options, promoting
+// them to the next grade, inheriting upgrades, and puzzles.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
@@ -17,7 +18,8 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
 }
 
-static int Steps(int grade, int level, const char* column) {  // of a charm's try that leads to this level
+// ten times the number in this column, for an upgrade to this level
+static int Steps(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;
     for (; rows[0][place].AsText() != column; place++)
@@ -34,10 +36,11 @@ static int KindOfStack(Deal& deal, int id) {
     return 0;
 }
 
-// --- Growing by others
+// --- Strengthening with other accessories
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
-    constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;  // of a level; for each used up
+    // experience that a level takes; price: for each accessory used up
+    constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;
     static const auto given = ReadTopicTables("accessories")["accessoryUpgradeExp"];
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
@@ -60,7 +63,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Growing by charms
+// --- Upgrading with charms
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
        "AccessoryEventualityReinforce") {
@@ -88,9 +91,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Options, which come anew each time
+// --- Options and imprints: each change draws them anew
 
-using Names = std::vector<std::string_view>;  // a number of a kind is its place here
+using Names = std::vector<std::string_view>;  // the index of a name is the option's number
 static const Names characterOptionNames = {"",      "HitRate",      "CriticalRate", "CriticalDamage", "SkillDamage",
                                            "Stun",  "Freeze",       "Poison",       "GoldBonus",      "ExpBonus",
                                            "Dodge", "ReturnDamage", "ATK"},
@@ -163,7 +166,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     call.answer["gold"] = deal.character.gold;
 }
 
-// --- A grade more
+// --- Promotion to the next grade
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
     constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, monthlyLimitReached = -26;
@@ -181,7 +184,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
         made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
         made.mainOption = Belongings::MainOption(one);
-        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // it keeps what it gave
+        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // no option becomes weaker
             made.lines[i].type = one.lines[i].type,
             made.lines[i].value = std::max(made.lines[i].value, one.lines[i].value);
         one = made;
@@ -197,7 +200,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int prices[] = {9000, 75000, 240000}, most = 10;
-    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};  // of each grade
+    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};  // of each grade, by rank
     static const auto recipes = ReadTopicTables("making");
     static const char* const groups[] = {"Normal", "Rare", "Unique"};
     Deal deal(call);
@@ -228,7 +231,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Inheriting: an untouched one takes what a lower one had reached
+// --- Inheriting: an accessory without upgrades takes over those of one that is a grade lower
 
 SUCCESSION(6) {
     constexpr int diamonds = 500, lost = 3, otherType = -675, notNew = -676, otherGrade = -677, tooLow = -678;
@@ -247,7 +250,7 @@ SUCCESSION(6) {
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Puzzles: what is given up becomes a piece of a better one
+// --- Puzzles: an accessory given up brings a piece, and all pieces together a better accessory
 
 struct Puzzle {
     int pieces = 0, takes = -1;

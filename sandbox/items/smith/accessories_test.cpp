@@ -140,7 +140,7 @@ TEST_F(Jewels, AMythInheritsWhatALegendHadReached) {
 
 TEST_F(Jewels, ImprintsOfACompanionsRingAreItsOwnKindsAndSmaller) {
     constexpr int burrowRing = 225, carveScroll = 834, kinds = 7, tries = 30;
-    constexpr double most = 8.5;  // the characters' go up to 31
+    constexpr double most = 8.5;  // imprints of a character's accessory go up to 31
     Hold({burrowRing}, 5);
     for (int i = 0; i < tries; i++) {
         auto carved = Smith("MakingAccessories/HighOptionChange", "HighOptionChange",

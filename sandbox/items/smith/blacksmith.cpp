@@ -1,5 +1,5 @@
-// The blacksmith: pieces made stronger, given another star, copied, and all at once for diamonds. Prices and chances
-// are those that the game shows before.
+// The blacksmith: upgrading pieces, also to the highest upgrade for diamonds, adding stars, and copying. Prices and
+// chances are those that the game shows beforehand.
 #include <cmath>
 
 #include "sandbox/flow/Entry.h"
@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, maxPieceLevel = 70;  // of what is worked on here
+constexpr int badRequest = -10, maxPieceLevel = 70;  // higher ones are upgraded by reforging
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }
@@ -183,7 +183,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     call.answer["Sell_Price"] = Belongings::SellPrice(next);
 }
 
-// --- A second one
+// --- Copying a piece
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
     constexpr int each = 50, bagFull = -43;

@@ -75,7 +75,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "G
     deal.SaveAndAnswer(MaterialBag);
 }
 
-// --- Taken apart: hundredths of a percent, for weapons and for armour
+// --- Taking pieces apart: this fills a gauge for weapons and one for armour, counted in hundredths of a percent
 
 static std::string Gauge(int type) { return "taken apart/" + std::to_string(type); }
 static void GaugesToJson(Json& answer, Deal& deal) {
@@ -130,7 +130,8 @@ static const bool sold = Goods::Add([] {
             Good good{.shelf = Good::Exchanges, .id = recipes[i][1].AsInt(), .chance = recipes[i][4].AsDouble() / 100};
             auto amounts = [&](const char* list) {
                 std::vector<Amount> own;
-                for (int k = 1; k < book[list].Count(); k++) {  // begin differently, end with recipe, kind, name, count
+                // rows begin differently, but all end with recipe, kind, name and count
+                for (int k = 1; k < book[list].Count(); k++) {
                     JSONNode row = book[list][k];
                     int end = row.Count();
                     if (row[end - 4].AsInt() == good.id) own.push_back({row[end - 3].AsInt(), row[end - 1].AsInt()});
@@ -148,7 +149,8 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
     Deal deal(call);
     int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount");
     const Good* good = Goods::Find(Good::Exchanges, recipe);
-    if (good && good->more && count != 1) call.Refuse(badRequest);  // it uses up one thing, or comes once
+    // an exchange with a function of its own is made one at a time
+    if (good && good->more && count != 1) call.Refuse(badRequest);
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
     deal.Open(sale);
     call.answer["ExchangeCount"] = sale.won;
@@ -169,8 +171,9 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatC
 }
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion") {
+    // In the answer, these have the numbers 14 to 17.
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
-                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
+                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     Deal deal(call);
     deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
     double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),

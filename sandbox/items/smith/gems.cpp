@@ -91,7 +91,7 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     auto [piece, socket] = Find(call, deal, call.Number("gemItemId"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     deal.Use(hammer, (gem.level + 4) / 5);
-    bool isWhole = gem.level >= GemKind::whole;  // all that it took comes back
+    bool isWhole = gem.level >= GemKind::whole;  // then the gemstone comes back, and the fragments of later levels
     int fragments = isWhole ? 0 : FragmentsForLevel(0);
     for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsForLevel(level);
     if (isWhole) deal.Give(gem.kind);
@@ -118,7 +118,7 @@ SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:count", joined by ","
     int target = call.Number("targetCount"), given = 0;
-    std::set<int> kinds;  // none of these comes back
+    std::set<int> kinds;  // kinds that the player gives, which do not come back
     if (numbers.size() % 2 || target < 1 || target > 50) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
         const Owned& stack = deal.Find(deal.own.materials, numbers[i]);

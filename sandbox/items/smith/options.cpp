@@ -1,4 +1,5 @@
-// The extra lines of weapons and armour from level 75 on: opened, exchanged, weighed anew, grown.
+// The options of weapons and armour from level 75 on: unlocking them, changing their type or their value, and raising
+// their level.
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/smith/Smith.h"
@@ -14,7 +15,7 @@ static int OptionKindOf(const OwnedPiece& piece) {
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
-    constexpr int lacks[] = {-175, -177, -177, -179};  // by work: the game then offers that very stone
+    constexpr int lacks[] = {-175, -177, -177, -179};  // by work; for each code the game offers the missing stone
     static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first names the columns
     for (int i = 1; i < rows.Count(); i++) {
         if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
@@ -29,7 +30,7 @@ static void RollOptionValue(Deal& deal, Line& line) {
         if (option.kind == line.kind && option.type == line.type)
             line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));
 }
-static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that the piece doesn't have
+static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that the piece does not have yet
     std::vector<Line> choice;
     for (auto& option : Catalogue::Options()) {
         bool fits = option.kind == 3 || option.kind == OptionKindOf(piece);

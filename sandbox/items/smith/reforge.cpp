@@ -1,4 +1,5 @@
-// The smith's great works: pieces of one set become the next one's, are reforged, gain stars, and inherit from another.
+// The smith's greater works: fusing a piece into that of the next set, reforging, adding stars, making raid pieces, and
+// inheriting upgrades.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
@@ -23,7 +24,7 @@ static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* de
         answer[defense] = piece.strength;
 }
 
-// --- Fusion, and from level 70 on ascension: the next set's piece under the same number
+// --- Fusion, from level 70 on called ascension: a piece becomes that of the next set, and keeps its id
 
 static const PieceKind* Next(const PieceKind& kind) {
     const PieceKind* next = nullptr;
@@ -102,7 +103,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
         deal.Use(ids[1], 1);
         piece = FusedPiece(piece);
-    } else {  // a failure costs the stone alone, or the shield in its place
+    } else {  // a failure costs only the fusion stone, or the shield instead
         deal.character.gold = before.gold;
         deal.Use(ids[2] ? shield : ids[1], 1);
         call.answer["retCode"] = 0;
@@ -173,7 +174,7 @@ static void UnlockNextOption(Deal& deal, OwnedPiece& piece) {
 }
 
 static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
-    constexpr int freeLines = 2;  // they come with time
+    constexpr int freeLines = 2;  // unlocked by the third and sixth star
     piece.strength *= Belongings::UpgradeMultiplier(piece);
     piece.upgrade++, piece.experience = 0;
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
@@ -223,7 +224,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     StrengthToJson(call.answer, piece, "Defense");
 }
 
-// --- Raid pieces: made of ordinary ones and what the bosses leave, then strengthened with it
+// --- Raid pieces: made of ordinary pieces and materials that raid bosses leave, and upgraded with such materials
 
 struct RaidRow {
     double chance = 0;
@@ -264,7 +265,7 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
         if (pairs[i][0].AsInt() != call.Number("exchangePairId")) continue;
         int made = 0;
         bool fits = false;
-        for (int k = 0; k < pairs[i][3].Count(); k++) {  // what is made, of which piece, with which materials
+        for (int k = 0; k < pairs[i][3].Count(); k++) {  // the result, the piece that becomes it, and materials
             auto part = pairs[i][3][k];
             constexpr int material = 5;
             if (part[0].AsInt() == 1)
@@ -304,7 +305,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     call.answer["stat1"] = piece.strength, call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
 }
 
-// --- Succession: the upgrades of a piece move to one five levels above
+// --- Succession: the upgrades of a raid piece move to one that is five levels higher
 
 static void InheritUpgrades(ScriptCall& call) {
     constexpr int diamonds = 1500, levelsAbove = 5;  // as the panel says

@@ -74,7 +74,7 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
         Form form{{"inventoryId", id}, {"inventoryType", "1"}};
         EXPECT_EQ(Smith("Generate_Equipment/" + std::string(work), work, form)["retCode"].AsInt(), -10) << work;
     }
-    for (auto& one : Own().companions) {  // two become one of the next grade up to the fifth
+    for (auto& one : Own().companions) {  // companions with up to four stars evolve, so only these can be copied
         int grade = Catalogue::Find(Catalogue::Companions(), one.kind)->grade;
         if (grade < 5 && one.upgrade == Belongings::maxCompanionUpgrades) continue;
         Form form{{"inventoryId", std::to_string(one.id)}, {"inventoryType", "3"}};
@@ -129,7 +129,7 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     }
     EXPECT_EQ(Piece().lines.size(), options + 1) << "opens with the third star";
     EXPECT_EQ(Piece().experience, 0);
-    constexpr int auroraSword = 181;  // from a ticket: none of its lines has opened yet
+    constexpr int auroraSword = 181;  // as a ticket gives it, without options
     Hold(auroraSword, 2, 700);
     star("1");
     ASSERT_EQ(Piece().lines.size(), 1u);
@@ -154,7 +154,8 @@ TEST_F(GreatWorks, AnOptionAtTheHighestLevelStaysThereAndCanStillBeChanged) {
     Hold(auroraSword, 5, 700);
     With([](Character&, Belongings& own) {
         own.pieces[0].lines = {{.number = 1, .kind = 1, .type = 1, .level = 10, .value = .1},
-                               {.number = 2, .kind = 3, .type = 3, .level = 12, .value = .12}};  // as some once grew
+                               // old saves can have more than the highest level
+                               {.number = 2, .kind = 3, .type = 3, .level = 12, .value = .12}};
     });
     Deal::forcedLuck = 1;
     EXPECT_EQ(Smith("StarGradeUpgrading/renew_GradeAdvancing_Equipment", "gradeAdvancingEquipment",
