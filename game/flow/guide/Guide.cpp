@@ -160,7 +160,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             continue;
         }
         if (IsSpeechStep(step) && seen < step.after) {
-            // While the player is asked whether to skip, the fight pauses.
+            // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
             if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;
             hand->Hide();
             continue;
@@ -206,7 +206,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (SkipTappedSteps(lesson) || (away += Time::unscaledDelta) < patience) continue;
         away = 0, tries++;
         GoBack(lesson);
-        // Its panel may not have been ready the first time.
+        // Begins the step again, as its panel may not have been ready the first time.
         if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();
     }
     co_return !left;
@@ -217,7 +217,7 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     auto screen = Screens().Show(panel).As<TutorialScreen>();
     if (!screen) co_return false;
     screen->Say(words, secondsPerLetter);
-    // Its own hand is hidden while the other one is shown.
+    // The speech panel's own hand is hidden while the other one is shown.
     screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);

@@ -299,7 +299,7 @@ static Task Teach(const LaterLesson* due) {
                                 .root = "TutorialGuide",
                                 .form = {{"tutorialGuideId", std::to_string(due->id)}},
                                 .take = [](const JSONNode& answer) { SetPlayerGold(answer["gold"].AsLong()); }});
-    // The character's own things, in place of the samples.
+    // Loads the character's own things, in place of the samples.
     co_await InventoryDataHandler::Instance().LoadInventoryData();
     if (!told) co_return;
     due->done = true;

@@ -161,7 +161,7 @@ static const GuideStep way[] = {
 
     {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return IsAutoPlaying() || IsWon(); }},
     {.done = IsInFight},  // the lesson goes back behind this only after a lost fight
-    // ... or Auto-Play was switched off.
+    // The last case: the player has switched Auto-Play off.
     {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},

@@ -81,7 +81,7 @@ void LobbyGenerator::ShowRepetitionEndReason() {
     if (reason < 1 || reason > int(std::size(reasons))) return;
     std::string told =
         Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
-    // For this reason there is nothing to buy.
+    // For the last reason nothing can be bought, so a message is enough.
     if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));
     DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))

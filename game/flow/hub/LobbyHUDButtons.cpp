@@ -123,7 +123,7 @@ void LobbyHUDScreen::OnChaosGateButtonClick() {
     if (TutorialDone()) PanelEntrances::Press("ChaosGateStartPanel");
 }
 void LobbyHUDScreen::OnDungeonSelectButtonClick() {
-    // The panel also leads to the temple's hall.
+    // Members of a party for the temple may open the panel, as it also leads to the temple's hall.
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
     if (PartyLink::partyState == PartyState::MEMBER && !isForTemple)
         return Say("You can't proceed with the party status.");

@@ -34,7 +34,7 @@ private:
         constexpr int unseen = 5;
         if (sprites.empty()) {
             sprites = Sprites::Sheet("", "IntroDust");
-            // So that all pictures of this sheet are shown.
+            // The last five are never shown, so five copies are added.
             for (int i = 0; i < unseen; i++) sprites.Add(sprites.back());
         }
         auto picture = node->Get<Image>();

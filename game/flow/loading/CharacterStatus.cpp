@@ -85,7 +85,7 @@ Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     if (forTutorial) IsCompleteReforgeTutorialAll = false;
     co_await CharacterData::Load(
         [&](float part) {
-            // Otherwise the runner's way fills the bar.
+            // On the ordinary way the runner's position fills the bar.
             if (forTutorial) loadingSlider->SetValue(std::max(loadingSlider->value, part));
         },
         forTutorial);

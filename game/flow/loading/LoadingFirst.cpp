@@ -142,7 +142,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
         {"Varov Avaz2", {}, PrepareGuildWar},
         {"ArenaLobby", {}, {}},
         {"ArenaField", [] { englishMapName = SceneName; }, {}},
-        // The character is loaded after it.
+        // The character is loaded after the intro.
         {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},
     };
     return all;

@@ -63,7 +63,7 @@ CHARACTER_SECTION(gachaLevel) {
 static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
 }
-// The data for the tutorial has no puzzles.
+// Needed, as the data that is loaded for the tutorial has no puzzles.
 static const bool puzzlesResetRegistered = ResetWithCharacter(ClearPuzzles);
 
 CHARACTER_SECTION(puzzleUserState) {

@@ -1,4 +1,4 @@
-// Notices that the game server has fallen silent, holds what would post in vain, and lets the player go on.
+// For a game server that does not answer: stops requests, and lets the player connect again.
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
@@ -21,7 +21,7 @@ private:
     bool isDone = false;
 };
 
-// The box that says so, with its two buttons.
+// The box that tells the player of the lost connection, with its two buttons.
 class ConnectionErrorScreen : public Component {
 public:
     Ref<Image> panel;

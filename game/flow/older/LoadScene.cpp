@@ -20,7 +20,7 @@ Task LoadScene::LoadNextScene(std::string scene) {
     Scenes::Load(scene);
 }
 
-// The end of the start-up, as its own title step does it.
+// Ends the start-up: shows the title's sign-in, and removes the download bar.
 void LoadScene::LoadTitleScreen() {
     Scenes::Load("LoadingScreen");
     Ref<Node> download = Node::FindActive("CanvasSlider");

@@ -1,4 +1,4 @@
-// Stands in a scene that is only a step on the way, and goes on to the scene that the game state names.
+// For a scene that only leads on: loads the scene named GameInformation::SceneName.
 #pragma once
 #include "game/core/Game.h"
 

@@ -10,7 +10,7 @@ Ref<Node> LoadingScreen_MonsterAni::Init(int index) {
                                                                CHAOSGATE, DAILYDUNGEON, EQUIPMENT};
     if (!withMonster.Contains(GameInformation::forestType)) return {};
     std::string name = GameInformation::monsterKinds[index].name;
-    constexpr std::string_view silver = "LULU", golden = "LULU Gold";  // the chaos gate's own
+    constexpr std::string_view silver = "LULU", golden = "LULU Gold";  // the chaos gate has its own templates for them
     if (GameInformation::forestType == CHAOSGATE && (name == silver || name == golden)) name += "_Test";
     Ref<Node> monster = Templates::Find(name);
     return monster ? monster->Copy({}) : monster;

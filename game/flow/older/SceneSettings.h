@@ -1,13 +1,13 @@
-// Settings that stand in a scene: arrows that name how fine it is drawn, and who keeps the volumes.
+// Settings within a scene: arrows that choose the quality of the picture, and a component that applies the volumes.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/core/Game.h"
 
-class Settings_Arrow : public Component {  // on each of the two
+class Settings_Arrow : public Component {  // on each of the two arrows
 public:
     Ref<Node> leftArrow, rightArrow;
     Ref<Text> qualityLabel;
-    static inline int count = 1;  // of both
+    static inline int count = 1;  // 1 low, 2 normal, 3 high; shared by both arrows
 
     void OnClick();
     void QualityLabel();

@@ -1,4 +1,4 @@
-// A loading bar for the title, with what is loaded above it. Whoever loads says how far it is.
+// A loading bar for the title, with a text above it. The code that loads sets the text and `totalNumLoad`.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"

@@ -1,4 +1,5 @@
-// The character's values, asked for again after a lesson's reward. Usually each answer brings what it has changed.
+// Loads the character's values again after a lesson's reward. Usually each answer brings the values that it has
+// changed.
 #include "game/flow/older/TutorialReward.h"
 
 #include "engine/net/rooms/RoomClient.h"
@@ -17,7 +18,7 @@
 
 using namespace GameInformation;
 
-static void ReadCharacterStats(const JSONNode& row) {  // what is not told stays
+static void ReadCharacterStats(const JSONNode& row) {  // values that the answer lacks stay as they are
     std::pair<const char*, int*> counts[] = {
         {"STR", &BaseStrength},
         {"INT", &BaseIntelligence},
@@ -66,6 +67,6 @@ Task TutorialReward::Load_Info_and_Stats() {
     });
     if (!*isRead || !UIScreenManager::isInstance()) co_return;
     UIScreenManager::Instance()->AllBack();
-    // Who is still led finds the hand's next step from here.
+    // A newcomer whom the guide still leads goes on from here, without a reload.
     if (TutorialDone() && !RoomClient::Game().GetRoom()) Guide::ReloadVillage();
 }

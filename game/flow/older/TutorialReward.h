@@ -2,5 +2,5 @@
 #include "game/core/Game.h"
 
 struct TutorialReward {
-    static Task Load_Info_and_Stats();  // what the character has become; then the guide goes on in the village
+    static Task Load_Info_and_Stats();  // loads the character's values again, then the village, if the guide is done
 };

@@ -28,7 +28,7 @@ public:
 FIELDS(Guide_Dialogue, Component, arrow, guideDialog, tutorial, controller)
 CALLS(Guide_Dialogue, OnClick)
 
-class GuideWindow : public Component {  // opens at the top of its list, and keeps its place among the others
+class GuideWindow : public Component {  // opens at the top of its list, and keeps its place in the drawing order
 public:
     int m_nSinblingIndex = 5;
     void OnEnabled() override {

@@ -1,4 +1,4 @@
-// A server that falls silent: what stops meanwhile, and the ways on.
+// When the server does not answer: what stops meanwhile, and how the player goes on.
 #include "game/flow/older/Connection.h"
 
 #include "engine/ui/Graphics.h"
@@ -67,7 +67,7 @@ TEST_F(Connection, PlainRequestsKeepAListOfTheirFields) {
     EXPECT_NE(post.text().find("Check_Event_Reward"), std::string::npos);
 
     SignInAsGuest();
-    WWW bytes(WWWUtility::Url("Login/ServerList"), "uuid=" + userUniqueID + "&cCode=0");  // go as they are
+    WWW bytes(WWWUtility::Url("Login/ServerList"), "uuid=" + userUniqueID + "&cCode=0");  // sent as they are
     WaitFor("the servers", [&] { return bytes.isDone(); });
     EXPECT_NE(bytes.text().find("Lantern Hill"), std::string::npos) << bytes.text();
 }

@@ -19,7 +19,7 @@ FIELDS(timerLoadingScreen_Tutorial, Component)
 void timerLoadingScreen_Tutorial::Init(timerLoadingScreen& screen) {
     m_pTimerLoadingScreen = &screen;
     if (isDoneIntro) return;
-    g_eAccountLoading = EBitAccountLoading::COMPLETE;  // the hub need not ask as well
+    g_eAccountLoading = EBitAccountLoading::COMPLETE;  // so that PrepareHub does not load the character again
     StartTask(LoadCharacterAndScene());
 }
 
@@ -37,7 +37,7 @@ int timerLoadingScreen_Tutorial::GetToSceneIndex() {
     return to;
 }
 
-// What the place needs is loaded as on the ordinary way.
+// Loads what the scene needs in the same way as the ordinary loading scene.
 void timerLoadingScreen_Tutorial::SelectToScene() {
     constexpr const char* scenes[END] = {"Lobby", "WorldMap", "Forest"};
     timerLoadingScreen& screen = *m_pTimerLoadingScreen;
@@ -54,7 +54,7 @@ Task timerLoadingScreen_Tutorial::LoadCharacterAndScene() {
     if (!timerLoadingScreen::FromCharSelToLobby) co_return;  // it failed, and the scene leads back
     Show(.75f);
     Show(.875f);
-    isDoneIntro = true;  // from now on it only leads on
+    isDoneIntro = true;  // from now on OnFrame leads to the next scene
     Scenes::Load(SceneName);
 }
 

@@ -49,7 +49,7 @@ static CharacterReinforceData* Find(int statId, int gradeType) {
     return nullptr;
 }
 
-// --- What is on show
+// --- Showing the stats
 
 void CharacterReinforceScreen::Show() {
     ActiveScreen::Show();
@@ -100,7 +100,7 @@ void CharacterReinforceScreen::OnSlotButtonClick(int index) {
         slots_Image[i]->sprite = i == index ? seletButton : defaultButton;
         SlotObjs[i]->SetActive(i == index);
     }
-    unlockInfoPanel->SetActive(false);  // it asks about the second grade
+    unlockInfoPanel->SetActive(false);  // its question belongs to the second grade's tab
     if (index == 1) UpdateLimitedProductGauge();
 }
 
@@ -183,7 +183,7 @@ void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency
         UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency));
 }
 
-// Goes on when the screen is closed before the answer: what was paid for counts.
+// The screen may close before the answer comes: the new values count all the same.
 Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen, int statId, int gradeType,
                                            Currency currency) {
     Answer answer = co_await Ask(

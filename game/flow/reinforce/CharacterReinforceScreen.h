@@ -1,5 +1,5 @@
-// Raises the character's stats for good, level by level, in three grades: one tab each. The second grade costs
-// diamonds, can fail, and opens once for diamonds.
+// Raises the character's stats permanently, level by level, in three grades: one tab each. The second grade must be
+// unlocked with diamonds, costs diamonds, and can fail.
 #pragma once
 #include "game/flow/reinforce/CharacterReinforceSlot.h"
 #include "game/ui/ActiveScreen.h"
@@ -24,7 +24,7 @@ public:
     int buttonIndex = 0;
 
     void Show() override;
-    void OnBack() override {  // not before it is told what was paid for
+    void OnBack() override {  // stays open while an attempt runs, so that the player sees its result
         if (!blockImage->ActiveSelf()) ActiveScreen::OnBack();
     }
     void OnSlotButtonClick(int index);

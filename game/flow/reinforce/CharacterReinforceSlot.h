@@ -21,8 +21,8 @@ public:
     void Reset();
     void Bind(const CharacterReinforceData& stat);  // from now on this is the stat's slot
     void ShowStat(const CharacterReinforceData& stat);
-    void ShowLevel(int level);                                         // below 0: the highest
-    void ShowValues(const std::string& now, const std::string& next);  // no next one: there is none
+    void ShowLevel(int level);                                         // below 0: the highest level
+    void ShowValues(const std::string& now, const std::string& next);  // `next` is "" at the highest level
     void SetInteractable(bool on);
     void StatUpAnimaion(bool smallSize);
     void Hide() {
@@ -36,12 +36,12 @@ private:
     void ShowPrice(const CharacterReinforceData& stat);
 };
 
-// Rises and fades, then is gone.
+// An arrow that rises and fades, then removes itself.
 class CharacterReinforceEffect : public Component {
 public:
     Ref<Image> image;
     float destroyTime = 0;           // seconds
-    float disappear = 0, speed = 0;  // a fixed step
+    float disappear = 0, speed = 0;  // alpha lost, and units risen, in each fixed step
     void OnCreated() override;
     void OnFixedStep() override;
 };

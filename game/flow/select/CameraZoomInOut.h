@@ -1,8 +1,8 @@
-// Two fingers that part bring hair and face of a new character near; fingers that close take them back.
+// Zooms in on a new character's hair and face when two fingers move apart, and out when they move together.
 #pragma once
 #include "game/core/Game.h"
 
-class CameraZoomInOut : public Component {  // on what holds the figures
+class CameraZoomInOut : public Component {  // on the node that holds the figures
 public:
     Ref<Node> CustomizingPanel, arrowLeft, arrowRight;
     void OnFrame() override;

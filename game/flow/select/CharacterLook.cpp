@@ -82,7 +82,7 @@ void CharacterLook::ApplyToPlayer() const {
     ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
     SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
     ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
-    AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // the bag tells them
+    AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // known once the bags are loaded
     SkinMerge::Choose(female);
 }
 
@@ -102,7 +102,7 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
     for (int i = 0; i < styles.Count(); i++) {
         JSONNode style = styles[i];
         CharacterLook& look = Of(style["PlayerCharacterGender"].AsInt());
-        std::string basic = std::string(look.sex) + "Basic";  // under what it wears
+        std::string basic = std::string(look.sex) + "Basic";  // worn under the equipment
         look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves";
         look.boots = basic + "Boots", look.bootsEffect = "";
         look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();

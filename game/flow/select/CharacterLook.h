@@ -1,5 +1,5 @@
-// The two places of an account, the man's and the woman's, as one row each: where the game state keeps what they are
-// called and what they wear.
+// Name, level and clothes of the account's two characters, the man (place 0) and the woman (place 1). The references
+// lead to the game state's own variables.
 #pragma once
 #include <array>
 
@@ -12,18 +12,18 @@ struct CharacterLook {
     std::string &name, &shirt, &shirtEffect, &shorts, &gloves, &boots, &bootsEffect, &sword, &costumeSword, &head,
         &back;
     int &level, &hair, &face;
-    const char* sex;    // in the names of basic dress: "male", "female"
-    const char* atlas;  // in those of hair and faces: "Male", "Female"
+    const char* sex;    // begins the names of basic clothes: "male", "female"
+    const char* atlas;  // part of the names of hair and faces: "Male", "Female"
     const char* bundle;
-    int costume;  // its first entry of the costume parts
+    int costume;  // its first index in SkinMerge::CostumCharacterSelect
 
     static CharacterLook& Of(int place);  // 0: the man's; any other: the woman's
     void Reset();                         // a new character's dress, and no name
     Outfit AsOutfit() const;
-    void ApplyToPlayer() const;      // the character in play wears it
-    static void UpdateFromPlayer();  // what it is and wears there is what the selection shows
+    void ApplyToPlayer() const;      // gives this look to the character in play
+    static void UpdateFromPlayer();  // copies level, stats and clothes of the character in play to the selection
 
-    // One request for both places. `read` gets the opened answer; nothing is called if the server refuses.
+    // Asks the server for both characters. `read` gets the answer; it is not called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);
     static void ReadCharacters(const JSONNode& answer);  // names, levels, hair and faces too
     static void ReadDress(const JSONNode& answer);

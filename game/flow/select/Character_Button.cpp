@@ -52,7 +52,7 @@ void Character_Button::StartPlay() {
 }
 
 Task Character_Button::ReportChosenCharacter() {
-    co_await NewChangeCharacter();  // who is online then
+    co_await NewChangeCharacter();  // first, or the next request would report the other character as online
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
                               {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}});
 }
@@ -66,11 +66,12 @@ Task Character_Button::Enter() {
     try {
         co_await GameDictionary::LoadAllData();
         co_await choice;
-        if (!isChoiceAccepted) Fail("the server has not taken the choice");  // it would be the other one's gold
+        // If the server has not accepted the choice, the other character's gold would be spent.
+        if (!isChoiceAccepted) Fail("the server has not taken the choice");
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->UnblockButtons();
-        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the server's refusal has been told
+        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the server's refusal is not shown already
             DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
         co_return;
     }
@@ -79,7 +80,7 @@ Task Character_Button::Enter() {
 }
 
 Task Character_Button::NewChangeCharacter() {
-    if (Player_PlayTime > 0)  // of whoever has played last
+    if (Player_PlayTime > 0)  // of the character that has played last
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     isChoiceAccepted = false;
     co_await WWWUtility::PostInTurn("InsertNewData/renew_ChangeCharacter",

@@ -11,10 +11,10 @@ public:
     static inline Ref<Character_Button> charButton;
     void StartPlay();
     void CloseUserNamePanel() { userNamePanel->SetActive(false); }
-    // Tells the server which character plays; takes what it answers.
+    // Tells the server which character plays, and learns whether it must see the intro first.
     static Task NewChangeCharacter();
 
-    // What must be known first of the character that was chosen: the stories it has seen.
+    // Requests that must end before the chosen character enters play, such as for the stories it can see.
     static inline std::vector<std::function<Task()>> tasksBeforePlay;
 
     void OnCreated() override { charButton = this; }
@@ -23,6 +23,6 @@ public:
 private:
     static Task ReportChosenCharacter();
     Task Enter();
-    static inline bool shouldShowIntro = false;   // a new character does
-    static inline bool isChoiceAccepted = false;  // the server has agreed
+    static inline bool shouldShowIntro = false;   // for a new character
+    static inline bool isChoiceAccepted = false;  // the server has accepted the chosen character
 };

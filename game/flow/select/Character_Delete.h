@@ -1,4 +1,4 @@
-// Deleting a character: its name is typed, then asked once more.
+// Deletes a character, after the player has typed its name and has confirmed once more.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"

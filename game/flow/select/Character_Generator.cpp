@@ -38,7 +38,7 @@ FIELDS(Character_Arrow, Component)
 CALLS(Character_Arrow, LeftArrow, RightArrow)
 FIELDS(Character_FadeOut, Component, whiteBackground)
 
-// Once through, another idle follows.
+// Plays one of the idle motions. OnFrame starts another one when it has ended.
 static void StandIdle(const Ref<SkeletonAnimation>& figure) {
     figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
 }
@@ -79,7 +79,7 @@ void Character_Generator::OnFrame() {
 
 void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
-    for (auto& button : Node::FindComponents<Button>())  // of a message, a window, or of what is asked
+    for (auto& button : Node::FindComponents<Button>())  // the back button of a message, a window or a question
         if (button->isWayBack && button->node->Active() && SceneView::IsTappable(*button->node)) return button->Press();
     if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
         question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title
@@ -182,7 +182,7 @@ Task Character_FadeOut::FadeIn() {
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
     double told = Time::RealNow();
-    co_await CoroutineHandler::Instance()->RunCoroutine(  // also if the scene goes meanwhile
+    co_await CoroutineHandler::Instance()->RunCoroutine(  // goes on if the scene ends meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
                          {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}, {"request", RandomHex(16)}},
                          [told](const std::string&) { MarkPlayTimeReported(told); }));

@@ -7,7 +7,7 @@
 
 class Character_Generator : public Component {
 public:
-    Ref<Node> stats;           // the panel around them; hidden while they are not known
+    Ref<Node> stats;           // the panel with the stats; hidden while they are not known
     List<Ref<Text>> statInfo;  // HP, MP, attack, defence, critical rate
     Ref<Text> characterName, characterLevel;
     Ref<Node> Swordsman;  // both figures hang here, the man first
@@ -20,9 +20,9 @@ public:
 
     void ShowStats(int place);  // in the panel, with name and level
     void BlockAllButton();
-    void UnblockButtons();   // play did not start
-    void SetUpCharacters();  // dresses both figures as the game state says
-    void OffMesh();          // shows the one of the place on show
+    void UnblockButtons();   // if play could not start
+    void SetUpCharacters();  // dresses both figures as in the game state
+    void OffMesh();          // shows only the selected character's figure
     void Dress(int place);
 
     static Task Load_Info_and_Stats(int characterPlace);  // what the panel shows of the character at this place

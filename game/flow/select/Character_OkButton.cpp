@@ -23,7 +23,7 @@ CALLS(Character_OkButton, CheckUserName)
 static constexpr const char *notAllowed = "Special characters are not allowed.",
                             *cannotBeMade = "This ID can not be created.";
 
-// The letters with marks that few keyboards have, and the capital and small z with a hook.
+// Letters with accents and some signs, which a name may not have.
 static bool IsRefusedLetter(char32_t c) {
     return c == 0x17D || c == 0x17E || c == 0x178 || (c >= 0xA1 && c <= 0xAA) || (c >= 0xC0 && c <= 0xD6) ||
            (c >= 0xD9 && c <= 0xF6) || (c >= 0xF9 && c <= 0xFF);
@@ -32,7 +32,7 @@ static bool IsRefusedLetter(char32_t c) {
 std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
-    int length = 0;  // as the server counts: letters beyond the common plane are two
+    int length = 0;  // as the server counts: letters above 0xFFFF count twice
     bool refusedLetter = false;
     for (std::size_t at = 0; at < name.size();) {
         char32_t letter = NextLetter(name, at);
@@ -85,7 +85,8 @@ Task Character_OkButton::UserName(std::string name) {
                 ErrorCodes::ErrorString(code);
         });
     screens->ForceHide("LoadingWindowPanel");
-    if (!*accepted && !screens->IsVisible("DynamicErrorPanel")) ShowError("Connection failed.");  // it was no answer
+    // If no message is open, the server has not answered.
+    if (!*accepted && !screens->IsVisible("DynamicErrorPanel")) ShowError("Connection failed.");
     if (!*accepted) co_return;
     Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();

@@ -7,7 +7,7 @@ public:
     Ref<InputField> nameField;
 
     void CheckUserName();
-    static std::string WhyNameRefused(const std::string& name);  // what is told about it; empty for a good name
+    static std::string WhyNameRefused(const std::string& name);  // the message for the player; "" for a good name
 
 private:
     Task UserName(std::string name);

@@ -1,4 +1,4 @@
-// Hair and face of a character that is about to be made. Seen while the place on show is empty.
+// Hair and face of a new character. Shown while the selected place has no character.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"
@@ -8,9 +8,9 @@ public:
     Ref<Text> hairHeaderText, m_HairLabel, faceHeaderText, m_FaceLabel;
 
     static Ref<CustomizingScreen> Get() { return instance; }
-    void Initalized();  // the labels
-    void Show();        // everything back to the first
-    void ViewSet();     // seen or not, by the place on show
+    void Initalized();  // updates the labels
+    void Show();        // sets new characters back to the first hair and face
+    void ViewSet();     // shows the panel if the selected place has no character, or hides it
     void HideCustomScreen() { node->SetActive(false); }
     void OnHiarChange(int direction);  // 0 left, 1 right
     void OnFaceChange(int direction);

@@ -48,9 +48,9 @@ std::optional<Character_PetEvent::Motion> PetHandler::After(const std::string& f
     return IsIdle(finishedMotion) ? std::optional(Motion{"Exit", false}) : std::nullopt;
 }
 
-// --- Orders of their own
+// --- Companions with their own order of motions
 
-using NextMotion = std::function<std::string(const std::string& finished)>;  // empty: what plays goes on
+using NextMotion = std::function<std::string(const std::string& finished)>;  // "": the current motion goes on
 
 static std::string NextInOrder(const std::string& finished) {
     static const std::map<std::string, std::string> next{

@@ -5,7 +5,7 @@
 #include "engine/core/Component.h"
 #include "game/core/Game.h"
 
-// Mostly there: it idles on and on, and leaves one time in three.
+// A companion that is mostly there: after each idle motion it leaves one time in three.
 class Character_PetEvent : public Component {
 public:
     Ref<SkeletonAnimation> pet;
@@ -16,7 +16,7 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    bool IsTree() const;  // the tree is slow to go and to come back
+    bool IsTree() const;  // the tree stays away for longer
     struct Motion {
         std::string name;
         bool loop;

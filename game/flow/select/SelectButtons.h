@@ -1,4 +1,4 @@
-// Two buttons of the character selection that are more than a picture.
+// The plant on the delete button, and a button that switches between two nodes.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"
@@ -9,9 +9,9 @@ public:
     static constexpr const char *PLANT_STATE_OPEN = "open Mouth", *PLANT_STATE_CLOSE = "Close mouth";
     Ref<SkeletonAnimation> DeleteIconSkelAnimation;
     std::string plantState = PLANT_STATE_CLOSE;
-    float timeToIdle = 5;    // how long it stays open, and as a press has left it
-    float timeToOpen = 5;    // how long it stays closed
-    double currentTime = 0;  // of the next change
+    float timeToIdle = 5;    // seconds that it stays open, or as it is after a press
+    float timeToOpen = 5;    // seconds that it stays closed
+    double currentTime = 0;  // Time::now of the next change
 
     void OnDeleteButtonClick();
     void ResetTime();

@@ -1,4 +1,4 @@
-// What can be tried of the character selection without its scene.
+// The character selection: names, looks, companions beside the characters, and zooming.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -26,7 +26,7 @@ TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
     } cases[] = {{"Rose", "Thai", ""},
                  {"Marigolds", "English", ""},
                  {"랜턴우드숲", "Korean", ""},
-                 {"Trolls", "English", ""},  // words are compared letter by letter
+                 {"Trolls", "English", ""},  // the word filter tells capital from small letters
                  {"mytroll", "English", "This ID can not be created."},
                  {"Ros", "Thai", length},
                  {"MarigoldsX", "Thai", length},
@@ -42,7 +42,7 @@ TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
         EXPECT_EQ(Character_OkButton::WhyNameRefused(name), told) << name << ", " << language;
     }
     Localization::currentLanguage = "English";
-    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
+    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as in another country's game
     auto market = std::exchange(build.locate, BuildData::LocateType::Vietnam2);
     EXPECT_EQ(Character_OkButton::WhyNameRefused("Rose"), "")
         << "its words ask for four letters, on an English phone, too";

@@ -52,7 +52,7 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                                 {someoneElses, "This account is already linked."},
                                 {-301, "Invalid request."},
                                 {-300, "Unusual data."}},
-                      .failedTryCodes = {0},  // linked all the same
+                      .failedTryCodes = {0},  // 0 also means that the account is linked
                       .take = [emailID, address](const JSONNode& answer) {
                           SetUserUniqueID(answer["uuID"].ToString());
                           loginType = LoginType::Google;
@@ -84,7 +84,7 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool quitsGame) {
-    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks itself
+    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // it asks by itself
     SoundManager::PlayButtonTapSFX();
     auto yes = [self = Ref<SettingsScreen>(this), quitsGame] {
         quitsGame ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
@@ -93,7 +93,7 @@ void SettingsScreen::AskToLeave(bool quitsGame) {
         quitsGame ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
 }
 
-// The way out goes on by itself once the party is left.
+// If the player is in a party, leaves it (after a question if it has other members), then runs `onConfirmed`.
 bool SettingsScreen::AskToLeaveParty(std::function<void()> onConfirmed) {
     if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
     if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;

@@ -1,4 +1,4 @@
-// The box for a coupon's number, among the settings. What it brings comes by mail.
+// The field for a coupon's code in the settings. What the coupon gives comes by mail.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/net/Ask.h"
@@ -24,7 +24,7 @@ public:
                           .words = {{-141, "Just can one time use same type"},
                                     {-140, "Wrong Number.\\nPlease check number"},
                                     {-139, "Already used it.\\nPlease check number"}}})) {
-            m_pInputField->SetText("");  // for the next one
+            m_pInputField->SetText("");  // for the next code
             DynamicErrorScreen::Say("Check Mail Box");
         }
     }

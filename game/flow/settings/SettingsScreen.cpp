@@ -50,7 +50,7 @@ void SettingsScreen::Show() {
     bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
     sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
     hpPercentage->text =
-        Percent(AutoHPPotionValue, 90) + " HP";  // nine tenths: a full slider still leaves time to drink
+        Percent(AutoHPPotionValue, 90) + " HP";  // a full slider means 90%, so that there is time to drink
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
     playerId->text = std::to_string(UserIDRandNumber);
     OnTab(0);
@@ -92,7 +92,7 @@ static void Keep(bool PlayerSaveData::*option, bool on) {
 }
 void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::PartyNoApply, on);
-    if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // who taps on the character sees it
+    if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // players who tap on the character are told
 }
 void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on); }
 void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {
@@ -110,7 +110,7 @@ void SettingsScreen::ToggleEvent(int event, bool on) {
     PhoneService::Push().Call(on ? "subscribe" : "unsubscribe", "OrvanePush");
 }
 
-// --- Potions that are drunk by themselves
+// --- Drinking potions automatically
 
 void SettingsScreen::OnHPToggleClick(bool on) {
     AutoHPPotionIsOn = hpSlider->interactable = on;
@@ -131,7 +131,8 @@ void SettingsScreen::OnMPSliderChange(float value) {
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
 }
 
-// The chosen one must be let go before another can be taken, unless it is nowhere to be had any more.
+// A tap on the chosen potion ends the choice. Only then can another be chosen, unless the game no longer has the chosen
+// one.
 static void Choose(int& chosen, int itemId, const char* key) {
     if (chosen == itemId)
         chosen = 0;
@@ -151,7 +152,7 @@ void SettingsScreen::ShowChosenPotions() {
     for (auto* list : {&HpPotions, &MpPotions})
         for (auto& slot : *list) {
             int id = ToIntOr0(slot->name);
-            slot->SetActive(GameDictionary::FindEquipment(id));  // some are nowhere to be had
+            slot->SetActive(GameDictionary::FindEquipment(id));  // the game no longer has some of them
             slot->FindDeep("Chosen")->SetActive(id == (list == &HpPotions ? EquipPotHp : EquipPotMp));
         }
 }

@@ -1,4 +1,4 @@
-// The phone's options, kept at once as they are changed, and the ways out of play.
+// The phone's options, which are saved as soon as they change, and the buttons that leave play.
 #pragma once
 #include <array>
 
@@ -35,12 +35,13 @@ public:
     void OnGameCenterButtonClick();
     static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
     void OnWalletButtonClick();
-    void AskToLeave(bool quitsGame);  // else only this character
+    void AskToLeave(bool quitsGame);  // false: only to choose another character
     void OnReturnToCharSelectButtonClick();
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);
 
-    static inline std::function<void(bool)> SetHide;  // whether other players' figures are shown, heard at once
+    // Called when the player hides other players' characters (false) or shows them.
+    static inline std::function<void(bool)> SetHide;
 
     void Show() override;
 
@@ -56,7 +57,7 @@ class Account_Delete : public Component {
 public:
     Ref<Node> confirmPanel;
     Ref<InputField> m_inputField;
-    Ref<Text> phrase;  // to be typed
+    Ref<Text> phrase;  // the sentence to type
     void OnDeleteButtonClick();
     void OnCancelClick() { confirmPanel->SetActive(false); }
     void OnOkClick();

@@ -1,4 +1,4 @@
-// What players do among the settings, and what the server makes of it.
+// Using a coupon's code in the settings.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/ui/UIScreenManager.h"
@@ -8,7 +8,7 @@
 using namespace Hands;
 
 TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
-    std::string left;  // in the field
+    std::string left;  // the field's text afterwards
     auto use = [&](const char* number) {
         Tap("settingsButton"), Tap("Account"), Tap("m_pInputField");
         Input::Type(number);
@@ -25,7 +25,7 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     auto before = letters();
     EXPECT_EQ(use("lanterns"), "This code is wrong.\nPlease check it.");
     EXPECT_EQ(left, "LANTERNS") << "it can be put right";
-    EXPECT_EQ(use("lantern "), "Look into your mail.");  // a phone's keyboard adds the blank
+    EXPECT_EQ(use("lantern "), "Look into your mail.");  // a phone's keyboard adds the space
     EXPECT_EQ(left, "") << "the next number would stand behind it";
     EXPECT_EQ(letters(), before + 1);
     constexpr const char* used = "This code has been used already.";

@@ -16,7 +16,7 @@ using namespace GameInformation;
 
 RECORD(CharInfo, intro, accept, CharGen, CurrentPlayTime, haveAccLogin)
 
-// Whoever plays on a full phone is asked again next time, but plays.
+// Saves a record. If the phone is full, the player goes on, and is asked again at the next start.
 template <class T>
 static void Keep(const char* file, const T& record) {
     Guard("something could not be saved", [&] { SaveRecord(file, record); });

@@ -1,4 +1,4 @@
-// What the phone remembers of its player between two starts, in small files of its own.
+// Small files in which the phone keeps what it knows of its player between two starts.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"
@@ -6,12 +6,12 @@
 struct CharInfo {
     bool intro = false;         // "/GameCut.skip": the intro was left early
     bool accept = false;        // "/GameAgre.skip": the terms were accepted
-    int CharGen = 0;            // "/GameAgre.skip": the place played last
+    int CharGen = 0;            // "/GameAgre.skip": the character played last, 0 or 1
     int CurrentPlayTime = 0;    // "/PlayTime.time": in seconds
     bool haveAccLogin = false;  // "/Acc.logs": an account has signed in here
 };
 
-// Between these files and the game state. A missing or damaged file changes nothing.
+// Saves the game state to these files, and loads it again. A missing or damaged file changes nothing.
 struct Skip {
     static void SkipScene();
     static void SaveScene();
@@ -22,10 +22,10 @@ struct Skip {
     static void SavePlayTime();
     static void LoadAccountStat();
     static void SaveAccountStat();
-    static void SignOut();  // the next start asks who plays
+    static void SignOut();  // the next start asks for the account
 };
 
-// Signs in with a number that this phone has made up once, for trials without a player's account.
+// For tests: signs in without a player's account, by a random number that the phone keeps.
 class RandIdGenStat : public Component {
 public:
     static inline Ref<RandIdGenStat> GetId;

@@ -73,7 +73,7 @@ void AccountLogin::LoginGoogle(bool fromButton) {
 
 void AccountLogin::GuestLogin() {
     std::string phone = Device::Id();
-    if (phone.empty()) {  // nobody would find these characters again
+    if (phone.empty()) {  // without a stored id the player would lose his characters
         OpenLoginButtons();
         ResetButton();
         return void(DynamicErrorScreen::Say(
@@ -168,7 +168,7 @@ Task AccountLogin::CharacterData() {
         ResetButton();
         co_return;
     }
-    while (!Character_Generator::CharGen) co_await NextFrame();  // the scene behind the title
+    while (!Character_Generator::CharGen) co_await NextFrame();  // it is made by the scene behind the title
     Character_Generator::CharGen->SetUpCharacters();
     TitleScreen_Brantovo::Get()->ProceedToCharSelect();
 }

@@ -1,18 +1,19 @@
-// The sign-in: from the phone's player to the account, and on to its characters or to the choice of a server.
+// The sign-in: finds the player's account, then shows its characters, or the choice of a server before them.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"
 
 class AccountLogin : public Component {
 public:
-    bool UseAccountType = false;    // ids carry the account type
+    bool UseAccountType = false;    // ids end with the account type
     bool ShowSelectServer = false;  // the players are divided among servers
     std::string AccountType;
-    Ref<Button> googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn;  // the phone's games service, another's, guests
+    // Sign in by the phone's games service, by another phone's, or as a guest.
+    Ref<Button> googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn;
     Ref<Node> ServerSelectBtn;
 
     static Ref<AccountLogin> Get() { return instance; }
-    void InitializeLogin();  // the way that the phone remembers, or the buttons
+    void InitializeLogin();  // signs in as last time, or shows the buttons
     void OpenLoginButtons();
     void HideLoginButton();
     void ResetButton();
@@ -28,7 +29,7 @@ public:
 
 private:
     void LoginGoogle(bool fromButton);
-    bool HandleRefusedSignIn();  // a refused or stopped account
+    bool HandleRefusedSignIn();  // true: refused, and the player has read why
     Task ServerDataLoad();
     static inline Ref<AccountLogin> instance;
 };

@@ -1,4 +1,4 @@
-// The two requests that turn the phone's player into an account.
+// The two requests of the sign-in, which find the account of the phone's player.
 #pragma once
 #include "game/net/ServerFunction.h"
 

@@ -108,7 +108,7 @@ void ServerSelectListener::OnClickServerStart() {
     runner->RunCoroutine(Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime));
 }
 
-// --- The ticket
+// --- Moving the account to another server
 
 void ChangeServerSelectScreen::Show() {
     ActiveScreen::Show();
@@ -128,7 +128,7 @@ void ChangeServerSelectScreen::Show() {
     for (int i = shown; i < optionObjList.Count(); i++) optionObjList[i]->SetActive(false);
     optionContents->SetActive(false);
     if (shown) return;
-    DynamicErrorScreen::Say("Not available at this time");  // there is no other
+    DynamicErrorScreen::Say("Not available at this time");  // there is no other server
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void ChangeServerSelectScreen::Mark(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }

@@ -1,4 +1,4 @@
-// The choice among game servers, where the players are divided: the button on the title and its window.
+// The choice of a game server, if the players are divided among several: the button on the title, and its window.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/ui/ActiveScreen.h"
@@ -15,7 +15,7 @@ public:
     Ref<Text> SelectedServerText, ServerListInfoText;
 
     static inline List<ServerData> ServerList;
-    static inline std::function<void()> onServerChosen;  // the channels of the hub follow
+    static inline std::function<void()> onServerChosen;  // chooses a channel of this server
 
     void LoadServerData(List<ServerData> serverDataList);
     void OnClickShowSelectServerWindow();

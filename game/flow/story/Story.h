@@ -1,4 +1,4 @@
-// Stories on the server: which there are for a character's class, and the lines of one.
+// Requests for stories: which ones there are for a character's class, and the lines of one.
 #pragma once
 #include "game/net/ServerFunction.h"
 

@@ -34,11 +34,11 @@ static bool ContainsChosenStory(const List<StoryPlaying>& all) {
     });
 }
 
-// Those that were seen come again with each start of play.
+// Asks which stories there are for this character. It also forgets which ones were seen: they come again in each play.
 Task StoryGenerator::StoryChechk() {
     PlayerSaveData::Load();
     PlayerSaveData::playerSaveData.isStoryPlaying.clear();
-    PlayerSaveData::Save();  // the loading screen reads it anew
+    PlayerSaveData::Save();  // the loading screen reads this record again
     offered.clear();
     co_await ServerFunction::Story().AllStoryCheck(CharacterPlayer, [](const std::string& answer) {
         const JSONNode rows = JSONNode::Parse(answer)["Check_Story"]["Check_Story"];
@@ -91,7 +91,7 @@ static Task Fetch(std::shared_ptr<FetchedStory> story) {
 }
 
 TaskOf<bool> StoryGenerator::StoryStart() {
-    constexpr double patience = 8;  // who waits for a fight needs no story
+    constexpr double patience = 8;  // seconds; then the fight begins without the story
     static TaskHandle fetch;
     fetch.Stop();
     auto story = std::make_shared<FetchedStory>();

@@ -1,4 +1,4 @@
-// A bar over a story, for whoever lets the player wait there. Nothing shows it: the way on has a bar of its own.
+// A loading bar over a story. Nothing shows it: the loading scene has its own bar.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -11,7 +11,7 @@ public:
     Ref<Text> LoadingText;
     Ref<Slider> LoadingSlider;
     float Value = 0;                       // 0 to 1
-    static inline bool m_Destroy = false;  // the stage has a bar of its own
+    static inline bool m_Destroy = false;  // true: the bar removes itself in the next frame
 
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -26,7 +26,7 @@ using namespace GameInformation;
 
 class StoryManager : public Component {
 public:
-    List<Ref<Image>> layers;  // from the back
+    List<Ref<Image>> layers;  // from the back to the front
     Ref<Image> LeftCharacter, RightCharacter, FadeImage;
     Ref<Text> NameText, ContentsText;
     Ref<Node> m_PopupScreen;
@@ -42,7 +42,7 @@ private:
     enum Motion { None, Move, CharacterTilt, CameraTilt };
     struct Side {
         Ref<Image>& portrait;
-        float from;  // where it comes in
+        float from;  // the x from which it moves in
         int motion = None;
         float lasts = 0, passed = 0;
     };
@@ -66,12 +66,12 @@ static bool IsOverStage() { return Scenes::Active() != "Story"; }
 
 static Task StartStory() {
     Ref<UIScreenManager> here = UIScreenManager::Instance();
-    std::optional<Connecting> covers(std::in_place);  // it is paid for: nobody goes elsewhere meanwhile
+    std::optional<Connecting> covers(std::in_place);  // the stage is paid for: the player must not go elsewhere
     bool isThere = co_await StoryGenerator::StoryStart();
     covers.reset();
-    if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // out of play by now
+    if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // the player has left play
     Ways::To("Forest", ForestType::FOREST);
-    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // which makes the stage ready meanwhile
+    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // this scene loads the stage meanwhile
 }
 static const bool tells = [] {
     WorldMapStartScreen::tellStory = [] {
@@ -96,7 +96,8 @@ void StoryManager::OnFirstFrame() {
         StartTask(Prepare());
         return Begin();
     }
-    GeneratorParent::forestGenerator->enableEscape = false;  // its question would lie below, and time stand still
+    // The back key's question would open under the story, and pause the game.
+    GeneratorParent::forestGenerator->enableEscape = false;
     StartTask([](Ref<StoryManager> self) -> Task {
         bool isThere = co_await StoryGenerator::StoryStart();
         if (self && isThere) self->Begin();
@@ -114,7 +115,8 @@ void StoryManager::Begin() {
     NextLine();
 }
 
-// While the player reads: then the fight follows at once. What does not come in time is left to the loading screen.
+// Loads the stage while the player reads, so that the fight follows at once. If that takes too long, the loading scene
+// does it.
 Task StoryManager::Prepare() {
     try {
         co_await LoadingFirst::PrepareStage();
@@ -124,7 +126,7 @@ Task StoryManager::Prepare() {
     }
 }
 
-// --- A line
+// --- Showing a line
 
 static Sprite PortraitOf(const std::string& name) {
     if (name == "No Image") return {};
@@ -132,7 +134,7 @@ static Sprite PortraitOf(const std::string& name) {
     return Sprites::Find(isInSecond ? "storybundle2" : "storybundle", name);
 }
 
-// The player's own character is there as it looks now.
+// If the name is that of the player's own character, shows it as it looks now. False: it is another one.
 static bool ShowOwnCharacter(const Image& portrait, const std::string& name, float scale, Color color) {
     auto own = portrait.node->GetInChildren<SkeletonAnimation>(true);
     bool isOwn = name == (CharacterPlayer == 0 ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale");
@@ -141,7 +143,7 @@ static bool ShowOwnCharacter(const Image& portrait, const std::string& name, flo
         own->skeleton = name;
         own->Initialize();
         Outfit worn = Outfit::Own();
-        worn.title.clear();  // it would hang down from above the picture
+        worn.title.clear();  // the title over its head would hang into the picture
         worn.Wear(own);
     }
     own->color = color, own->node->SetLocalScale({scale, scale, 1});
@@ -200,7 +202,7 @@ void StoryManager::OnFrame() {
     for (auto& side : sides) Play(side);
 }
 
-// --- And on
+// --- Ending the story
 
 void StoryManager::OnButtonClick(bool yes) {
     SoundManager::PlayButtonTapSFX();

@@ -65,7 +65,7 @@ void Agreement::OnAcceptButtonClick() {
     GameInformation::IsAgreementDone = true;
     Skip::SaveSkip();
     PlayerSaveData::Load();
-    PlayerSaveData::playerSaveData.PushMessage = m_PushMsg_Toggle->isOn;  // as the settings show it
+    PlayerSaveData::playerSaveData.PushMessage = m_PushMsg_Toggle->isOn;  // the settings show the same option
     PlayerSaveData::Save();
     node->SetActive(false);
 }

@@ -78,7 +78,7 @@ void AssetManager::OnFirstFrame() {
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
     bool hasTexts =
-        Settings::GetText("Language") == TranslationName();  // of an earlier start, until this one has its own
+        Settings::GetText("Language") == TranslationName();  // from an earlier start, until this one has loaded its own
     ApplyTranslation((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(BuiltInLanguageFile()));
     Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());
@@ -174,7 +174,7 @@ Task AssetManager::Lang() {
     if (text)
         Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", TranslationName()); });
     else
-        text = Files::Read(path);  // of an earlier start
+        text = Files::Read(path);  // from an earlier start
     ApplyTranslation(text.value_or(""));
     Localization::Translate(*node.Get());
     if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
@@ -183,7 +183,8 @@ Task AssetManager::Lang() {
     }
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
-    if (ServerFunction::Has<Story_Instance>())  // not before there is a line: a post gives up, the start does not
+    // Posted only now that there is a connection: a post gives up after some tries, the start-up does not.
+    if (ServerFunction::Has<Story_Instance>())
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     GameStaticData();
     co_await LoadScene();
@@ -191,7 +192,7 @@ Task AssetManager::Lang() {
 
 bool AssetManager::NextFrameIsDue() const { return Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate; }
 
-// The first bundle shows whether anything comes. Its wait counts across tries, and is told after ten seconds.
+// Tells the player when the first bundle has not moved for ten seconds. The time counts across tries.
 void AssetManager::ShowStalledDownload() {
     double idle = Time::RealNow() - downloadIdleSince;
     if (idle > downloadStallSeconds) downloadIdleSince = Time::RealNow();
@@ -207,7 +208,7 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
         auto request = BundleCache::Load(url, version, watched ? downloadStallSeconds : 0);
         while (!request->done) {
-            if (Time::UsesMachineClock() && !NextFrameIsDue()) {  // most come within a millisecond
+            if (Time::UsesMachineClock() && !NextFrameIsDue()) {  // most bundles are loaded within a millisecond
                 BundleCache::Wait(1);
                 continue;
             }
@@ -239,7 +240,7 @@ Task AssetManager::BundleDown() {
         co_await LoadBundle(file, version);
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
-        // Those that are here already share a picture; one for each would take seconds.
+        // Bundles that the phone has already share a frame; a frame for each would take seconds.
         if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealNow();
         if (Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
     }

@@ -15,9 +15,10 @@ public:
     int m_nPatchVersion = 1;
     bool isServerDown = false;
 
-    static inline bool IsEditorTesting = false;  // the next tap on the title signs in for a trial
+    static inline bool IsEditorTesting = false;  // the next tap on the title signs in for a test
     static Ref<AssetManager> Instance() { return instance; }
-    static inline double downloadStallSeconds = 25;  // without a byte of the first bundle
+    // Seconds without a byte of the first bundle, until the game asks for it again.
+    static inline double downloadStallSeconds = 25;
     static constexpr const char* stalledDownloadText =
         "Download Manager: The download does not proceed, so I will try again in {0} seconds.";
     void ReconAssetManager() { StartTask(LoadBundleVersion()); }
@@ -36,10 +37,10 @@ private:
     Task LoadScene();
     bool NextFrameIsDue() const;
     void ShowStalledDownload();
-    void Say(const std::string& text, float progress, bool isStuck = false);  // then the player may leave
+    void Say(const std::string& text, float progress, bool isStuck = false);  // `isStuck` shows the exit button
 
     static inline Ref<AssetManager> instance;
-    bool ResetCaching = false;  // the kept bundles were thrown away once
+    bool ResetCaching = false;  // the stored bundles were deleted once
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
     double lastFrameTime = 0, downloadIdleSince = 0;

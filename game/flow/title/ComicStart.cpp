@@ -50,7 +50,7 @@ private:
     }
     void OnPageTurned() {
         ShowCurrentPage();
-        running.Stop(), running = StartTask(CorRun());  // the player has all the time for it
+        running.Stop(), running = StartTask(CorRun());  // the new page is shown for its full time
     }
     TaskHandle running;
     Task CorRun() {

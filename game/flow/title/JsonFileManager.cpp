@@ -46,7 +46,7 @@ static std::string PathOf(const std::string& folder, const std::string& file) {
 }
 void JsonFileManager::SaveComic(const std::string& folder, const std::string& file,
                                 const List<tagJsonDataComic>& pages) {
-    constexpr const char* isUtf8 = "\xEF\xBB\xBF";  // for editors
+    constexpr const char* isUtf8 = "\xEF\xBB\xBF";  // so that editors read it as UTF-8
     Files::Write(PathOf(folder, file), isUtf8 + Indented(JsonData::ToJson(pages)));
 }
 void JsonFileManager::SaveTest(const std::string& folder, const std::string& file, const List<tagJsonDataTest>& list) {

@@ -1,11 +1,11 @@
-// The comic's pages as files, to read and, for who draws new ones, to write.
+// Reads the comic's pages from files, and writes them for new comics.
 #pragma once
 #include <map>
 
 #include "game/core/runtime/Singleton.h"
 
 struct tagJsonDataComic {
-    List<std::string> listStr;  // what a page says, one after the other
+    List<std::string> listStr;  // the texts of a page, in order
 };
 struct tagJsonDataTest {
     int nValue = 0;
@@ -16,15 +16,15 @@ struct tagJsonDataTest {
 struct JsonFileManager {
     static List<tagJsonDataComic> LoadComic(std::string_view json);
     static List<tagJsonDataTest> LoadTest(std::string_view json);
-    // Into "JsonData" in the player's folder.
+    // These write into the folder "JsonData" in the player's folder.
     static void SaveComic(const std::string& folder, const std::string& file, const List<tagJsonDataComic>& pages);
     static void SaveTest(const std::string& folder, const std::string& file, const List<tagJsonDataTest>& list);
 };
 
-// Comics by name, of which the title's is none.
+// Comics by name. The title's comic is not among them.
 class ComicManager : public Singleton<ComicManager> {
 public:
-    Ref<Component> Add(const std::string& name, Ref<Component> comic);  // the first of a name stays
+    Ref<Component> Add(const std::string& name, Ref<Component> comic);  // if the name is taken, the first comic stays
     Ref<Component> Find(const std::string& name) const;                 // fails for an unknown one
 
 private:

@@ -1,4 +1,4 @@
-// A logo with a skeleton of its own in some countries. Once it has begun to move this part is done, and goes.
+// Gives the logo another figure in some countries, and removes itself once the logo moves.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/records/BuildData.h"
@@ -7,7 +7,7 @@
 class QNVIntro : public Component {
 public:
     Ref<SkeletonAnimation> Intro;
-    std::string cn_logo, th_logo, vt_logo;  // figures
+    std::string cn_logo, th_logo, vt_logo;  // figures for Taiwan, Thailand and Vietnam
 
     void OnCreated() override {
         using enum BuildData::LocateType;

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
-std::string BuiltInLanguageFile();  // like a language file, until the first one is there
+std::string BuiltInLanguageFile();  // a few texts in the form of a language file, until the first one is loaded
 
 class TitleInspection : public SingletonParent {
 public:

@@ -73,7 +73,7 @@ void TitleScreen_Brantovo::OnFirstFrame() {
 void TitleScreenGenerator::OnFirstFrame() {
     if (BuildData::Instance().locate == BuildData::LocateType::Vietnam)
         companySprite->sprite = Sprites::Find("logo_partner");
-    anchorTitle2->SetActive(!GameInformation::isLogout);  // whoever signs out has seen it
+    anchorTitle2->SetActive(!GameInformation::isLogout);  // after signing out, the player has seen it already
     StartTask(ShowTitle());
 }
 Task TitleScreenGenerator::ShowTitle() {
@@ -98,7 +98,7 @@ void TitleScreen_Brantovo::EnableSignIn() {
 }
 void TitleScreen_Brantovo::OnClick() {
     SoundManager::PlaySFX("StartButton");
-    tapToFadeIn->SetActive(false);  // once
+    tapToFadeIn->SetActive(false);  // a second tap must not sign in again
     SignIn();
 }
 

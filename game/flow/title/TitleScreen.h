@@ -8,10 +8,10 @@ public:
     Ref<Text> versionText;
 
     static Ref<TitleScreen_Brantovo> Get() { return instance; }
-    void ChecNewLogIn();         // shows the terms to whoever has not agreed yet
-    void EnableSignIn();         // by a tap; at once where a server is to be chosen
+    void ChecNewLogIn();         // shows the terms to a player who has not agreed to them
+    void EnableSignIn();         // waits for a tap; with several servers it signs in at once
     void OnClick();              // a tap on the title starts the sign-in
-    void ProceedToCharSelect();  // the title leaves; the characters are seen
+    void ProceedToCharSelect();  // fades the title out, over the character selection
     void OnCreated() override;
     void OnFirstFrame() override;
 
@@ -20,7 +20,7 @@ private:
     static inline Ref<TitleScreen_Brantovo> instance;
 };
 
-// Whose game it is first, then the title's own picture.
+// Shows the company's logo first, then the title's picture.
 class TitleScreenGenerator : public Component {
 public:
     Ref<Node> anchorTitle1, anchorTitle2;
