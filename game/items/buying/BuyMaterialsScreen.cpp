@@ -39,7 +39,7 @@ void BuyMaterialsScreen::ChangeCount(bool up) {
     needsRedraw = true;
 }
 
-// --- What is seen
+// --- Drawing
 
 static std::string Price(const char* pattern, const List<Need>& needs) {
     std::string text = Format(Localization::Localize(pattern), TotalCountOf(needs), PriceOf(needs));

@@ -1,5 +1,5 @@
-// What a work still lacks, for diamonds: exactly that at one touch, or as many of each as the player likes. There may
-// be several pages, one for each thing that would do.
+// Sells the materials that a work lacks, for diamonds: all that are missing with one button, or as many of each as the
+// player likes. There can be several pages, one for each set of materials that would do.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -12,7 +12,7 @@ public:
     Ref<Text> titleText, commentText, countText, buyText, oneTouchText;
     List<Ref<Node>> pageButtons, chosenMarks;
     Ref<Button> lessButton;
-    Ref<Node> oneTouchButton;  // for exactly what is missing
+    Ref<Node> oneTouchButton;  // buys exactly what is missing
     List<Ref<MaterialItemSlot>> materialSlots;
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
@@ -28,7 +28,7 @@ public:
 private:
     void Buy(List<Need> needs);
     Task BuyAll(List<Need> needs);
-    int MinCount() const { return counts.Count() == 1; }  // of the only one there is
+    int MinCount() const { return counts.Count() == 1; }  // 1 if the page has only one material
     List<OfferPage> pages;
     List<int> counts;  // to buy, of each material on the page
     int page = 0, chosen = 0;

@@ -1,17 +1,17 @@
-// What smithing costs, and buying what is missing for it.
+// Buying the materials that a work lacks, and the smith's prices and chances.
 #pragma once
 #include "game/core/Game.h"
 
 struct Need {
-    int material = 0, count = 0;  // how many are missing
-    std::string words{};          // what it is good for
+    int material = 0, count = 0;  // the material's id, and how many are missing
+    std::string words{};          // tells the player what the material is good for
     std::string Name() const;
-    int ShopProductId() const;  // what the shop sells it as, where it is cheapest; 0: it doesn't
+    int ShopProductId() const;  // the shop's cheapest product with it; 0: not for sale
 };
-// Asks, buys and calls `bought`, also when the asker is gone.
+// Asks, buys, and then calls `onBought`, even if the panel that asked has closed.
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);
 
-// What costs much at one tap is asked first: "Weapon draw x5. Pay 5,000,000 gold?"
+// Asks before an expensive purchase: "Weapon draw x5. Pay 5,000,000 gold?"
 void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency,
               std::function<void()> onAgreed);
 
@@ -19,17 +19,17 @@ struct OfferPage {
     std::string title, comment;
     List<Need> needs;
 };
-// The same with a choice: as many of each as the player likes. `own` is the page that is open first.
+// Opens a panel where the player buys as many of each material as he likes. It begins with the page `firstPage`.
 void OfferMaterials(List<OfferPage> pages, int firstPage = 0, std::function<void(int page)> onBought = {});
 
 TaskOf<bool> BuyMissingMaterials(List<Need> needs);  // false: not bought, and the player knows why
-int TotalCountOf(const List<Need>& needs);           // all that is missing
-int PriceOf(const List<Need>& needs);                // in diamonds, with what is off for many
-float DiscountOf(const List<Need>& needs);           // a share
+int TotalCountOf(const List<Need>& needs);           // how many are missing altogether
+int PriceOf(const List<Need>& needs);                // in diamonds, with the discount
+float DiscountOf(const List<Need>& needs);           // for many at once: 0.1 is 10 %
 
-// An answer may name a product that goes with what was done. Empty: it names none.
+// Advertises the product that the server named in its answer. An empty `product` does nothing.
 void OfferProduct(const std::string& picture, const std::string& product);
 
 std::int64_t PriceWithSmithSkill(double basePrice);  // in gold: 4 % less for each level of the skill
 enum SmithSkill { Improving = 105, Fusing };
-double ChanceWithSmithSkill(SmithSkill skill, double baseChance);  // a fiftieth better for each level of it
+double ChanceWithSmithSkill(SmithSkill skill, double baseChance);  // 2 % likelier for each level of the skill

@@ -31,7 +31,8 @@ int CompanionAccessoryItemDetailScreen::Place(int& companionId) const {
 
 void CompanionAccessoryItemDetailScreen::Redraw() {
     Thing thing = Thing::Find(ItemSlot::Accessory, id);
-    if (id && !thing) return UIScreenManager::Instance()->ForceHide(ScreenName());  // a charm has broken it
+    // An upgrade with a charm can destroy the accessory.
+    if (id && !thing) return UIScreenManager::Instance()->ForceHide(ScreenName());
     itemSlot->Show(thing);
     if (!thing) return;
     const AccessoryItem& one = *thing.accessoryData;

@@ -1,4 +1,4 @@
-// What a companion wears: all that a smith can do for it, and taking it off.
+// Details of an accessory that a companion wears, with buttons to take it off and to the smith's works.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -10,7 +10,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> ItemName, ItemMainOptionText;
     List<Ref<Text>> ItemOptionsText;
-    List<Ref<Button>> workButtons;  // it stays where it is meanwhile
+    List<Ref<Button>> workButtons;  // lead to the smith's works; the companion keeps wearing it
 
     void OnUnEquipButtonClick();
     void StartWith(const Thing& thing) override;
@@ -18,7 +18,7 @@ public:
     bool StaysForNextPanel() const override { return true; }
 
 private:
-    int Place(int& companionId) const;  // from 1; 0 if nobody wears it any more
+    int Place(int& companionId) const;  // where it is worn, from 1, and by which companion; 0: by none
     Task TakeOff();
     int id = 0;
 };

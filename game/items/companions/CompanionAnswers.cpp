@@ -1,5 +1,5 @@
-// Companions as the server tells of them: the list of all, and the team when the character enters play. Most keys are
-// the same.
+// Reads companions from the server's answers: the list of all, and the team when the character enters play. Most keys
+// are the same.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/StateResets.h"
@@ -168,7 +168,7 @@ static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fie
         {"Companion_Kind", &P::premiumCompanion}};
     ReadFields(pet, node, fields);
     ReadFields(pet, node, commonFields);
-    ReadFields<allowMissing>(pet, node, skillFields);  // a skill does one thing of sixty
+    ReadFields<allowMissing>(pet, node, skillFields);  // each skill has only a few of these fields
     for (auto& [key, flag] : flags) pet.*flag = node[key].AsInt() == 1;
     pet.petSlotState = P::SlotState::FULL;
     pet.petCurHP = pet.petMaxHP;
@@ -206,7 +206,8 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
                 for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(*slot.petItemData, accessoryGroups[g][i]);
 }
 
-// Who goes along, and where, is what the player has chosen: the server hears of it when the panel closes.
+// The team shares the list's records. Its members and their positions stay as the player has chosen them, as the server
+// is told only when the panel closes.
 void CompanionTeam::UseInventoryRecords() {
     auto& all = PetInventoryDataHandler::Instance();
     if (all.isFirstEquipLoadPetInventory)
@@ -214,7 +215,8 @@ void CompanionTeam::UseInventoryRecords() {
             if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
     constexpr float PetItem::*whereItStands[] = {&P::petDistanceToPlayer, &P::petMinusMovementDistance,
                                                  &P::petMovementDistance};
-    // Who is gone, as after an evolution, is in no team. A full list may not hold them all.
+    // A companion that is gone, for example after an evolution, leaves the team. If the list is full, it may lack some
+    // companions that are still there, so nobody leaves.
     bool isWhole = std::ranges::any_of(all.petInventorySlotArray, [](auto& pet) { return !pet->itemID; });
     List<int> gone;
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
@@ -229,7 +231,7 @@ void CompanionTeam::UseInventoryRecords() {
     for (int id : gone) Leave(id, true);
 }
 
-// The list tells more of them than the team, such as what their rings give.
+// Their records in the list hold more than those in the team, such as what their rings give.
 static void UseTheirInventoryRecords(const PetInventoryDataHandler& all) {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
@@ -241,7 +243,8 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
     JSONNode rows = answer["CompanionInventoryData"];
-    while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());  // they can have more places
+    // The other player can have unlocked more places.
+    while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());
     for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
         PetItem& pet = *list[i];
         ReadCompanion(pet, rows[i], listFields, "Grade");
@@ -257,7 +260,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     isOwn ? CompanionTeam::UseInventoryRecords() : UseTheirInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
-    if (isOwn && GameInformation::CompanionCount < 1)  // those that come later are news
+    if (isOwn && GameInformation::CompanionCount < 1)  // the village's badge lights up when this count changes
         GameInformation::CompanionCount = int(
             std::count_if(all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
                           [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
@@ -277,7 +280,7 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
                                         if (isWanted) ReadList(WWWUtility::Open(text, "Companion_Inventory"), !other);
                                     });
 }
-ANSWER_PART(Companion_Inventory) {  // after a work on them
+ANSWER_PART(Companion_Inventory) {  // comes with the answers of works on companions
     if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadList(part, true);
 }
 
@@ -303,7 +306,7 @@ static const bool companionResetRegistered = [] {
 }();
 
 static PetEquipmentSlotData& ReadMember(List<PetEquipmentSlotData>& team, const JSONNode& row, int order) {
-    constexpr const char* ownPlace = "PvM_Equipped_Order";  // servers that do not tell it close the team up
+    constexpr const char* ownPlace = "PvM_Equipped_Order";  // without it they take the places in turn
     PetEquipmentSlotData& slot = team[row.HasKey(ownPlace) ? row[ownPlace].AsInt() : order];
     ReadCompanion(*slot.petItemData, row, teamFields, "Companion_Grade");
     slot.petItemData->petEquipStatusPVE = ItemStatus::EQUIPPED;
@@ -322,10 +325,11 @@ CHARACTER_SECTION(EquippedCompanions) {
         slot.slotIndex = pet.slotIndex = known->slotIndex;
         if (pet.petBuff > 0 && !CharacterData::isForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
-    if (section.Count()) list.isFirstEquipLoadPetInventory = true;  // else it is asked for on its own
+    // Otherwise the team is loaded by a request of its own.
+    if (section.Count()) list.isFirstEquipLoadPetInventory = true;
 }
 
-// Each companion of the team takes whole numbers from the first row that is its own.
+// Reads each companion's values from the first row with its id, as whole numbers.
 template <std::size_t N>
 static void ReadGains(List<PetEquipmentSlotData>& team, const JSONNode& rows, const Fields (&fields)[N]) {
     for (auto& slot : team)
@@ -344,7 +348,7 @@ static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last about them
+CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions
     ReadTeamAccessories(OwnTeam(), section);
     CompanionTeam::UseInventoryRecords();
 }

@@ -31,7 +31,7 @@ CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSel
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static bool IsBagOpen() { return Manager().IsVisible("InventorySystemPanel"); }
 
-// --- Who is shown
+// --- Which companion is shown
 
 Shared<PetItem> CompanionDetailScreen::Selected() {
     auto& all = PetInventoryDataHandler::Shown();
@@ -74,7 +74,7 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(lastSelected, selected) != selected) {  // the list marks who it is
+    if (std::exchange(lastSelected, selected) != selected) {  // the list must mark another companion
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
             list->TurnToCompanion(selected);
         UIScreenManager::Redraw();
@@ -106,14 +106,14 @@ void CompanionDetailScreen::Redraw() {
     }
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
-    auto offer = [](Ref<Button>& button, bool works) {  // a grey one says why when it is touched
+    auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped
         button->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
     };
     offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
     offer(evolveButton, pet && CanEvolve(*pet));
 }
 
-// --- The ways on
+// --- The buttons
 
 bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
     return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && HasEvolution(pet);
@@ -167,22 +167,22 @@ void CompanionDetailScreen::OnBack() {
     if (!ViewedPlayer::who || !Manager().IsVisible("CompanionPVEEquipPanel"))
         Manager().ForceHide("CompanionInventoryPanel");
     else if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"))
-        equipment->node->SetActive(true);  // the other player's, from where this one was looked at
+        equipment->node->SetActive(true);  // the other player's equipment, where this companion was tapped
     BenchScreen::OnBack();
 }
 
-// --- What it wears
+// --- Its accessories
 
 void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     if (busy || !Selected()) return;
     SoundManager::PlayButtonTapSFX();
     if (!IsBagOpen()) Manager().Show("InventorySystemPanel");
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
-    Manager().Show(ScreenName());  // above its ground
+    Manager().Show(ScreenName());  // above the background that came with the bag
     UIScreenManager::Redraw();
 }
 
-// A free place; else rings take turns.
+// A free place. If both rings are worn, they are replaced in turn.
 static int AccessoryPlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
     constexpr int amulet = 4;
     static bool isSecondNext = false;

@@ -1,5 +1,5 @@
-// One companion: who it is, how strong, what its skill does, what it wears, and the ways to make it better. It stands
-// to the left of the list, and shows whoever is tapped there.
+// Details of one companion: its values, skill and accessories, and buttons that improve or sell it. The panel stands to
+// the left of the list and shows the companion that is tapped there.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -7,11 +7,11 @@ class PetMaterialSlot;
 
 class CompanionDetailScreen : public BenchScreen {
 public:
-    static inline int selected = 0;     // its id
-    static Shared<PetItem> Selected();  // as it is now, also another player's; the first of all if it is gone
-    static bool HasEvolution(const PetItem& pet);                              // once it is fully strengthened
-    static bool CanEvolve(const PetItem& pet);                                 // now
-    static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // 1 amulet, 2 and 3 rings
+    static inline int selected = 0;     // the id of the companion that is shown
+    static Shared<PetItem> Selected();  // its record, also another player's; if it is gone, one on the list's open page
+    static bool HasEvolution(const PetItem& pet);  // it can evolve once it is fully strengthened
+    static bool CanEvolve(const PetItem& pet);     // it can evolve now
+    static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // place: 1 amulet, 2 and 3 rings
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
     Ref<Image> typeImage, skillIconSprite;
@@ -24,8 +24,8 @@ public:
     void OnStrengthenButtonClick();
     void OnEvolveButtonClick();
     void OnSellButtonClick();
-    void OnButtonOrganization();        // to the team
-    void OnEquipOrganizeButtonClick();  // the bag opens beside it; the item window puts on
+    void OnButtonOrganization();        // opens the team
+    void OnEquipOrganizeButtonClick();  // opens the bag, where an accessory can be put on
 
     bool Take(const Thing& thing) override;
     int Tabs() const override;

@@ -25,7 +25,7 @@ static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Shown();
 constexpr int pageSize = 9;
 
 void CompanionInventoryScreen::OnCreated() {
-    CompanionDetailScreen::selected = 0;  // its first one, on its first page
+    CompanionDetailScreen::selected = 0;  // then the first one on the first page is shown
     for (auto& slot : petInventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
 }
 
@@ -36,7 +36,7 @@ static Ref<ActiveScreen> PanelBesideList() {
     return {};
 }
 
-// Both go together; who stands beside it knows what must be kept.
+// The panel beside the list closes both, since it knows whether they may close now.
 void CompanionInventoryScreen::OnBack() {
     if (auto partner = PanelBesideList()) return partner->OnBack();
     BenchScreen::OnBack();
@@ -65,7 +65,7 @@ void CompanionInventoryScreen::TurnTo(int page) {
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
     needsRedraw = true;
-    auto& list = All().petInventorySlotArray;  // whose details are shown beside it is one that can be seen
+    auto& list = All().petInventorySlotArray;  // the details beside the list are of a companion on the open page
     auto partner = PanelBesideList();
     if (int first = FirstPlaceOnPage();
         partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
@@ -129,7 +129,7 @@ void CompanionInventoryScreen::ShowBundleSellScreen() {
     companionBundleSellScreen->Init(true);
 }
 
-// --- Who could be better
+// --- Recommending companions
 
 void CompanionInventoryScreen::ShowNomination(int type) {
     auto fits = [type](const Thing& thing) {

@@ -1,5 +1,5 @@
-// All companions of the character, nine a page. The list stands on the right; what a tap means, the panel on the left
-// says: it shows the companion, or takes it into the team.
+// The list of all companions, nine a page. It stands on the right; the panel on the left decides what a tap does: show
+// the companion's details, or take it into the team.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -8,8 +8,8 @@ class PetInventorySlot;
 
 class CompanionInventoryScreen : public BenchScreen {
 public:
-    Ref<Node> restOfGround, backButton;  // while nothing stands on the left
-    Ref<Node> inventoryShopButton;       // more places
+    Ref<Node> restOfGround, backButton;  // shown while no panel stands on the left
+    Ref<Node> inventoryShopButton;       // sells more places
     Ref<Text> pageNumeratorLabel, pageDenominatorLabel, countLabel, emptyLabel;
     Ref<Button> leftArrowButton, rightArrowButton;
     List<Ref<PetInventorySlot>> petInventorySlotList;
@@ -18,10 +18,10 @@ public:
 
     void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
-    void OnShowInventoryShop();  // more places
+    void OnShowInventoryShop();  // opens the panel that sells more places
     void TurnToCompanion(int itemID);
-    int FirstPlaceOnPage() const;   // of the open page
-    void ShowNomination(int type);  // 0: who should be strengthened; 1: who can evolve
+    int FirstPlaceOnPage() const;   // the index of the open page's first companion
+    void ShowNomination(int type);  // recommends companions: 0 to strengthen, 1 to evolve
     void ShowBundleSellScreen();
 
     void OnCreated() override;
@@ -36,5 +36,5 @@ private:
     void TurnTo(int page);
     void Tap(const Thing& thing);
     void ReloadIfStale();
-    bool hasTriedReload = false;  // to load what is stale: once, then what is there is shown
+    bool hasTriedReload = false;  // a stale list is loaded again once; if that fails, it is shown as it is
 };

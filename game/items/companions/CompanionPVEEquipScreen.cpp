@@ -47,11 +47,11 @@ void CompanionPVEEquipScreen::OnCreated() {
 
 void CompanionPVEEquipScreen::Show() {
     BenchScreen::Show();
-    node->Get<Image>()->SetEnabled(false);  // who shows it without the list switches it on
+    node->Get<Image>()->SetEnabled(false);  // the background; callers that show no list beside it switch it on
     if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
 }
 
-// --- In and out
+// --- Joining and leaving the team
 
 bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!thing.petItemData || ViewedPlayer::who) return false;
@@ -96,7 +96,8 @@ void CompanionPVEEquipScreen::Redraw() {
     constexpr int master = 1, subMaster = 2;
     int rank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
     guildButtons->SetActive(rank == master || rank == subMaster);
-    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);  // the last one banishes
+    // A sub-master can only exile members, with the last button.
+    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);
 
     int standing[4] = {};
     Shared<PetItem> selected;
@@ -105,7 +106,7 @@ void CompanionPVEEquipScreen::Redraw() {
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        positionButtons[i]->node->SetActive(taken && !guildButtons->ActiveSelf());  // those lie there
+        positionButtons[i]->node->SetActive(taken && !guildButtons->ActiveSelf());  // the guild's buttons lie there
         positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);
         if (!taken) continue;
@@ -138,7 +139,7 @@ void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
     skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet.petSkillName);
 }
 
-// --- The ways on
+// --- Closing, and the ways to other panels
 
 void CompanionPVEEquipScreen::OnDestroyed() {
     BenchScreen::OnDestroyed();

@@ -1,6 +1,6 @@
-// The team: who goes along, and where each one stands in a fight. It stands to the left of the list; a tap there takes
-// somebody in or out. The server hears of it when the panel goes, however that comes. It also shows another player's
-// team.
+// The team: which companions go along into stages, and where each one stands in a fight. The panel stands to the left
+// of the list; a tap on a companion there takes it into the team or out of it. The server is told when the panel
+// closes, in whatever way. The panel can also show another player's team.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -16,11 +16,11 @@ public:
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;
     List<Ref<Button>> positionButtons;
     Ref<Button> slot1PositionButton;  // the first of them
-    List<Ref<Image>> marks;           // where each one stands
-    Ref<Node> guildButtons;           // what an officer may do with a member whose team is shown
+    List<Ref<Image>> marks;           // the companions' pictures on the little field, in their positions
+    Ref<Node> guildButtons;           // what a guild's officer can do with the member whose team is shown
 
     void OnPositionButtonClick(int place);
-    void OnTopButtonClick();  // to the details
+    void OnTopButtonClick();  // opens the details of the shown companion
     void OnGuildTopButtonClick(int index);
 
     bool Take(const Thing& thing) override;
@@ -33,7 +33,7 @@ public:
 private:
     void Leave(int itemID);
     void ShowSelected(const PetItem& pet);
-    int shown = 0;   // the id of who is shown below
-    int tapped = 0;  // the last one in the list
+    int shown = 0;   // the id of the companion whose values are shown
+    int tapped = 0;  // the id that was tapped last in the list
     double lastTapTime = 0;
 };

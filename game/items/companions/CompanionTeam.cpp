@@ -1,4 +1,4 @@
-// Who goes along into stages, as the player chooses it.
+// The player's own team of companions: joining, leaving, positions and saving.
 #include "game/items/companions/CompanionTeam.h"
 
 #include "game/battle/buffs/BuffManager.h"
@@ -36,7 +36,7 @@ bool CompanionTeam::Join(int itemID) {
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
     int position = std::clamp(pet->petPositionIndex, 1, positions);
     if (!PositionHasRoom(position))
-        position += position % 2 ? 1 : -1;  // in the same row; both together hold the whole team
+        position += position % 2 ? 1 : -1;  // the same row's other position; both together hold the whole team
     pet->petEquipStatusPVE = ItemStatus::EQUIPPED;
     Stand(*pet, position);
     *place = {.nMySlotIndex = place->nMySlotIndex,
@@ -112,6 +112,7 @@ void CompanionTeam::Save() {
     savedLineUp = now;
     saveTask = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
         bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
-        if (!isKnown && savedLineUp == team) savedLineUp = unknown;  // still the same character's
+        // Unless the line-up or the character has changed meanwhile.
+        if (!isKnown && savedLineUp == team) savedLineUp = unknown;
     }(now));
 }

@@ -1,4 +1,4 @@
-// The companions that go along with a character: the own one's, or those of somebody who is looked at.
+// The teams of companions: the player's own, and that of another player whose details are shown.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -9,21 +9,23 @@ struct CompanionTeam {
                                const JSONNode& upgradeTable);
     static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);  // a group for each companion
     static void ReadOpponentTeam(List<PetEquipmentSlotData>& team,
-                                 const JSONNode& answer);  // told as at one's own entry
+                                 const JSONNode& answer);  // in the arena; same form as when a character enters play
     static Task Load(std::optional<OtherCharacter> other = {});
-    static void UseInventoryRecords();  // the own team's records are those of the list
+    static void UseInventoryRecords();  // the own team then shares its records with the list of all
 
-    // --- The own team. What changes here counts at once; `Save` tells the server when a panel closes.
+    // --- The own team. Changes take effect here at once; panels call `Save` when they close.
     static bool Join(int itemID);                         // into the first free place; false if there is none
-    static void Leave(int itemID, bool closesUp = true);  // or its place stays free for the next one
-    static void NextPosition(PetItem& pet);               // in battle: of the four the next that fewer than two hold
-    // Of these, in any order, without the best for whom it has places; the one that `grows` takes one of them.
+    static void Leave(int itemID, bool closesUp = true);  // `closesUp`: the others move up; false: the place stays free
+    static void NextPosition(PetItem& pet);  // the next of the four battle positions that has room; each holds two
+    // The candidates that the team does not need: the best ones are kept for its free places. If `petToImprove` is not
+    // in the team yet, it takes one of these places.
     static List<Shared<PetItem>> SpareCompanions(List<Shared<PetItem>> candidates,
                                                  const PetItem* petToImprove = nullptr);
-    static void Save();                           // if it is another one than before
-    static Task WaitUntilSaved();                 // to the server, also after a change a moment ago
-    static std::string LineUpText();              // "101,205+0,2+1,3": who, in which place, in which position
-    static inline void (*onChanged)() = nullptr;  // the village shows who goes along
-    static inline std::string savedLineUp;        // as the server knows it; "" until a panel has shown it
-    static constexpr const char* unknown = "?";   // `saved` after an answer was lost or refused: told again
+    static void Save();                           // tells the server if the line-up has changed
+    static Task WaitUntilSaved();                 // waits for a save that is on its way
+    static std::string LineUpText();              // "101,205+0,2+1,3": ids, places in the team, battle positions
+    static inline void (*onChanged)() = nullptr;  // the village then shows the new team
+    static inline std::string savedLineUp;        // the line-up that the server knows; "" until a panel has shown it
+    // `savedLineUp` after a save has failed: the next one is sent in any case.
+    static constexpr const char* unknown = "?";
 };

@@ -1,4 +1,4 @@
-// The two holders of companions.
+// The lists of companions, and the teams.
 #include "engine/data/Format.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/RaidTeam.h"
@@ -60,7 +60,7 @@ static void MakeTeam(List<PetEquipmentSlotData>& team) {
 void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { MakeTeam(petEquipSlotArray); }
 void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { MakeTeam(petOtherEquipSlotArray); }
 
-// The raid team's invitation tells who comes along.
+// An invitation to a raid team names the player's companions.
 static const bool companionTextsRegistered = (
     GameInformation::DescribeCompanions =
         [] {

@@ -1,23 +1,24 @@
-// The companions that the character has: a place for each that it can keep, the best ones first.
+// The list of all companions of a character, the best first, with an empty record for each free place.
 #pragma once
 #include "game/core/records/ViewedPlayer.h"
 #include "game/items/companions/PetItem.h"
 
 class PetInventoryDataHandler {
 public:
-    static PetInventoryDataHandler& Instance();        // the own ones: team, map and sale know no others
-    static PetInventoryDataHandler& ForOtherPlayer();  // of the player who is looked at
+    static PetInventoryDataHandler& Instance();        // the player's own companions
+    static PetInventoryDataHandler& ForOtherPlayer();  // those of the other player whose details are shown
     static PetInventoryDataHandler& Shown() { return ViewedPlayer::who ? ForOtherPlayer() : Instance(); }
 
     List<Shared<PetItem>> petInventorySlotArray;
-    bool isFirstLoadPetInventory = false;  // cleared by whoever changes companions on the server: it loads again
+    // Whether the list and the own team are as on the server. If not, they are loaded again when they are needed.
+    bool isFirstLoadPetInventory = false;
     bool isFirstEquipLoadPetInventory = false;
 
     void InitializePetInventorySlot();  // as many free places as the character has unlocked
     void SortPetDataHandler();
     bool isInventoryFull() const;
     void Clear() { *this = {}; }
-    Shared<PetItem> Find(int itemID) const;  // none if there is none
+    Shared<PetItem> Find(int itemID) const;  // none: it is not in the list
 
     static Task LoadCompanionInventoryData(std::optional<OtherCharacter> other = {});
 };

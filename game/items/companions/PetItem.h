@@ -10,7 +10,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     PetItem() { slotIndex = -1; }  // a place of a list without a companion
 
     SlotState petSlotState = SlotState::LOCKED;
-    std::string petName;  // of its kind: for texts, its picture and its figure
+    std::string petName;  // the kind's name: a key for texts, its picture and its figure
     std::string petType;  // "Fighter", "Tanker", "Assassin", "Archer", "Mage", "SupportBuff", "SupportDeBuff"
     int petPrice = 0;
     PetGrade petGrade = PetGrade::EMPTY;
@@ -19,7 +19,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     float strengthenCurrentEXP = 0, strengthenRequiredEXP = 0, strengthenEXPGiven = 0;
     ItemStatus petEquipStatusPVE = ItemStatus::UNEQUIPPED, petEquipStatusPVP = ItemStatus::UNEQUIPPED;
 
-    // Before options, upgrades and runes; below are the values that count.
+    // Without accessories, raised stats and runes. The functions below add these.
     double petMaxHP = 0, petCurHP = 0, petDefense = 0, petAttackMin = 0, petAttackMax = 0, petPVPAttackMin = 0,
            petPVPAttackMax = 0;
     float petAttackSpeed = 0, petCritRate = 0, petCritDamageMultiplier = 0;
@@ -28,15 +28,16 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     float petAttackMultiplier = 0, petHPMultiplier = 0, petDefMultiplier = 0, petAttackSpeedMultiplier = 0,
           petCritRateMultiplier = 0, petCritDamageUpgradeMultiplier = 0;
 
-    float petBonusAttack = 0, petBonusDefense = 0, petBonusCriticalDamage = 0, petBonusCriticalRate = 0;  // upgrades
+    // In percent, from stats that were raised with snacks.
+    float petBonusAttack = 0, petBonusDefense = 0, petBonusCriticalDamage = 0, petBonusCriticalRate = 0;
     float petRuneAttack1 = 0, petRuneAttack2 = 0, petRuneDefense1 = 0, petRuneDefense2 = 0, petRuneHP1 = 0,
           petRuneHP2 = 0;
     Shared<AccessoryItem> AmuletData, Ring1Data, Ring2Data;
     std::array<Shared<AccessoryItem>*, 3> Accessories() { return {&AmuletData, &Ring1Data, &Ring2Data}; }
 
-    bool HasRaisedStats() const;  // its stats were raised
+    bool HasRaisedStats() const;
     bool HasRunes() const;
-    double GetOptionValue(AccessoryItem::ItemOptions kind) const;  // accessories, upgrades and runes together
+    double GetOptionValue(AccessoryItem::ItemOptions kind) const;  // accessories, raised stats and runes together
     double MaxHP() const;
     double AttackMax() const;
     double AttackMin() const;
@@ -57,6 +58,6 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     float petBuffOptionValue = 0;
     float PetMovementSpeedLobby = 0, PetMovementSpeedTimescaleLobby = 0;
 
-    void Init();               // no companion any more; what it wore, its runes and its buff stay
-    PetItem DeepCopy() const;  // with accessories of its own
+    void Init();               // empties the record, except for accessories, runes and the buff
+    PetItem DeepCopy() const;  // copies the accessories, too
 };

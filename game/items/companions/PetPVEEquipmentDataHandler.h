@@ -1,4 +1,4 @@
-// The four companions that go along into stages, and those of another player who is looked at.
+// The team of four companions that go along into stages, and the team of another player whose details are shown.
 #pragma once
 #include "game/items/companions/PetItem.h"
 
@@ -22,7 +22,7 @@ public:
     void InitializePetOtherEquipSlotList();
 };
 
-// One of the player's companions in a party's stage while the connection is gone.
+// One of the player's companions in a stage when the connection was lost. It is put back like this after a reconnect.
 struct PetStoreData {
     int itemid = 0;
     float x = 0, y = 0, z = 0;

@@ -1,10 +1,10 @@
 // What a companion brings into a fight besides its strength: how it moves, how far it reaches, and whom its skill helps
-// or weakens. Its record holds it, and the companion on the field.
+// or weakens. Both its record and the companion on the field have these fields.
 #pragma once
 
 struct PetSupport {
     int petPositionIndex = 1;       // 1, 2 in front of the player, 3, 4 behind
-    bool premiumCompanion = false;  // its skill has a scene of its own
+    bool premiumCompanion = false;  // its skill has a cut scene when the player fights alone
     float petSkillDamageMultiplier = 0;
 
     // --- How it moves
@@ -18,8 +18,8 @@ struct PetSupport {
 
     bool skillBuffIncludeItself = false, skillBuffIncludeCompanion = false, skillBuffIncludePlayer = false;
     bool skillDebuff = false;                  // weakens monsters
-    bool isBulletSkillFollowPosition = false;  // its effect stays with whom it reaches
-    bool isSkillAOEOnAndOff = false;           // whoever comes back into its area is reached again
+    bool isBulletSkillFollowPosition = false;  // its effect moves along with the fighter it reaches
+    bool isSkillAOEOnAndOff = false;           // it reaches a fighter again when he comes back into its area
 
     // Below these shares of health and mana it helps the character.
     float PetHpRequiredToPlayer = 0, PetHpRegenRequiredToPlayer = 0, PetMpRequiredToPlayer = 0,
@@ -42,7 +42,7 @@ struct PetSupport {
     float PetAdditionalStunToPlayer = 0, PetAdditionalStunToPlayerDuration = 0;
     float PetAdditionalFreezeToPlayer = 0, PetAdditionalFreezeToPlayerDuration = 0;
     float PetAdditionalAbsorbDamageToPlayer = 0, PetAdditionalAbsorbDamageToPlayerDuration = 0;
-    // The other companions.
+    // What it gives the other companions.
     float PetAdditionalHpToCompanion = 0;
     float PetAdditionalDefToCompanion = 0, PetAdditionalDefToCompanionDuration = 0;
     float PetAdditionalCritRateToCompanion = 0, PetAdditionalCritRateToCompanionDuration = 0;

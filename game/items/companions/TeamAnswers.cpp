@@ -1,4 +1,4 @@
-// A companion team as it is told about a character that is looked at, and the own one when it is loaded again.
+// Reads a team of companions from the server's answer: another player's, or the own one when it is loaded again.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
@@ -136,7 +136,7 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     PetItem& pet = *slot.petItemData;
     slot.slotIndex = pet.slotIndex = slotIndex;
     ReadFields(pet, entry, fields);
-    ReadFields<allowMissing>(pet, entry, skillFields);  // a skill does one thing of sixty
+    ReadFields<allowMissing>(pet, entry, skillFields);  // each skill has only a few of these fields
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
     if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
     if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))
@@ -152,12 +152,12 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
-// What they wear and which buffs they bring only the list tells.
+// Adds accessories and buffs, which only the list of all companions has.
 static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     all.isFirstEquipLoadPetInventory = true;
     if (all.isFirstLoadPetInventory) return CompanionTeam::UseInventoryRecords();
-    for (auto& slot : team)  // the list is older than the team
+    for (auto& slot : team)  // the list is stale: take only these from it
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
             pet.AmuletData = known->AmuletData, pet.Ring1Data = known->Ring1Data, pet.Ring2Data = known->Ring2Data;
@@ -165,7 +165,7 @@ static void Complete(List<PetEquipmentSlotData>& team) {
         }
 }
 
-// What was changed here and refused there is undone with all that it brought.
+// If the server's team is another one than here, for example after a refused save, the buffs of its companions follow.
 static void ChangeBuffs(const List<PetEquipmentSlotData>& before, const List<PetEquipmentSlotData>& now) {
     auto brings = [](auto& team, int buff) {
         return std::any_of(team.begin(), team.end(), [&](auto& slot) { return slot.petItemData->petBuff == buff; });
@@ -185,7 +185,7 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
     if (other) form.push_back({"name", other->name});
     auto& handler = PetPVEEquipmentDataHandler::Instance();
     if (other)
-        handler.InitializePetOtherEquipSlotList();  // whatever comes, the one seen before is gone
+        handler.InitializePetOtherEquipSlotList();  // even if no answer comes, the team that was shown before is gone
     else
         co_await WaitUntilSaved();
     co_await WWWUtility::PostInTurn(
@@ -193,7 +193,7 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
         [&handler, isOwn = !other](const std::string& text) {
             JSONNode answer;
             int code = JSON::Parse(text, "allyEquipped", answer);
-            if (code < 0 || answer.IsMissing()) {  // the own team stays, and is asked for again
+            if (code < 0 || answer.IsMissing()) {  // the own team stays, and is loaded again later
                 if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
                 Fail("the companions in the team could not be loaded");
             }

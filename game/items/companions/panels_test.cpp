@@ -1,4 +1,4 @@
-// Companions as the player keeps them: who goes along, what they wear, and how they become better.
+// The panels about companions: list, team, accessories, strengthening, evolution, runes and the book.
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/ViewedPlayer.h"
@@ -69,13 +69,13 @@ struct Keeping : WithThings {
         Press("CompanionDetailPanel/Window/buttons/strengthenButton");
         WaitToSee("CompanionStrengthenPanel");
     }
-    void ChooseForStrengthening() {  // the first one, and both others for it
+    void ChooseForStrengthening() {  // chooses `first`, and both others as its materials
         OpenDetails();
         TapCompanion(first);
         OpenStrengthening();
         TapCompanion(other), TapCompanion(third);
     }
-    void PassResults(const char* panel, const char* button) {  // the light, the outcome, OK
+    void PassResults(const char* panel, const char* button) {  // skips the light, waits for the result, and closes it
         WaitFor(panel, [&] { return Screens().IsVisible(panel); });
         WaitFor("the end of the show", [&] {
             Screens().CallScreen(panel, "Skip");
@@ -99,7 +99,7 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     Loop::Run(10);
     Input::Tap(Node::FindActive("PetSlot2"));  // a double tap does not bring it back
     Loop::Run(3);
-    Screens().AllBack();  // as a party does to its members
+    Screens().AllBack();  // as when a party's leader takes his members along
     WaitFor("the server's team", [&] { return Companion(first)->place == 2; });
     EXPECT_EQ(Companion(other)->place, 0);
     EXPECT_EQ(Companion(first)->position, 2);
@@ -166,11 +166,11 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
 
 TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Have({NewCompanion(3), NewCompanion(2)});
-    ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // who lives here
+    ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // a player of the local world
     auto& theirs = PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray;
     servers.game.injectedFaults = {{"renew_Companion_Inventory", sandbox::Fault::Slow},
                                    {"renew_Ally_Equipped", sandbox::Fault::Slow}};
-    auto runner = CoroutineHandler::Instance();  // the own ones are on their way, too
+    auto runner = CoroutineHandler::Instance();  // the own companions are loaded at the same time
     runner->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
     runner->RunCoroutine(CompanionTeam::Load());
     Wait(CompanionTeam::Load(ViewedPlayer::who));
@@ -204,7 +204,8 @@ TEST_F(Keeping, ATeamThatWasNotSavedIsToldAgain) {
     Message();
     Tap("OkayButton");
     EXPECT_EQ(Companion(first)->place, 0);
-    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;  // the list comes anew, the choice stays
+    // The list is loaded again, and the team stays as chosen.
+    PetInventoryDataHandler::Instance().isFirstLoadPetInventory = false;
     OpenDetails();
     Press("TeamTab");
     WaitToSee("CompanionPVEEquipPanel");
@@ -321,7 +322,7 @@ TEST_F(Keeping, AmongEqualsWhoHasLearntLeastIsUsedUpFirst) {
     std::vector<OwnedCompanion> many{NewCompanion(3)};
     for (int i = 0; i < 9; i++) many.push_back(NewCompanion(2));
     many[1].level = 9;
-    for (std::size_t i : {7u, 8u, 9u}) many[i].level = 20;  // the team has places for these
+    for (std::size_t i : {7u, 8u, 9u}) many[i].level = 20;  // the best three, which are kept for the team
     Have(many);
     sandbox::Deal::forcedLuck = 1;
     OpenDetails();
@@ -342,7 +343,7 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     std::vector<OwnedCompanion> many{NewCompanion(3, 3)};
     for (int i = 0; i < 5; i++) many.push_back(NewCompanion(2));
     many[5].level = 9;
-    Have(many);  // nobody goes along yet: the best three of the five could
+    Have(many);  // the team is empty: the best three of the five are kept for it
     OpenDetails();
     OpenStrengthening();
     Press("autoButton");
@@ -370,7 +371,7 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     Screens().AllBack();
 
     PlayerSaveData::playerSaveData.init();
-    for (int spare : {0, 1}) {  // nor are those sold
+    for (int spare : {0, 1}) {  // "AutoPick" does not sell them either
         many.clear();
         for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize + spare; i++) many.push_back(NewCompanion(1));
         Have(many);
@@ -413,12 +414,12 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         if (grade > 1) CompanionTeam::Leave(first, false);
         OpenDetails();
         TapCompanion(first);
-        Press("rightArrowButton");  // nobody is there
+        Press("rightArrowButton");  // that page is empty
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
         WaitToSee("CompanionEvolvePanel");
         EXPECT_EQ(Node::FindActive("EvolveButton")->Get<Image>()->sprite.Name(), "button_grey");
         TapCompanion(other);
-        if (grade == 2) Press("YesButton");  // what was put into it is lost
+        if (grade == 2) Press("YesButton");  // the question warns that its raised stats are lost
         Press("EvolveButton");
         WaitFor("the light", [] { return bool(Node::FindActive("CompanionEvolveConfirmPanel")); });
         EXPECT_TRUE(Screens().IsVisible("CompanionEvolvePanel")) << "what lies behind the light tells nothing";
@@ -435,7 +436,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     }
 }
 
-// A party's leader may call at any time.
+// A party's leader can take the player to the map at any time, also while an answer is on its way.
 TEST_F(Keeping, OnTheMapOnlyTheOwnCompanionsAreLeft) {
     constexpr int full = 5;
     Have({NewCompanion(1, full), NewCompanion(1, full), NewCompanion(4)});
@@ -522,7 +523,7 @@ TEST_F(Keeping, WhoIsShownAfterASaleStandsOnTheOpenPage) {
 }
 
 TEST_F(Keeping, RunesInALineGiveMore) {
-    constexpr int rune = 747;  // the least for attack
+    constexpr int rune = 747;  // the lowest rune for attack
     Have({NewCompanion(5), NewCompanion(2)});
     Own([&](auto& character, sandbox::Belongings& own) {
         character.gems = 1000;
@@ -533,7 +534,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Screens().Show("CompanionRuneScreen");
     auto places = [&] {
         auto runes = Companion(first)->runes;
-        runes.resize(27);  // there are none before the first one has arrived
+        runes.resize(27);  // the list is empty until the first rune is set
         return runes;
     };
     auto pet = [&] { return PetInventoryDataHandler::Instance().Find(first); };
@@ -551,14 +552,14 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Press("Place2");
     WaitFor("the second rune", [&] { return places()[2] == rune; });
     WaitForAnswers();
-    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // locked
+    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // this place is locked
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("NoButton");
     EXPECT_EQ(Node::FindActive("/UiRoot/CompanionRuneScreen")->FindDeep("runeName")->Get<Text>()->text, "")
         << "or it would go into the next place that is opened";
     EXPECT_EQ(pet()->petRuneAttack2, 0);
     Hands::Tap(cell);
-    Press("Place1");  // locked
+    Press("Place1");  // this place is locked
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("YesButton");
     WaitFor("the place and the rune in it", [&] { return places()[1] == rune; });
@@ -641,7 +642,7 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(5)});
-    PetInventoryDataHandler::Instance().Clear();  // as after a look at somebody else's
+    PetInventoryDataHandler::Instance().Clear();  // as after another player's companions were shown
     Screens().CallScreen("LobbyHUDPanel", "OnCompanionReinforceClick");
     WaitToSee("SelectCompanionGrowthPanel");
     Press("SelectCompanionGrowthPanel/Window/Runes");
