@@ -33,14 +33,14 @@ public:
     struct FightSummary {
         int stage = 0, falls = 0;  // stages count from 0
         float seconds = 0, bossSeconds = 0;
-        double health = 0;                  // the share that is left
-        double lost = 0;                    // all shares of it that blows took
-        double strongestMonsterHealth = 0;  // the same of the strongest monster, at the last fall
+        double health = 0;  // the character's health after the last fight, as a share of all
+        double lost = 0;    // the health that blows have taken, as a share of all; above 1 if it was healed
+        double strongestMonsterHealth = 0;  // the strongest monster's share of health at the character's last fall
         bool won = false;
     };
-    static constexpr int patience = 3;  // falls in a row that nobody would bear
+    static constexpr int patience = 3;  // after so many falls in a row, the stage counts as lost
 
-    std::string pictures;  // a folder for one of every fight each four seconds
+    std::string pictures;  // a folder for pictures, one for every four seconds of a fight; "" for none
 
     explicit Campaign(sandbox::Sandbox& servers) : servers(servers) {}
 
@@ -74,7 +74,7 @@ public:
         return fought;
     }
 
-    // Won without a fight, to begin further on.
+    // Wins a stage without a fight, so that the campaign can begin further on.
     void Skip(int stage) {
         auto character = Character();
         character.stamina = sandbox::maxStamina;
@@ -87,7 +87,7 @@ public:
         return *sandbox::Players::Find(servers.store, account, account.place);
     }
 
-    int Potions() const {  // that heal, of the kind at hand
+    int Potions() const {  // how many healing potions are left in the character's slot
         for (auto& potion : sandbox::Belongings::Of(servers.store, Character()).potions)
             if (potion.place == 1) return potion.count;
         return 0;
@@ -127,7 +127,7 @@ private:
                        [] { return Node::FindTagged("Player") && !Node::FindActive("LoadingWindowPanel"); });
     }
 
-    // As players do between stages: the best of the bag goes on, the strongest companions come along.
+    // Prepares the character as players do between stages: the best pieces from the bag, and the strongest companions.
     void Dress() {
         auto character = Character();
         character.stamina = GameInformation::PlayerStamina = sandbox::maxStamina;
@@ -163,9 +163,9 @@ private:
         GameInformation::SetisAutoPlay(true);
     }
 
-    // Until it is won or lost; how long it took.
+    // Runs the fight until it is won or lost, and returns its length in seconds.
     float Fight(const std::string& name, FightSummary& fought) const {
-        constexpr int longest = 300;  // seconds; somebody stands idle then
+        constexpr int longest = 300;  // seconds; a fight that lasts longer hangs
         int frames = 0;
         while (GameInformation::CurHp >= 1 && !GeneratorParent::forestGenerator->isIncreaseExp) {
             double before = GameInformation::CurHp;

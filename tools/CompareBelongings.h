@@ -1,4 +1,5 @@
-// What the village shows is what the servers keep: purse, level and every bag that has been asked for.
+// Compares what the game shows with what the server stores: purse, level, and each bag that the game has loaded. Each
+// difference is reported.
 #pragma once
 #include <functional>
 #include <map>
@@ -26,9 +27,11 @@ inline void CompareBelongings(sandbox::Store& store, const std::function<void(co
     struct Held {
         int count = 0, upgrade = 0;
     };
-    std::map<int, std::pair<Held, Held>> things;  // by kind for potions, else by the very thing: shown, kept
+    // shown and stored, by the kind of a potion, or the id of another thing
+    std::map<int, std::pair<Held, Held>> things;
     auto owned = sandbox::Belongings::Of(store, *player);
-    std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });  // shown with their companions
+    // the bag does not show them, but their companions do
+    std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });
     auto keep = [&](auto& bag) {
         for (auto& thing : bag) things[thing.id].second.count = thing.count;
     };

@@ -12,7 +12,7 @@
 
 namespace GameProcess {
 
-// At the speed of the clock: games that run freely would not be in the same second.
+// Keeps the game at the speed of real time, so that games in several processes are in the same second.
 inline void WaitForNextFrame() {
     using Clock = std::chrono::steady_clock;
     static Clock::time_point next = Clock::now();
@@ -20,7 +20,8 @@ inline void WaitForNextFrame() {
     std::this_thread::sleep_until(next);
 }
 
-// Its data lie in `folder`. The first error ends its next wait, and stands in what this gives.
+// Starts a game that keeps its data in `folder`. Returns the first error line of its log, empty until there is one. The
+// error also ends the game's next wait.
 inline const std::string& Begin(const std::string& folder, const std::string& web, const std::string& rooms) {
     static std::string trouble;
     SetLogWatcher([](bool isError, std::string_view line) {

@@ -1,5 +1,5 @@
-// One applies to a guild, another is invited; then its master attends and pays over a hanging line, hands it over and
-// leaves, and the next one puts somebody out.
+// A story with a guild: one player applies to it, another is invited. Then its master takes part in the attendance and
+// donates while the servers hang, hands the guild over and leaves. The new master expels a member.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
@@ -17,7 +17,7 @@ inline Ref<GuildMainScreen> OwnGuild() {
     return screen && screen->guild.IsOwnGuild() ? screen : Ref<GuildMainScreen>();
 }
 inline void TapYes() { WaitToSee("YesButton"), Tap("YesButton"); }
-inline void ConfirmMessage(const char* key, const char* name = "") {  // and close it
+inline void ConfirmMessage(const char* key, const char* name = "") {  // waits for this message, and closes it
     std::string words = Format(Localization::Localize(key), name);
     WaitFor(words, [&] {
         auto panel = Node::FindActive("DynamicErrorPanel");
@@ -38,7 +38,7 @@ inline void ExpectMembers(std::initializer_list<const char*> names) {
     Loop::Run(60);
 }
 
-inline Ref<Node> Somebody(const char* name) {  // who stands in the village
+inline Ref<Node> Somebody(const char* name) {  // another player in the village; none if he is not there
     for (auto& one : Node::FindComponents<PhotonNetworkMovement>())
         if (one->playerName == name) return one->node;
     return {};
@@ -49,7 +49,7 @@ inline void WalkTo(const char* name) {
     Loop::Run(60);
 }
 
-// The servers stand still while all is tapped three times.
+// Stops the servers while the button is tapped three times, then lets them go on.
 inline void TapWhileServersHang(const std::string& button) {
     pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
     kill(servers, SIGSTOP);
@@ -112,7 +112,7 @@ inline void JoinGuild() {
     WaitForPlayersAt("all in", 3);
 }
 
-// By the older panel, which the other one has open, too.
+// The new master expels Bramble in the older panel. Bramble has it open, too.
 inline void ExpelMember(bool leads) {
     constexpr const char* name = "Bramble";
     Tap("GuildMainPanel/CloseButton");

@@ -1,4 +1,5 @@
-// Several real games that play one story together: what each can say, show and wait for.
+// For games in several processes that play one story together: each can print lines, save pictures and wait for the
+// others.
 #pragma once
 #include <sys/wait.h>
 #include <unistd.h>
@@ -29,7 +30,7 @@ inline void SavePicture(const std::string& moment) {
     SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");
 }
 
-// Goes on once so many have come here.
+// Waits until so many players have come to this place of the story.
 inline void WaitForPlayersAt(const std::string& place, int players) {
     Files::Write(own.folder + "/" + place + std::to_string(own.number), "");
     WaitFor("the others: " + place, [&] {
@@ -40,7 +41,7 @@ inline void WaitForPlayersAt(const std::string& place, int players) {
     });
 }
 
-inline void FreezeProcess(int seconds) {  // the whole process
+inline void FreezeProcess(int seconds) {
     pid_t game = getpid();
     if (fork() == 0) {
         sleep(unsigned(seconds));

@@ -1,4 +1,4 @@
-// What the engine's work costs, one line each with its goal. Run by tools/bench.
+// Measures what the game's work costs, and prints each result with its goal. Run by tools/bench.
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -49,7 +49,7 @@ using namespace engine;
 
 namespace {
 
-double ProcessMilliseconds() {  // milliseconds of this process
+double ProcessMilliseconds() {  // the CPU time of this process
     timespec t;
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &t);
     return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
@@ -145,7 +145,7 @@ void Data() {
     if (sum == 42) std::puts("");
 }
 
-// One hit with all that counts, and the numbers that float up from it.
+// Measures the calculation of a hit with all its terms, and the text of its damage.
 void Damage() {
     constexpr int times = 100000;
     constexpr double toMicroseconds = 1000. / times;
@@ -175,7 +175,7 @@ void Damage() {
 
 // --- A party of five with its monsters and companions, all in one room
 
-// A link that counts what it carries, with what the network adds to it.
+// A connection that counts the bytes which it carries, with those that the network adds.
 struct ByteCountingTransport : RoomTransport {
     static inline std::size_t carried = 0;
     static constexpr std::size_t messageOverhead = 8, packetOverhead = 40, packet = 520;
@@ -189,7 +189,7 @@ struct ByteCountingTransport : RoomTransport {
     bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
 };
 
-struct Fighter : Component, Networked {  // tells as much as a monster of a stage does
+struct Fighter : Component, Networked {  // sends as much as a stage's monster does
     int hp = 100000, tick = 0;
     bool fights = false;
     void WriteStream(Values& values) override {
@@ -267,7 +267,7 @@ void PartyRoom() {
     Loop::Reset();
 }
 
-// From the start of this program on, as a player waits for it.
+// Measures the time from the start of this program to the first picture, and the memory that it has taken by then.
 void FirstPicture() {
     double start = ProcessMilliseconds();
     Screen::Open("bench", true);
@@ -284,7 +284,7 @@ void FirstPicture() {
     Report("memory then", double(about.ru_maxrss) / 1024, "MB", 200);
 }
 
-// A whole start, at the pace of a window, with the servers beside it.
+// Measures a whole start in real time, until the title asks for a tap. The servers run in another process.
 void ReachTitle(const std::string& name, double goal, const std::string& data, const std::string& servers) {
     using Clock = std::chrono::steady_clock;
     auto start = Clock::now();
@@ -331,7 +331,7 @@ void EveryTemplate() {
     for (const char* kind : {"panel", "object", "scene"})
         for (auto& name : Templates::Names(kind)) {
             Ref<Node> pattern = Templates::Find(name);
-            pattern->SetActive(false);  // their code has no game to run in here
+            pattern->SetActive(false);  // there is no game around it, in which its code could run
             pattern->Copy()->DestroyNow();
             count++;
         }
@@ -358,13 +358,14 @@ public:
         Http::SetLocalAnswerer({});
         Loop::Reset();
     }
-    void PlayAs(const char* name) {  // somebody who waits there
+    void PlayAs(const char* name) {  // a sample player, see SamplePlayers.h
         Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(name));
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         Hands::WaitForScene("Lobby");
     }
-    void LeaveServers() {  // their work is none of the game's, and nobody waits for them
+    // Ends the servers' work, so that it does not count. Each request fails at once from then on.
+    void LeaveServers() {
         Loop::Off(poll);
         EventClient::Game().Close();
         Http::SetLocalAnswerer(
@@ -383,7 +384,7 @@ void EnterStage() {
     Hands::Tap("startObject");
 }
 
-// The game's own work after the start button, beside the loading bar's time.
+// Measures the game's own work between a start button and play, without the time that the loading bar takes.
 void MeasureStartOfPlay() {
     GameWithServers world;
     Hands::SignInAsGuest();
@@ -400,13 +401,13 @@ void MeasureStartOfPlay() {
     Report("a stage's start button to the first wave, the same", (ProcessMilliseconds() - start) / 1000, "s", goal);
 }
 
-// Frames that are also drawn: how long the game's own thread works for each. The graphics card is not counted: here the
-// processor plays it.
+// Measures how long the game's thread works for each frame, with its drawing. The graphics card's work does not count,
+// as the processor does it on a machine without one.
 class Frames {
 public:
     Frames() {
         Screen::Open("bench", true);
-        // Whoever works only for a while in a frame sees the time pass.
+        // Code that works for a limited time in a frame must see the time pass.
         Loop::SetClock([this] {
             std::chrono::duration<double> inFrame = std::chrono::steady_clock::now() - shown;
             return double(drawn) / Time::frameRate + inFrame.count();
@@ -446,7 +447,7 @@ private:
     });
 };
 
-// From the second frame on: title, characters, loading, village.
+// Measures the first minute from its second frame on: title, characters, loading, village.
 void FirstMinute() {
     Frames frames;
     GameWithServers world;
@@ -459,9 +460,9 @@ void FirstMinute() {
     frames.Tell("longest frame of the first minute", 22);
 }
 
-// On auto play, until all that was won is shown.
+// Measures the first stage on auto play, until its rewards are shown.
 void FirstStage() {
-    Frames frames;  // from the title on: what the graphics card learns once is not of the stage
+    Frames frames;  // from the title on: what the graphics card does only once must not count for the stage
     GameWithServers world;
     Hands::patience = 600;
     world.PlayAs("newcomer");
@@ -478,10 +479,10 @@ void FirstStage() {
     frames.Tell("longest frame from the first wave to the reward", 16);
 }
 
-// The heaviest fight: a late stage's waves all at once, until thirty monsters stand there, and twenty companions. All
-// are as the game makes them, and nobody falls.
+// Measures the heaviest fight: thirty monsters of a late stage and twenty companions, `scale` times as many of both.
+// All are made as in play, and nobody falls.
 void Fight(int scale, const char* yardstick, double goal) {
-    Screen::Open("bench", true);  // only then a stage draws ahead what it shows
+    Screen::Open("bench", true);  // only with an open screen does a stage prepare its pictures
     GameWithServers world;
     world.PlayAs("rich");
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
@@ -510,13 +511,14 @@ void Fight(int scale, const char* yardstick, double goal) {
     for (auto* one : Pet_ControlEvent::AllOnField())
         one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
 
-    Loop::Run(60);  // what was asked is answered
+    Loop::Run(60);  // until all requests are answered
     world.LeaveServers();
     Painter painter;
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
         if (i % 60 == 0)
-            WWWUtility::AbandonRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);  // or all stand still
+            // otherwise the failed requests would stop the fight
+            WWWUtility::AbandonRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);
         double start = ProcessMilliseconds();
         Loop::Step();
         painter.Clear();
@@ -537,7 +539,7 @@ void Fight(int scale, const char* yardstick, double goal) {
                     Pet_ControlEvent::AllOnField().Count(), painter.vertices.size() / 4, painter.batches.size());
 }
 
-// The bag of somebody who throws nothing away, from the tap to the painted picture; the graphics card is not counted.
+// Measures how long a bag with 400 weapons takes from the tap to the painted picture, without the graphics card.
 void Bag() {
     Screen::Open("bench", true);
     GameWithServers world;
@@ -575,7 +577,7 @@ void Bag() {
     Report("turning its page", turning, "ms", 4);
 }
 
-// A night of play: each way back to the village must leave as many pictures behind as it makes.
+// Measures whether a night of play fills the memory: returning to the village must not leave more pictures behind.
 void MeasureReturnToVillage() {
     Screen::Open("bench", true);
     int drawing = Loop::On(Loop::Phase::Draw, SceneView::ShowFrame);
@@ -614,7 +616,7 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
     if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;
-    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // in a process of its own, called by the line below
+    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // a process of its own, started by the line below
     std::system((words[0] + std::string(" start")).c_str());
     for (const char* part : {" play", " minute", " stage", " returns", " bag", " fight", " crowd"})
         std::system((words[0] + std::string(part)).c_str());

@@ -1,5 +1,5 @@
 // Plays the first maps with a new character and prints how each stage went:  campaign [LAST [FIRST [PICTURES]]]
-// Or any map with whom `tools/world player` tells of:  campaign player TOLD [PICTURES]
+// Or plays one map with the character that `tools/world player` describes:  campaign player DESCRIPTION [PICTURES]
 // Ends with 1 if a stage could not be won.
 #include "tools/Campaign.h"
 
@@ -10,9 +10,9 @@
 #include "sandbox/flow/SamplePlayers.h"
 #include "sandbox/items/Catalogue.h"
 
-static JSONNode told;  // of who plays; nothing: a new character
+static JSONNode told;  // describes the character to play; empty for a new one
 
-// Of this kind and these stars, or what comes nearest.
+// Returns the companion of this type and grade, or the most similar one. Kinds in `others` are avoided.
 static int KindOf(const std::string& type, int stars, const std::vector<sandbox::OwnedCompanion>& others) {
     auto away = [&](const sandbox::CompanionKind& kind) {
         bool taken = std::ranges::any_of(others, [&](auto& other) { return other.kind == kind.id; });
@@ -42,7 +42,8 @@ FURNISH(newcomer) {
         companion.level = one["level"].AsInt(), companion.upgrade = one["upgrade"].AsInt();
         companion.position = place;
     }
-    constexpr int ruby = 203, silver = 202, beads = 211;  // raise attack, defence, health: all that is not reinforced
+    // accessories for attack, defence and health: they give all that players gain besides reinforcement
+    constexpr int ruby = 203, silver = 202, beads = 211;
     for (int place = 1; int kind : {ruby, silver, beads}) {
         auto& one = own.accessories.emplace_back(Belongings::New<OwnedAccessory>(store, kind, place));
         one.strength = 100 * told["gains"][place - 1].AsDouble(), one.lines.clear(), place++;

@@ -36,7 +36,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// From the village into each way to fight, as far as this player may go: what is tapped in order.
+// The taps that lead from the village into each way to fight. Not all are open to every player.
 struct Way {
     const char* name;
     List<std::string> taps;
@@ -61,7 +61,7 @@ const Way ways[] = {
       "BossRaidMatchingPanel/startButton"}},
 };
 
-// Where a player in a hurry taps to get (back) to the village; what asks comes first.
+// Widgets that lead back to the village. The first one in reach is tapped, so answers to questions come first.
 const char* const wayHomeTaps[] = {"YesButton",   "NoButton",    "OkayButton",    "okButton",  "Go",
                                    "Leave",       "Village",     "confirmButton", "Exit",      "CloseButton",
                                    "BackButton",  "backButton",  "Back",          "Comic",     "m_Login_Toggle",
@@ -81,7 +81,8 @@ public:
         Sounds::Mute(true);
         GameStart::Prepare();
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {  // as fast as the game
+        // runs as fast as the game's time
+        DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {
             return begin.AddSeconds(Time::RealNow());
         });
         Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
@@ -103,7 +104,7 @@ public:
         own.Save(servers.store, character);
     }
 
-    // Until the time is over, the player has ended the game, or nothing leads on.
+    // Plays until `end`, until a tap has ended the game, or until there is no way back to the village.
     void Play(Clock::time_point end) {
         auto isOver = [&] { return Clock::now() > end || Loop::HasQuit(); };
         Hands::RestartGame();
@@ -150,7 +151,8 @@ private:
         return widget.name == "YesButton" && question &&
                question->Get<Text>()->text == Localization::Localize("Do you wish to exit the game?");
     }
-    bool IsDone(Node& widget) {  // agreed to, or typed
+    // a toggle that is on needs no tap; a text field is skipped half of the time, as it may be filled
+    bool IsDone(Node& widget) {
         auto toggle = widget.Get<Toggle>();
         return (toggle && toggle->isOn) || (widget.Get<InputField>() && Random(2));
     }
@@ -215,12 +217,12 @@ private:
         if (Random(20) == 0)
             Note("walks"), Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
         else if (Random(20) == 0)
-            Note("looks on"), Pass(Random(900));  // fights also end
+            Note("looks on"), Pass(Random(900));  // so that fights can end, too
         else if (targets.empty() || Random(15) == 0)
             Note(Scenes::Active() + ": back, from " + Open()), Input::Press("Escape");
         else {
             Ref<Node> target = targets[Random(targets.Count())];
-            for (int others = 5; others > 0; others--)  // rather something new
+            for (int others = 5; others > 0; others--)  // prefers widgets that were tapped less often
                 if (auto& other = targets[Random(targets.Count())]; tapped[Path(*other)] < tapped[Path(*target)])
                     target = other;
             Tap(target);
@@ -246,7 +248,8 @@ private:
         startedFights[way.name]++;
     }
 
-    // As a player finds the way back; somebody who can't is stuck.
+    // Goes back to the village as a player would, by tapping. False if there is no way, which is reported, or if the
+    // game has ended.
     bool GoHome() {
         auto start = Clock::now();
         for (int turns = 0; !InVillage() && !Loop::HasQuit(); turns++) {
@@ -278,7 +281,8 @@ private:
             return all;
         };
         std::string all = differences();
-        for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();  // lost answers come again
+        // lost answers are asked for again
+        for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();
         if (all.empty()) comparisons++;
         if (all != std::exchange(differed, all) && !all.empty()) ReportTrouble(all);
     }
@@ -295,12 +299,12 @@ private:
 };
 
 Monkey* monkey = nullptr;
-// A sanitizer has said what is wrong, or nothing goes on: what led there is still known.
+// Runs when a sanitizer has found a fault, or when the game hangs: reports the last taps before the process ends.
 void Die(int signal) {
     std::signal(SIGABRT, SIG_DFL), std::signal(SIGALRM, SIG_DFL);
-    alarm(20);  // the picture may not come
+    alarm(20);  // seconds; drawing the picture may hang, too
     monkey->ReportTrouble(signal == SIGALRM ? "The game hangs." : "The game crashed.");
-    std::raise(signal == SIGALRM ? SIGSEGV : SIGABRT);  // the sanitizer tells where a game hangs
+    std::raise(signal == SIGALRM ? SIGSEGV : SIGABRT);  // the sanitizer prints where the game hangs
 }
 
 }  // namespace
@@ -319,7 +323,7 @@ int main(int count, char** words) {
     mkdtemp(data);
     auto end = Clock::now() + std::chrono::milliseconds(int(seconds * 1000));
     bool failed = false;
-    for (int start = 0; Clock::now() < end; start++) {  // whoever ends the game starts it again
+    for (int start = 0; Clock::now() < end; start++) {  // if a tap has ended the game, it is started again
         pid_t game = fork();
         if (game == 0) {
             Monkey player(data, Format("{0}-{1}-{2}", who, seed, start), who, seed, start, lost);

@@ -1,21 +1,23 @@
-// Real games in processes of their own fight the bosses that players share, or work beside each other:
-//   raids PICTURES raid    three meet Demon; who leads stands still for a while and is closed later; then all are
-//                          closed at once, come back to the same boss, beat him and see the same ranking
-//   raids PICTURES visits  two as they are go to Golem until he lies, then to Demon: ten visits each should do
-//   raids PICTURES rivals  two fight Dark knight and each other, until one lies; two of a guild beat Dragon
-//   raids PICTURES team    one founds a team, the other is invited and looks at his quests: both beat Spirit Reaver,
-//                          though who leads leaves
-//   raids PICTURES heirs   who has founded the team leaves it; the one that leads now starts
-//   raids PICTURES hang    who leads stands still until the room has given it up, in a raid and at Spirit Reaver
-//   raids PICTURES mine    two dig side by side, one keeps silent for a while, both go home; then they leave their
-//                          party to gather
-//   raids PICTURES territory  one wins a stage of the map that the other has open, who then meets him there; then the
-//                          other way round
-//   raids PICTURES arena   three fight three; the servers fall during the fight, then at its end, then for too long
-//   raids PICTURES war     two of one side meet on the field of the guild war
-//   raids PICTURES guild   one applies to a guild, another is invited; the line hangs while its master attends and
-//                          pays; he hands it over and leaves; the next one puts somebody out
-// Prints what each has seen; ends with 1 if they do not agree.
+// Plays stories with two or three real games, each in a process of its own:
+//   raids PICTURES raid    three players fight Demon; the room's master stands still for a while, and is closed later;
+//                          then all are closed, come back to the same boss, beat him and see the same ranking
+//   raids PICTURES visits  two players with their own stats fight Golem until he falls, then Demon: ten visits each
+//                          should be enough
+//   raids PICTURES rivals  two players fight Dark knight and each other, until one falls; two of a guild beat Dragon
+//   raids PICTURES team    one player founds a team and invites the other, who opens his quests: both beat Spirit
+//                          Reaver, though the room's master leaves
+//   raids PICTURES heirs   the founder of a team leaves it, and its new leader starts the fight
+//   raids PICTURES hang    the room's master stands still until the room removes him, in a raid and at Spirit Reaver
+//   raids PICTURES mine    two players dig side by side, one game hangs for a while, both go home; then they leave
+//                          their party to gather in the jungle
+//   raids PICTURES territory  one player wins a stage while the other has the map open, who then meets the winner's
+//                          likeness there; then the other way round
+//   raids PICTURES arena   three players fight in teams of three; the servers fail during the fight, then at its end,
+//                          then for too long
+//   raids PICTURES war     two players of one side meet on the field of the guild war
+//   raids PICTURES guild   one player applies to a guild, another is invited; the servers hang while its master attends
+//                          and pays; he hands the guild over and leaves; the new master expels a member
+// Prints what each player has seen, to be compared by eye; ends with 1 if one of them could not go on.
 #include <fstream>
 
 #include "engine/core/Loop.h"
@@ -63,7 +65,7 @@ static double Health() { return SharedBoss::Boss() ? SharedBoss::Boss()->tempEne
 static void EnterGate(int gate) {
     Tap("Gate" + std::to_string(gate) + "/button");
     Loop::Run(30);
-    if (Node::FindActive("YesButton")) Tap("YesButton");  // the weaker one is asked
+    if (Node::FindActive("YesButton")) Tap("YesButton");  // a weak character is asked first
     WaitForScene("BossRaid");
 }
 
@@ -145,7 +147,7 @@ static void RaidUntilBossDies(int gate) {
     }
 }
 
-// --- Rivals, and a guild
+// --- Raids: against a rival, and with a guild
 
 static void Rivals() {
     constexpr int darkKnight = 6;
@@ -202,7 +204,8 @@ static void FoundTeam() {
     SavePicture("team");
 }
 
-// They talk, one looks at the other's gear; then who has founded it goes, and the other one leads.
+// The founder writes a message, and the other player looks at his equipment. Then the founder leaves, and the other
+// player leads the team.
 static void TakeOverTeam() {
     constexpr const char* words = "Shall we go?";
     if (own.number == 0) {
@@ -239,7 +242,7 @@ static void Team(int act) {
         WaitToSee("BossRaidMatchingPanel");
         Loop::Run(60);
         SavePicture("team");
-        if (act == 0)  // he looks at something else as it starts
+        if (act == 0)  // another panel is open as the fight starts
             UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
     }
     if (act == 2) TakeOverTeam();
@@ -269,7 +272,7 @@ static void Team(int act) {
     WaitInVillage();
 }
 
-// --- A line that hangs until the room has given one up, in both kinds of fight; and the queue
+// --- The room's master hangs until the room removes him, in a raid and against Spirit Reaver
 
 static void Hang(int act) {
     constexpr int longest = 13;
@@ -306,9 +309,9 @@ static void Hang(int act) {
     WaitInVillage();
 }
 
-// --- Side by side
+// --- In the mine
 
-// Everybody comes in somewhere; the second one walks to the first.
+// Players appear at different places, so the second one walks to the first.
 static void Approach() {
     auto gap = [] {
         float mine = Node::FindTagged("Player")->Position().x, far = 0;
@@ -407,9 +410,9 @@ static void Compete(int act) {
     WaitToSee("ArenaLobbyPanel");
     WaitFor("the own record", [] { return ArenaStaticData::ArenaFreeTicketCount > 0; });
     Say(record());
-    PlayerLevel = 112;  // only equals meet
+    PlayerLevel = 112;  // only players of similar levels meet
     WaitForPlayersAt("lobby" + n, 3);
-    if (own.number == 2) Loop::Run(45);  // the opponents are as strong as whoever is first
+    if (own.number == 2) Loop::Run(45);  // last in the queue, as the opponents are as strong as the first player
     Tap("Match");
     WaitForScene("ArenaField");
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
@@ -456,7 +459,8 @@ static void March(int side) {
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
-    if (story == "rivals" && act == 0) residents[1] = "newcomer";  // the others are of one guild
+    // the other two are in one guild, so they could not fight each other
+    if (story == "rivals" && act == 0) residents[1] = "newcomer";
     if (story == "guild") residents[1] = "newcomer", residents[2] = "Bramble";
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
     std::string data = own.folder + "/" + residents[own.number];
@@ -512,7 +516,7 @@ int main(int count, char** words) {
     if (servers == 0) {
         const std::string data = std::string(folder) + "/world", fall = std::string(folder) + "/fall";
         auto world = std::make_unique<sandbox::Sandbox>(data);
-        if (story == "territory") {  // nobody attacks his own guild's stage
+        if (story == "territory") {  // players cannot attack a stage of their own guild
             auto account =
                 sandbox::SamplePlayers::CreateAccount(world->store, sandbox::SamplePlayers::DeviceIdOf("second"));
             auto who = *sandbox::Players::Find(world->store, *account, account->place);
@@ -522,7 +526,8 @@ int main(int count, char** words) {
         int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
         Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
         while (getppid() == parent) {
-            if (auto seconds = Files::Read(fall)) {  // and come back where they were
+            // the servers fail for so long, then start again with the same data and ports
+            if (auto seconds = Files::Read(fall)) {
                 world.reset();
                 std::filesystem::remove(fall);
                 sleep(unsigned(std::stoi(*seconds)));

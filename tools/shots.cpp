@@ -1,7 +1,7 @@
 // Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
-// Each feature says in a .tour file beside its panels how they are reached. What has no row there is drawn bare.
-// Ends with 1 if a panel did not open, an error was logged, a text is cut off, a row has no room for its children, or
-// somebody in the village is shown other belongings than the servers keep.
+// The .tour files beside the panels say how each is reached. A panel, scene or figure without a row there is drawn
+// without a game around it. Ends with 1 if a panel did not open, an error was logged, a text is cut off, a row has no
+// room for its children, or the village shows other belongings than the server stores.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -47,10 +47,12 @@
 
 namespace {
 
-struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
+struct Stop {  // a row of a .tour file: "Bag:armour rich showHUDToggle Bag ArmorTab"
     std::string name, who;
     List<std::string> way;
-    std::string area;  // "items": each begins in a new world, so that no other's deeds change what is in the bags
+    // the feature's folder, such as "items"; each has a world of its own, so that the bags do not depend on other
+    // features' rows
+    std::string area;
     std::string Panel() const { return name.substr(0, name.find(':')); }
     std::string File() const {
         return Panel() + (name == Panel() ? "" : "-" + name.substr(name.find(':') + 1)) + ".png";
@@ -59,7 +61,7 @@ struct Stop {  // "Bag:armour rich showHUDToggle Bag ArmorTab"
 
 List<Stop> ReadTour() {
     List<Stop> tour;
-    std::map<std::string, std::string> files;  // in the same order everywhere
+    std::map<std::string, std::string> files;  // sorted, so that the order is the same on every machine
     const std::string game = Files::ContentFolder() + "/../game/";
     for (auto& file : std::filesystem::recursive_directory_iterator(game))
         if (file.path().extension() == ".tour") files[file.path().string()] = Files::Read(file.path().string()).value();
@@ -83,7 +85,7 @@ void Report(const std::string& where, const std::string& what) {
 
 std::string Place(const Node& node) { return (node.Parent() ? Place(*node.Parent()) + "/" : "") + node.name; }
 
-// What a row, column or grid has no room for lies over its neighbours.
+// Reports a child that does not fit into its row, column or grid, and so covers its neighbours.
 void FindOverfullLayout(const std::string& where, const Node& node) {
     Ref<LayoutGroup> group = node.Get<LayoutGroup>();
     if (!group || !group->Running() || group->FitsToChildren()) return;
@@ -102,17 +104,29 @@ void FindFaults(const std::string& where, const Node& node) {
     if (!node.ActiveSelf()) return;
     FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
-    bool showsItsBeginning = text && text->wrap && !text->overflow;  // the newest of a talk, however long it is
+    // such as a long chat message, of which only the beginning is shown
+    bool showsItsBeginning = text && text->wrap && !text->overflow;
     if (text && text->Enabled() && !showsItsBeginning && !text->FitsBox())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
     for (Node* child : node.Children()) FindFaults(where, *child);
 }
 
-// A step is a widget to tap ("Iron~Sword": a blank in its name), or one of: open=PANEL, door=PANEL (who opens it in the
-// village is tapped), see=NAME, wait=SECONDS, type=TEXT, key=NAME*FRAMES, try=WIDGET (a tap if it is there),
-// hold=WIDGET (a finger stays on it), with=PANEL (opens it with what was tapped in the bag), trade (somebody comes, and
-// puts up something), team (somebody's team waits for others), tell=PANEL/OPERATION/ARGUMENT... (what its opener would
-// say), hand=TIMES (taps what the guide's hand shows), war=SIDE (its field of the guild war)
+// A step is a widget to tap, with "~" for a blank in its name, or one of these:
+//   see=NAME            waits until the widget can be seen
+//   wait=SECONDS        lets the game run
+//   try=WIDGET          taps it if it is there
+//   hold=WIDGET         keeps a finger on it
+//   type=TEXT           types into the chosen field
+//   key=NAME*FRAMES     holds a key
+//   hand=TIMES          taps what the guide's hand shows
+//   open=PANEL          opens the panel
+//   door=PANEL          enters it as by its button in the village
+//   with=PANEL          opens it with the thing that is chosen in the bag
+//   tell=PANEL/OPERATION/ARGUMENT...    calls the panel, as the code that opens it does
+//   war=SIDE            goes to this side's field of the guild war
+//   trade               another player offers a trade
+//   team                another player's team looks for members
+//   invited             another player invites into his guild
 void Walk(std::string step) {
     std::replace(step.begin(), step.end(), '~', ' ');
     auto sign = step.find('=');
@@ -150,7 +164,7 @@ void Walk(std::string step) {
         Input::Type(rest);
     else if (word == "key")
         Input::Press(rest.substr(0, rest.find('*')), std::stoi(rest.substr(rest.find('*') + 1)));
-    else if (word == "war") {  // to a side's field of the guild war: no button leads there
+    else if (word == "war") {  // to this side's field of the guild war: no button leads there
         auto way = Node::Create("way")->Add<GuildWarfare>();
         way->obj = Node::Create("sides");
         way->OnStartGuildWarfare(std::stoi(rest));
@@ -163,7 +177,7 @@ void Walk(std::string step) {
         Fail("The tour does not know the step " + step + ".");
 }
 
-// Somebody in the same room whose team looks for others to fight the single boss.
+// Another player in the village, whose team for Spirit Reaver looks for members.
 struct Leader {
     RoomClient game;
     int poll = Loop::On(Loop::Phase::Receive, [this] { game.Poll(); });
@@ -186,7 +200,8 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {  // as fast as the game
+        // runs as fast as the game's time
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
             return start.AddSeconds(Time::RealNow() - since);
         });
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
@@ -219,14 +234,14 @@ public:
             SceneView::Capture(folder + "/" + stop.File());
             for (auto& root : Scenes::Roots()) FindFaults(stop.name, *root);
             UIScreenManager::Instance()->AllBack();
-            if (auto chat = ChatContent::Get()) chat->Close();  // none of the manager's
+            if (auto chat = ChatContent::Get()) chat->Close();  // `AllBack` does not close the chat
             Loop::Run(20);
             if (Scenes::Active() == "Lobby")
                 CompareBelongings(servers.store, [&](const std::string& what) { Report(stop.name, what); });
         } catch (const std::exception& failure) {
             auto told = Node::FindActive("messageLabel");
             Report(stop.name, failure.what() + (told ? " It says: " + told->Get<Text>()->text : ""));
-            who.clear();  // the next one begins at the title
+            who.clear();  // the next row begins at the title
         }
         SetLogWatcher(before);
     }
@@ -256,7 +271,8 @@ private:
     }
 
     void BeInVillageAs(const std::string& wanted) {
-        if (who == wanted && Scenes::Active() == "Lobby" && Node::FindActive("Adventure")) {  // not at the temple
+        // not in the temple's village
+        if (who == wanted && Scenes::Active() == "Lobby" && Node::FindActive("Adventure")) {
             if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);
             return Loop::Run(20);
         }
@@ -281,7 +297,7 @@ private:
     int poll = 0;
 };
 
-// Eight moments of a figure's motion: "Storm Heron:Attack1"; standing, if none is named.
+// Draws a figure at eight moments of a motion. `asked` is "Storm Heron:Attack1"; without a motion, the figure stands.
 void PlaceFigure(const std::string& asked, Ref<Node> root) {
     auto colon = asked.find(':');
     std::string motion = colon == asked.npos ? "Idle" : asked.substr(colon + 1);
@@ -298,7 +314,7 @@ void PlaceFigure(const std::string& asked, Ref<Node> root) {
     }
 }
 
-// Everybody whom players fight, side by side: one tells them apart by their outlines.
+// Draws all monsters and bosses side by side, as players must be able to tell them apart by their outlines.
 void PlaceMonsters(Ref<Node> root) {
     constexpr int inRow = 15;
     constexpr float wide = 84, high = 114, least = .25f;
@@ -370,7 +386,7 @@ int main(int count, char** words) {
     int pictures = chosen.Count();
     for (auto at = chosen.begin(); at != chosen.end();) {
         auto end = std::find_if(at, chosen.end(), [&](auto& stop) { return stop.area != at->area; });
-        if (pid_t game = fork(); game == 0) {  // a game of its own
+        if (pid_t game = fork(); game == 0) {  // a game of its own for each feature
             GameStart::Prepare();
             {
                 Tour world(folder, language, data + ("/" + at->area));

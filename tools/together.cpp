@@ -44,7 +44,7 @@ using namespace Hands;
 
 static constexpr const char* names[] = {"Marigold", "Bramble"};
 
-static std::string pictures;  // a folder; none without it
+static std::string pictures;  // the folder for pictures; "" for none
 static void SavePicture(const char* moment) {
     if (!pictures.empty()) SceneView::Capture(pictures + "/" + FinalUsername + "-" + moment + ".png");
 }
@@ -66,7 +66,8 @@ static void SwitchChannel(int channel) {
     WaitFor("the other channel", [&] { return currentChannel.ends_with("Channel" + std::to_string(channel)); });
 }
 
-// Each line comes once, with a bubble; a whisper reaches one; who is blocked, or in another channel, is not heard.
+// Each line must arrive once, with a speech bubble, and a whisper only at its receiver. Players who are blocked, or in
+// another channel, must not be heard.
 static void Talk(bool first, const std::string& folder) {
     std::string own = FinalUsername, other = names[first], blocked = folder + "/blocked", said = folder + "/said";
     std::string again = folder + "/again";
@@ -128,7 +129,8 @@ static void Talk(bool first, const std::string& folder) {
     Files::Write(folder + "/saidAgain", "");
 }
 
-// Whoever searches alone for two seconds meets the game instead: the second one is ready before the first one begins.
+// A player who searches alone for two seconds gets a computer opponent. So the second player is ready before the first
+// one begins to search.
 static std::string MeetInTheArena(bool first, const std::string& folder) {
     std::string ready = folder + "/ready", searches = folder + "/searches";
     Tap("showHUDToggle"), Tap("Arena");
@@ -191,7 +193,8 @@ static void WinTheStage(bool leads, const std::string& folder) {
     WaitFor("the stage's end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
-// The leader's game stands still over the result, and meanwhile the room is led by the other one.
+// The leader's game stands still while the result is shown, until the other player is the room's master. Then both
+// fight the stage again.
 static void RepeatStage(bool leads) {
     constexpr useconds_t untilAnotherLeads = 3'200'000;
     if (leads) WaitToSee("buttonContainer"), usleep(untilAnotherLeads), Tap("DropSystemPanel/Again");
@@ -204,7 +207,7 @@ static void RepeatStage(bool leads) {
     WaitFor("the next end", [] { return CurHp < 1 || GeneratorParent::forestGenerator->isIncreaseExp; });
 }
 
-// The leader's game pays for both, and takes the other along, there and back.
+// The leader's game pays for both players, and takes the other one into the dungeon and home again.
 static void WinTheDungeon(bool leads) {
     if (leads) WaitToSee("buttonContainer"), Tap("Village");
     GameProcess::WaitForVillage();
@@ -247,7 +250,7 @@ static int Play(int player, const std::string& pictureFolder, const std::string&
                      Loop::Run(60);
                      SavePicture("village");
                      WinTheStage(leads, pictureFolder);
-                     Loop::Run(120);  // the last word reaches the other game
+                     Loop::Run(120);  // so that the other game hears of the end
                      SavePicture("end");
                      std::ostringstream stage;
                      stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
@@ -262,7 +265,8 @@ static int Play(int player, const std::string& pictureFolder, const std::string&
                : 1;
 }
 
-// In a process of their own, which falls in the middle of the fight and comes back on the same data and addresses.
+// The servers, in a process of their own. They are killed in the middle of the fight, and start again with the same
+// data and addresses.
 struct Servers {
     std::string folder, web = "127.0.0.1:0", rooms = web;
     pid_t program = 0;
@@ -331,6 +335,6 @@ int main(int count, char** words) {
         lost += met.ends_with("lost");
     }
     std::filesystem::remove_all(folder);
-    failed |= lost > 1;  // both may fall at once
+    failed |= lost > 1;  // both players may fall at once, but not both win
     return failed || seen[0] != seen[1] || seen[0].find("won") == std::string::npos;
 }

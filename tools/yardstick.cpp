@@ -115,8 +115,8 @@ int main() {
     int scale = Setting("SCALE", 1), frames = Setting("FRAMES", 20000), warm = 120;
     int monsters = 30 * scale, fighters = 50 * scale, shots = 60 * scale, effects = 100 * scale, id = 0;
     std::vector<Fighter> all;
-    std::vector<Shot> flying;  // shots, then what only shines
-    std::vector<int> boxed;    // those of them that can meet somebody
+    std::vector<Shot> flying;  // shots, then effects, which stand still
+    std::vector<int> boxed;    // indices of those in `flying` that have a hit box
     for (; id < fighters; id++) {
         Dice dice(id);
         float speed = 60 + 80 * dice.Next(), x = 100 + (width - 200) * dice.Next();
@@ -190,7 +190,7 @@ int main() {
                 active[keep++] = other;
                 if ((open.id < fighters) == (box.id < fighters)) continue;
                 int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters, shot = boxed[what];
-                if (((shot + fighters) % 2 == 0) != (who < monsters)) continue;  // nobody meets his own side's
+                if (((shot + fighters) % 2 == 0) != (who < monsters)) continue;  // a shot does not hit its own side
                 float halfWide = shot < shots ? 12 : 80, halfHigh = shot < shots ? 6 : 50;
                 float dx = std::max(std::fabs(all[who].x - flying[shot].x) - halfWide, 0.f);
                 float dy = std::max(std::fabs(all[who].y - flying[shot].y) - halfHigh - 20, 0.f);
