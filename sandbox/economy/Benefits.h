@@ -1,9 +1,9 @@
-// Gifts for charging, spending diamonds and new levels.
+// Gifts for paying money, for spending diamonds and for reaching levels.
 #pragma once
 #include "sandbox/flow/Counters.h"
 
 namespace sandbox {
 
-Json ClaimableGiftsToJson(Counters& counters, const Character& character);  // which kinds have one to be claimed
+Json ClaimableGiftsToJson(Counters& counters, const Character& character);  // which kinds of gifts can be claimed now
 
 }  // namespace sandbox

@@ -1,5 +1,4 @@
-// The phone's store, which takes the money. There is none here: who wants to try a purchase answers for it, as tests
-// do.
+// The phone's store, which takes the money. Here there is none, so nobody can pay unless a test sets `isPaid`.
 #pragma once
 #include <functional>
 #include <string>
@@ -7,7 +6,7 @@
 namespace sandbox {
 
 struct Billing {
-    // Whether this receipt is the store's own, for this product. None: nobody can pay.
+    // Whether the store gave this receipt for this product. Empty: nobody can pay.
     static inline std::function<bool(const std::string& product, const std::string& receipt)> isPaid;
 };
 

@@ -10,7 +10,7 @@ namespace sandbox {
 
 namespace {
 struct Rows {
-    std::vector<Good> (*read)();  // none: they stand here
+    std::vector<Good> (*read)();  // null: the rows are in `goods`
     std::vector<Good> goods;
 };
 }  // namespace
@@ -99,7 +99,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
     for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
-    for (auto& one : good->gives)  // each as much as the shelf says of one
+    for (auto& one : good->gives)  // `For` rounds the price of one, as the shelf shows it, so multiply afterwards
         if (Amount all = one.For(by); all.count *= sale.won) sale.amounts.push_back(all);
     if (good->more) good->more(deal, sale);
     return sale;

@@ -7,15 +7,16 @@ namespace sandbox {
 
 struct Listing {
     int id = 0, seller = 0;  // the number of a character, maybe a villager
-    std::string by;          // its name
+    std::string by;          // the seller's name
     int type = 0, count = 1;
     Parcel parcel;
-    std::int64_t gold = 0, since = 0, until = 0;  // for all of it
+    // gold: the price of all that is left; since, until: when it was listed, and when it expires
+    std::int64_t gold = 0, since = 0, until = 0;
     static constexpr const char* all = "market/";
     static std::string Key(int id);
 };
 RECORD(Listing, id, seller, by, type, count, parcel, gold, since, until)
 
-void CloseEndedListings(ScriptCall& call);  // letters tell what was sold meanwhile, or has come back
+void CloseEndedListings(ScriptCall& call);  // sends the letters about what was sold to villagers or has expired
 
 }  // namespace sandbox

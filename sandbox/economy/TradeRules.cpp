@@ -8,7 +8,7 @@ namespace sandbox {
 
 bool TradeRules::IsUntradable(int kind) {
     static const auto rows = ReadTopicTables("shop")["banEquipmentItem"];
-    for (int i = 1; i < rows.Count(); i++)  // names of its columns first
+    for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
         if (rows[i][0].AsInt() == kind) return true;
     return false;
 }

@@ -17,7 +17,8 @@ struct GiftList {
 };
 static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
-    static const Amount stages = Clears(3).For({.level = 5});  // at that level: who comes for it late gains nothing
+    // gold as at level 5, so that claiming the gift later brings no more
+    static const Amount stages = Clears(3).For({.level = 5});
     static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
                                      {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
                                      {"levelList",
@@ -39,7 +40,7 @@ static int ReachedAmount(Counters& counters, const Character& character, int kin
 static std::string GiftKey(const char* list, int number) {
     return "gift/" + std::string(list) + "/" + std::to_string(number);
 }
-static int FirstChargeGiftState(Counters& counters) {  // none, waits, taken
+static int FirstChargeGiftState(Counters& counters) {  // 0: none, 1: can be claimed, 2: claimed
     return counters["gift/first"] ? 2 : counters["charged"] ? 1 : 0;
 }
 
@@ -58,7 +59,7 @@ Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
     return check;
 }
 
-static int BagTypeOf(const Amount& amount) {  // as games number bags here
+static int BagTypeOf(const Amount& amount) {  // the numbers of bags in these answers
     constexpr int diamonds = 0, gold = 6, potion = 4, material = 5;
     return amount.kind == Gems           ? diamonds
            : amount.Bag() == PotionBag   ? potion
@@ -73,7 +74,7 @@ static std::string About(const Amount& amount) {
 
 static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
-    point["retCode"] = 0;  // the lists come with 0 only
+    point["retCode"] = 0;  // the game reads the lists only with 0
     point["rewardTotalCheck"] = 0, point["total_price"] = counters["charged"], point["point"] = counters["charged"];
     point["level"] = character.level, point["first_rewardCheck"] = FirstChargeGiftState(counters);
     point["used_Gem"] = counters["gems used"];

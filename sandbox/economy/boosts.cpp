@@ -8,7 +8,8 @@ namespace sandbox {
 SCRIPT("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy") {
     constexpr int badRequest = -10, alreadyActive = -679, price = 1000;
     constexpr double seconds = 8 * 3600;
-    constexpr int boosts[][2] = {{705, 703}, {706, 704}};  // the second one comes from elsewhere
+    // each buff, and another one with the same effect that excludes it
+    constexpr int boosts[][2] = {{705, 703}, {706, 704}};
     Deal deal(call);
     int number = call.Number("buff_id");
     if (number < 1 || number > int(std::size(boosts))) call.Refuse(badRequest);

@@ -1,4 +1,5 @@
-// The mall's materials where they are lacking, one kind or several at once; many together are cheaper.
+// Buying materials of the mall in the panel where they are missing, one kind or several at once. Many together are
+// cheaper.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
@@ -8,7 +9,7 @@
 
 namespace sandbox {
 
-constexpr int optionStoneIdOffset = 400;  // their products begin at 6, but the mall's draws are called 13 to 15
+constexpr int optionStoneIdOffset = 400;  // requests call these stones 6 to 13, but 13 is also a draw of the mall
 
 static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
                                      {Good::Mall, 407, {{Gems, 340}}, {{692, 5}}},

@@ -1,4 +1,4 @@
-// Draws: for gold, diamonds, tickets or what bosses leave. Who draws often gets better ones.
+// Draws for gold, diamonds, tickets or things that bosses leave. The more one has drawn, the better the chances are.
 #include <climits>
 
 #include "sandbox/economy/Goods.h"
@@ -13,7 +13,8 @@ constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
 struct SlotInfo {
     const char *title, *icon;
-    int grades;  // after the last one it is full
+    int grades;  // after the last one the gauge stays full
+    // ids of the goods for one draw and for several; how many these several are
     int one, many, results;
 };
 constexpr SlotInfo slots[] = {
@@ -28,7 +29,7 @@ static std::string DrawCounterKey(int slot) { return "draw/" + std::to_string(sl
 
 struct Rank {
     const char* name;
-    int chance;  // in tenths of a percent, from the commonest on
+    int chance;  // in tenths of a percent; the commonest rank comes first
 };
 static const std::vector<Rank>& RanksOf(int slot) {
     static const std::vector<Rank> ranks[] = {
@@ -54,7 +55,7 @@ static const std::vector<Rank>& RanksOf(int slot) {
          {"Ultimate Fusion Stone", 50}}};
     return ranks[slot];
 }
-static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % to the next one
+static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % from the first rank to the second
     constexpr int shiftPerGrade = 20;
     int common = RanksOf(slot)[0].chance, moved = std::min(common, shiftPerGrade * std::min(grade, slots[slot].grades));
     return RanksOf(slot)[rank].chance + (rank == 0 ? -moved : rank == 1 ? moved : 0);
@@ -84,13 +85,13 @@ static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds,
     return chosen;
 }
 
-constexpr int maxPieceLevel = 74;  // of pieces, and of their price
+constexpr int maxPieceLevel = 74;  // for the level of drawn pieces, and for their price
 static Character WithCappedLevel(Character by) {
     by.level = std::min(by.level, maxPieceLevel);
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    auto& payer = deal.character;  // at the level of the price
+    auto& payer = deal.character;  // its level is that of the price now
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
     double level = std::min(now.level, maxPieceLevel);
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
@@ -144,7 +145,7 @@ static void Draw(Deal& deal, Sale& sale) {
     for (int i = 0; i < results; i++) DrawOne(deal, sale, slot), deal.counters[DrawCounterKey(slot)]++;
 }
 
-// --- What it costs
+// --- Prices
 
 static Good At(int id, Amount price, void (*draw)(Deal&, Sale&)) {
     return {.shelf = Good::Draws, .id = id, .costs = {price}, .more = draw};
@@ -177,7 +178,7 @@ static void AnswerDrawGrade(Json& answer, Counters& counters, int slot, const ch
     answer["maxCnt"] = drawsPerGrade;
 }
 
-constexpr const char *priceLevelKey = "draws/level",  // gold is asked for as the game was told it
+constexpr const char *priceLevelKey = "draws/level",  // the level for which the game was told the prices in gold
     *drawnTodayKey = "today/drawn pieces";
 constexpr int maxPiecesPerDay = 5;
 static bool IsLimitedPerDay(int slot) { return slot == Weapons || slot == Armor; }

@@ -20,7 +20,7 @@ enum Tab {
     MaterialTab
 };
 constexpr int piecesPerBundle = 30, bundlePriceLimit = 30,
-              bundlesPerDay = 20;  // materials below 30 diamonds come by thirties
+              bundlesPerDay = 20;  // materials that cost less than 30 diamonds are sold by thirty
 
 static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
     for (int i = 0; i < count; i++) sale.amounts.push_back({DrawPools::Companion(deal, leastStars)});
@@ -87,7 +87,7 @@ static const bool sold = Goods::Add({
          [](Deal& deal, Sale& sale) {
              for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
          }},
-    // For whoever has little time at a high level; not on a shelf.
+    // Packs of gold for high levels. Without a tab, the mall does not list them.
     {.shelf = Good::Mall, .id = 311, .costs = {{Gems, 25}}, .gives = {{Gold, 250'000}}},
     {.shelf = Good::Mall, .id = 312, .costs = {{Gems, 40}}, .gives = {{Gold, 500'000}}},
     {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
@@ -95,7 +95,7 @@ static const bool sold = Goods::Add({
 constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
 constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // with scripts of their own
 
-// What smiths and others ask for: the same table tells the game what to buy where it lacks.
+// Materials that panels offer to buy where they are missing. The game reads the same table.
 static const bool materialsRegistered = Goods::Add([] {
     std::vector<Good> all;
     auto rows = ReadTopicTables("shop")["itemNewListGroup"];

@@ -1,4 +1,4 @@
-// What players sell each other. Whatever is bought, earned or not sold comes by letter.
+// The market, where players sell things to each other. Bought things, earned gold and unsold things come by letter.
 #include "sandbox/economy/Market.h"
 
 #include <algorithm>
@@ -22,16 +22,16 @@ struct Duration {
 };
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
-constexpr int listingsWithoutFee = 3, further = 50;  // diamonds for each one more on a day
+constexpr int listingsWithoutFee = 3, further = 50;  // further: diamonds for each later one on the same day
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
-std::string Listing::Key(int id) {  // sorted as texts
+std::string Listing::Key(int id) {  // with leading zeros, so that keys sort like numbers
     std::string number = std::to_string(id);
     return all + std::string(9 - std::min<std::size_t>(9, number.size()), '0') + number;
 }
 
-// --- What is offered
+// --- Listings
 
 static BagBit BagOf(int type) {
     constexpr BagBit bags[] = {BagBit(0),   WeaponBag, ArmorBag,     CompanionBag, PotionBag,
@@ -103,7 +103,7 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
     if (auto* guest = call.world.events.FindGuest(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
-// A fair offer finds a villager after ten minutes, three times a day.
+// A villager buys a piece at a fair price after ten minutes, but only three a day from each seller.
 static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     constexpr int patience = 600, maxSalesPerDay = 3, pays = 2;
     auto* kind = PieceOf(listing);
@@ -118,7 +118,8 @@ static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     return true;
 }
 
-// Takes away what is sold to villagers or has expired; the newest first.
+// Returns the open listings, the newest first. Removes those that villagers buy or that have expired, and sends the
+// letters about them.
 static std::vector<Listing> Open(ScriptCall& call) {
     Store& store = call.store;
     auto listings = store.All<Listing>(Listing::all);
@@ -137,7 +138,7 @@ static std::vector<Listing> Open(ScriptCall& call) {
             Pay(call, listing, listing.count, listing.gold);
         else if (auto seller = SellerOf(store, listing))
             Mails::Send(store, *seller,
-                        {.title = "expiry",  // the game has the words for it
+                        {.title = "expiry",  // the game shows a text of its own for this title
                          .text = engine::Format("Nobody has bought it. ({0}) lies in this mail.", NameOf(listing)),
                          .parcel = listing.parcel});
         return true;
@@ -148,7 +149,7 @@ static std::vector<Listing> Open(ScriptCall& call) {
 }
 void CloseEndedListings(ScriptCall& call) { Open(call); }
 ENTRY_PART {
-    if (character.level >= TradeRules::minLevel) Open(call);  // letters that wait
+    if (character.level >= TradeRules::minLevel) Open(call);  // sends the letters about listings that have ended
 }
 
 // --- Requests
@@ -166,7 +167,8 @@ static Listing RequestedListing(ScriptCall& call) {
 
 SCRIPT("Market/renew_Item_List", "itemList") {
     Character character = CheckedTrader(call);
-    constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;  // by place
+    // types: by the piece's place
+    constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
     for (auto& listing : Open(call)) {
@@ -211,7 +213,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
 }
 
-// Some of a stack, at the price of its pieces; the last ones cost what is left.
+// Buys a part of a stack, each piece at the same price. The last part costs what is left of the whole price.
 SCRIPT("Market/renew_Buy_Item", "buyItem") {
     constexpr int withGold = 1;
     CheckedTrader(call);
@@ -252,13 +254,14 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
     if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > maxPrice)
         call.Refuse(wrong);
     call.store.Remove<Listing>(Listing::Key(listing.id));
-    listing.id = int(call.store.NextNumber("listing"));  // nobody pays more than the price that was seen
+    // so that a player who saw the old price cannot buy at the new one
+    listing.id = int(call.store.NextNumber("listing"));
     listing.gold = price;
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["Amount"] = price;
 }
 
-// --- One of them, whole
+// --- Details of a listing
 
 static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     Look look = Look::Of(piece);
@@ -325,7 +328,7 @@ SCRIPT("Market/renew_Item_View", "itemList") {
     call.answer["name"] = look.name, call.answer["desc"] = look.text, call.answer["Item_Count"] = listing.count;
 }
 
-// A companion that is shown to a partner.
+// The details of one of the player's own companions.
 SCRIPT("Trade/renew_View_TradeItem", "view_tradeItem") {
     Deal deal(call);
     OwnedCompanion& companion = deal.Companion("itemID");

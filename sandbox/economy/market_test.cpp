@@ -169,7 +169,8 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     EXPECT_EQ(List(1, sword, 1, fair), 1);
     EXPECT_TRUE(Newest()) << "it takes a while";
     age(tenMinutes);
-    AskAs(seller, "Login/Check_UserMail", "Check_Mail", {});  // as the village does: nobody need look at the market
+    // the village asks this, too, so nobody need look at the market
+    AskAs(seller, "Login/Check_UserMail", "Check_Mail", {});
     EXPECT_EQ(letter().parcel.amounts.at(0).count, fair);
     EXPECT_FALSE(Newest());
 }

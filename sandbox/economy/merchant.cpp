@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-constexpr int priceMultiplier = 4;  // than what he pays for it
+constexpr int priceMultiplier = 4;  // his price, compared with what he pays for the same thing
 constexpr int materials[] = {621, 624, 625, 357, 358, 359, 623, 601, 602};
 struct Potion {
     int kind;

@@ -180,7 +180,7 @@ TEST_F(ShopCalls, AnEndedBoostCanBeBoughtAgainAtOnce) {
     };
     Buffs::Give(world.store, Ann(), moreGold, 20);
     EXPECT_EQ(buy(), -679);
-    now = now.AddSeconds(21);  // the game tells of it each half minute
+    now = now.AddSeconds(21);  // all of it is play time, as the game reports only every half minute
     EXPECT_EQ(buy(), 1);
     engine::DateTime::SetClock({});
 }
@@ -223,9 +223,9 @@ TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
     EXPECT_EQ(Own().OwnedCount(moonStone), 50);
 }
 
-// Or gold would come from nothing, tap by tap.
+// Otherwise players could gain gold by buying, making and selling again and again.
 TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
-    constexpr double regularsPay = .6, goldenTouch = 1.8;  // with all that can be learnt
+    constexpr double regularsPay = .6, goldenTouch = 1.8;  // with all levels of the crafts that change prices
     constexpr int taughtFrom = 20;
     With([](Character& ann, Belongings&) { ann.level = taughtFrom; });
     std::map<int, double> costs;

@@ -1,4 +1,4 @@
-// What is sold for money: packs by the places where the game offers them, and costumes.
+// Packs and costumes that are sold for money.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Digest.h"
 #include "engine/data/Format.h"
@@ -18,15 +18,16 @@ struct Pack {
     const char *id, *picture, *text;
     int price;
     std::vector<Amount> gives;
-    int most = 99, buff = 0;  // purchases; what runs for 30 days, or for an hour of play
-    const char* after = "";   // the pack that comes first
-    const char* list = "";    // of those for a time
+    // most: how often it can be bought; buff: the id of one for 30 days, or for an hour of play
+    int most = 99, buff = 0;
+    const char* after = "";  // the pack that must be bought before
+    const char* list = "";   // the list of packs for a limited time that it belongs to; "": an ordinary pack
 };
 constexpr int potion = 254, manaPotion = 258, moonStone = 601, sunStone = 602, shield = 310, snack = 641, scroll = 651,
               ironOre = 357, breakthrough = 798, additional = 692;
 constexpr double secondsPerHour = 3600, secondsPerMonth = 30 * 24 * 3600.;
 
-// The game tells by words in the ids where it offers them.
+// The game finds out from words in the ids in which panel it offers a pack.
 static const std::vector<Pack>& Packs() {
     static const std::vector<Pack> all = {
         {"gem.120", "120 Dia", "", 2, {{Gems, 120}}},
@@ -77,7 +78,7 @@ struct CostumeSet {
     const char* id;
     int price;
     bool isRecommended;
-    std::vector<int> kinds;  // of the catalogue's costumes
+    std::vector<int> kinds;  // kinds of costumes
 };
 static const std::vector<CostumeSet>& CostumeSets() {
     static const std::vector<CostumeSet> all = {{"festival.set", 12, true, {1101, 1102}},
@@ -111,13 +112,13 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     int bought = counters[Bought(pack.id)];
     bool isOpen = !*pack.after || counters[Bought(pack.after)];
     row["PossBuyCount"] = pack.most, row["CharacterBuyCount"] = bought;
-    // Those for parties say of the first one whether it has been bought.
+    // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
     bool canBuy = bought < pack.most && isOpen,
          saysBought = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
     row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
     row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
     std::string before = pack.after;
-    if (!before.empty())  // the third word is the step's number
+    if (!before.empty())  // the game reads the step's number from the third word
         row["openFrom"] = std::string(productIdPrefix) + "step" + before.substr(before.rfind('.'));
     else
         row["openFrom"] = Json::Raw("null");
@@ -134,7 +135,7 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
 }
 
 static Json CostumeSetToJson(const CostumeSet& set, Counters& counters, const Belongings& own) {
-    auto isOwned = [&](int kind) {  // or came with another set, and lies in a letter
+    auto isOwned = [&](int kind) {  // it lies in the bag, or came with another set and may still be in a letter
         return std::ranges::count(own.costumes, kind, &OwnedCostume::kind) ||
                std::ranges::any_of(CostumeSets(), [&](auto& other) {
                    return std::ranges::count(other.kinds, kind) && counters[Bought(other.id)];
@@ -159,7 +160,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     Json& packs = call.answer["IAP_PackList"] = Json::Object();
-    auto isDone = [&](const Pack& pack) {  // games take the first step that they are told of
+    // the game offers the first step in the list, so steps that were bought are left out
+    auto isDone = [&](const Pack& pack) {
         return std::string_view(pack.id).starts_with("stepup") && counters[Bought(pack.id)] >= pack.most;
     };
     for (auto& pack : Packs())
@@ -189,7 +191,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check") {
     if (!Billing::isPaid) call.Refuse(0);
 }
 
-struct Receipt {  // by its digest
+struct Receipt {  // stored by the digest of product and receipt, so that each counts once
     std::string product;
     int character = 0;
 };
@@ -198,9 +200,9 @@ RECORD(Receipt, product, character)
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     constexpr const char* atOnce[] = {"stepup",  "sp.gem", "sp.key", "sp.gold", "buff",
                                       "pack.11", "30days", "daily",  "term"};
-    bool isHere = false;  // as the game says it then
+    bool isHere = false;  // given at once, not by letter, as the game then says
     for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
-    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // what buffs do
+    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of effects
     if (pack.buff) {
         double seconds =
             std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;
@@ -210,7 +212,7 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
-    std::string_view id = pack.id;  // the names of some pictures are no titles
+    std::string_view id = pack.id;  // the letter's title is the picture's name, but some are no titles
     std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
     if (isHere)
         Mails::GiveOrSend(deal, {pack.gives}, title);
@@ -227,12 +229,12 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
         product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
     std::string key = engine::Md5(product + "/" + receipt);
     int price = 0;
-    if (!call.store.Get<Receipt>(key)) {  // told again: everything has been given
+    if (!call.store.Get<Receipt>(key)) {  // otherwise the game asks again, and everything has been given
         call.store.Put(key, Receipt{product, deal.character.number});
         for (auto& pack : Packs())
             if (pack.id == id) Give(call, deal, pack), price = pack.price;
         constexpr int dungeonsPerPackage = 3;
-        if (id.starts_with("cooperative."))  // they open once more today
+        if (id.starts_with("cooperative."))  // three dungeons open once more today
             for (int i = 0, last = dungeonsPerPackage * (id.back() - '0'); i < dungeonsPerPackage; i++)
                 deal.counters["today/dungeon/" + std::to_string(last - i)]--;
         for (auto& set : CostumeSets()) {

@@ -1,4 +1,5 @@
-// The ticket shop: things for legendary tickets, which the tower leaves. The game knows its offers by the same table.
+// The ticket shop, which sells things for legendary tickets from the tower. The game reads its offers from the same
+// table.
 #include "engine/core/Base.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/economy/Goods.h"

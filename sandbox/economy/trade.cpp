@@ -1,5 +1,5 @@
-// The whole direct trade: invited, open, both ready, both sure, exchanged. Games only say what they want; what a thing
-// is the server tells both, and what was told is what changes hands.
+// Direct trades between two players: invitation, offers, both ready, both sure, exchange. The games only name things.
+// The server tells both games what each thing is, and exchanges it only if it is still as it was told.
 #include <algorithm>
 #include <limits>
 
@@ -12,15 +12,15 @@
 
 namespace sandbox {
 
-constexpr double invitationSeconds = 15, checkSeconds = 10;  // seconds
+constexpr double invitationSeconds = 15, checkSeconds = 10;
 constexpr double secondsPerChange = .1,
-                 maxChangesAtOnce = 10;  // what a hand can do: one each tenth of a second, so many at once
+                 maxChangesAtOnce = 10;  // no hand is faster: ten changes at once, then one each tenth of a second
 
 namespace {
 enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
 struct OfferedThing {
     int type = 0, id = 0, count = 1, slot = 0;
-    std::string told;  // to both
+    std::string told;  // the description that both games were told
 };
 struct Side {
     std::string name;
@@ -32,15 +32,15 @@ struct Side {
 };
 struct Trade {
     int number = 0;
-    Side sides[2];  // who invited comes first
+    Side sides[2];  // the side of the player who invited comes first
     bool isOpen = false;
-    double ends = 0;  // of an invitation, or of waiting for the last checks; 0: not yet
+    double ends = 0;  // when the invitation, or the wait for the last checks, runs out; 0: neither runs
     int Of(const std::string& name) const { return sides[0].name == name ? 0 : sides[1].name == name ? 1 : -1; }
 };
 struct LastMessage {
     std::string event, answer;
-    int link = 0;       // on which it was said last
-    double before = 0;  // when something had come from there
+    int link = 0;       // the link on which it was sent last
+    double before = 0;  // when that link had last been heard before this message
 };
 struct Trades {
     explicit Trades(EventServer& server) : server(server) {}
@@ -58,8 +58,8 @@ struct Trades {
         } else if (auto* guest = server.FindGuest(name))
             guest->Emit(event, answer);
     }
-    // Who has lost the line hears it on coming back. Lines also die unnoticed, so it counts as heard once something
-    // comes from there: the ping asks for that.
+    // A player whose link was lost gets his last message again when he reconnects. Links also die unnoticed, so a
+    // message counts as received only when something comes from the link afterwards: the ping asks for that.
     void SendLastMessage(const std::string& name) {
         auto word = lastMessages.find(name);
         auto* guest = server.FindGuest(name);
@@ -91,7 +91,8 @@ struct Trades {
         Json answer;
         answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
         Forget(trade.number);
-        SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);  // or who asked could never ask again
+        // must arrive, or the player who invited could never invite again
+        SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);
     }
 
     EventServer& server;
@@ -101,7 +102,7 @@ struct Trades {
 };
 }  // namespace
 
-// --- What is offered
+// --- Offers
 
 static BagBit BagOf(int type) {
     return type == Weapon ? WeaponBag : type == Armor ? ArmorBag : type == Potion ? PotionBag : MaterialBag;
@@ -141,7 +142,7 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     return told;
 }
 
-// Takes it along; none: it is not this character's to give.
+// Moves the thing into the parcel and returns its description; none if the character cannot give it.
 static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& own, const OfferedThing& thing) {
     Json told;
     if (thing.type == Weapon || thing.type == Armor) {
@@ -161,7 +162,7 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
     told["SlotIndex"] = thing.slot;
     return told.Text();
 }
-// As the side offers all of it; false: something is not there any more, or not as it was told.
+// Moves all that the side offers into the parcel; false if something is gone, or no longer as it was told.
 static bool GatherOffer(Parcel& parcel, Belongings& own, const Side& side) {
     return std::ranges::all_of(side.things,
                                [&](auto& thing) { return TakeAndDescribe(parcel, own, thing) == thing.told; });
@@ -184,7 +185,7 @@ static void SendReady(Trades& trades, const Trade& trade, int who) {
         trades.SendEvent(own.name, "TRADE_SETREADY", answer);
     }
 }
-static void ResetReady(Trades& trades, Trade& trade) {  // whatever changes, both decide anew
+static void ResetReady(Trades& trades, Trade& trade) {  // after any change both players must decide again
     bool fell[] = {trade.sides[0].ready > 0, trade.sides[1].ready > 0};
     for (auto& side : trade.sides) side.ready = 0, side.checked = false;
     trade.ends = 0;
@@ -293,7 +294,7 @@ static void SendTradeOver(EventCall& call) {
 EVENT("TRADE_INVITE_ACCEPT") {
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
-    if (!trade) return SendTradeOver(call);  // the server began anew meanwhile
+    if (!trade) return SendTradeOver(call);  // the server was restarted meanwhile
     if (trade->isOpen || trade->Of(call.from.name) != 1) return;
     Begin(call, trades, *trade);
 }
@@ -305,20 +306,20 @@ EVENT("TRADE_INVITE_CANCEL") {
 
 // --- In an open trade
 
-static Trade* Open(EventCall& call) {  // who names one that is over hears so
+static Trade* Open(EventCall& call) {  // null if the trade is over, which the player's game is then told
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
     if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
     SendTradeOver(call);
     return nullptr;
 }
-static bool IsTooFast(Side& side) {  // for any hand
+static bool IsTooFast(Side& side) {  // faster than any hand can be
     double now = Parties::Now(), until = std::max(side.busyUntil, now) + secondsPerChange;
     if (until > now + secondsPerChange * maxChangesAtOnce) return true;
     side.busyUntil = until;
     return false;
 }
-static Belongings Left(const EventCall& call, const Side& side) {  // of what is not offered
+static Belongings Left(const EventCall& call, const Side& side) {  // what the character has besides the offer
     auto character = Players::FindByName(call.world.store, side.name);
     Belongings own = character ? Belongings::Of(call.world.store, *character) : Belongings();
     if (character) TradeRules::AddSellableKeys(*character, own);
@@ -384,7 +385,8 @@ EVENT("TRADE_DELETEITEM") {
     Side& side = trade->sides[trade->Of(call.from.name)];
     int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
         count = call.data["itemCount"].AsInt();
-    // A stack may lie there in parts: the one that is named by its count, else the smallest that holds as many.
+    // The same stack may be offered in several parts. This takes the part with the named count, else the smallest one
+    // that is large enough.
     constexpr int none = std::numeric_limits<int>::max();
     int least = std::max(count, call.data["partCount"].AsInt());
     auto part = [&](auto& one) { return one.type == type && one.id == id && one.count >= least ? one.count : none; };
@@ -441,7 +443,7 @@ EVENT("TRADE_CHAT") {
     Trades::Of(call.server).SendEvent(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
 }
 
-// --- Lines that are lost, and time that runs out
+// --- Lost links, and waits that run out
 
 static const bool watcherRegistered =
     (EventServer::Watchers().push_back(

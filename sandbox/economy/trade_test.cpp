@@ -1,4 +1,4 @@
-// Trading face to face, with bare links: swapped, taken back, cut, lied about.
+// Direct trades over bare event links: exchanges, offers taken back, lost links, and false offers.
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
@@ -173,7 +173,7 @@ TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
     int sword = Sword(ann);
     ann.Put(1, sword, 1);
     Hears(ben, "TRADE_ADDITEM");
-    With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });  // not what was told
+    With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });  // no longer what both were told
     Ready(1), Ready(2), Check();
     EXPECT_LT(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
     EXPECT_EQ(Sword(ann), sword);
