@@ -1,4 +1,4 @@
-// The bar over the companions of the arena, which leads back from them all.
+// The bar above the panels of the arena's companions. Its back button closes them all.
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"

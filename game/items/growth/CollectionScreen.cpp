@@ -37,7 +37,7 @@ static const char* TypeName(int type) {
     return type > 0 && type < int(std::size(types)) ? types[type] : "";
 }
 
-// --- What the book tells
+// --- Reading the book
 
 static int Owned(const std::string& name) {
     auto& all = PetInventoryDataHandler::Instance().petInventorySlotArray;
@@ -137,7 +137,7 @@ Task CollectionScreen::Load() {
         book = Read(answer.data);
     }
     needsRedraw = true;
-    if (onlyStore) co_return;  // it begins with what the player has
+    if (onlyStore) co_return;  // the premium book begins with the companions that the player owns
     int best = 0;
     for (auto& one : book)
         if (one.owned) best = std::max(best, one.grade);
@@ -178,7 +178,8 @@ void CollectionScreen::SelectStarButtonClick(int star) {
     TurnToGrade(star);
 }
 
-// To the first one; without any the whole book goes on below, the store's stays where it is.
+// Turns to the first companion of the grade. Without one, the premium book stays where it is, and the other turns to
+// the next lower grade.
 void CollectionScreen::TurnToGrade(int grade) {
     auto first = std::find_if(book.begin(), book.end(),
                               [&](auto& one) { return onlyStore ? one.grade == grade : one.grade <= grade; });
@@ -234,7 +235,8 @@ static bool CanEnterStage() {
 }
 
 void CollectionScreen::ShowRequirement(const BookCompanion& one) {
-    constexpr int material_ = ItemSlot::Material, withStones = 5;  // and with a skill that is worth a look
+    // From 5 stars on evolving takes stones, and there is a preview of the skill.
+    constexpr int material_ = ItemSlot::Material, withStones = 5;
     bool isOnStages = one.grade == 1 || (one.grade > 2 && one.required == "None" && !one.stages.empty());
     bool isFound = isOnStages || one.way == BookCompanion::FromEvents;
     bool isBought = one.way == BookCompanion::FromStore, isByChance = one.grade == 2;
@@ -258,7 +260,7 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
             : "by same companion Can be obtained through evolution (synthesis)");
 }
 
-// --- The ways on
+// --- Buttons
 
 void CollectionScreen::OnRequirementClick() {
     SoundManager::PlayButtonTapSFX();

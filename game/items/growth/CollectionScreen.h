@@ -1,5 +1,5 @@
-// The book of all companions: five at a time, the greatest first, those the player has before the others. For the one
-// that is chosen it tells what it evolves from and where it is found, and leads there.
+// The book of all companions shows five at a time: the highest grade first, and in each grade those that the player
+// owns first. For the chosen companion it tells what it evolves from and where it is found, and leads there.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/ui/ActiveScreen.h"
@@ -14,9 +14,9 @@ struct BookCompanion {
     std::string required = "None", stone = "None";
     int stones = 0;
 
-    enum Way { FromStore = 4, FromEvents = 10 };  // any other: by its grade
+    enum Way { FromStore = 4, FromEvents = 10 };  // other ways follow from the grade
     static constexpr int maxGrade = 7;
-    static bool Fights(int type) { return type != 4 && type != 7; }  // the others support
+    static bool Fights(int type) { return type != 4 && type != 7; }  // the other types support
 };
 
 class BookCard : public Component {
@@ -28,7 +28,7 @@ public:
     void Show(const BookCompanion& companion, bool isSelected);
 };
 
-// The cards, which a finger can draw on.
+// The row of cards, which a finger can drag.
 class BookRing : public Control {
 public:
     float width = 222;  // of a card
@@ -40,7 +40,7 @@ private:
     float Way(const Pointer& pointer) const;
 };
 
-// All that is known about a kind, over the book.
+// Details of a companion, shown over the book.
 class DictionaryCompanionScreen : public Component {
 public:
     Ref<Node> petSpawner;
@@ -54,7 +54,7 @@ public:
 
 class CollectionScreen : public ActiveScreen {
 public:
-    bool onlyStore = false;  // the premium ones
+    bool onlyStore = false;  // true: the book of premium companions
     List<Ref<BookCard>> cards;
     List<Ref<Button>> starButtons;
     Ref<Node> totalCompObtained, companionReqArea, plusImage, equalImage, requirement, material, previewButton;
@@ -80,11 +80,11 @@ public:
     void Redraw() override;
     void OnBack() override;
 
-    static void OpenFromPreview(const char* panel);           // a book, in place of the previews and what they lay on
+    static void OpenFromPreview(const char* panel);           // opens a book and closes the previews above the old one
     static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
     static List<BookCompanion> ReadOlderFormat(const std::string& answer);
     static List<BookCompanion> ReadPremiumCompanions(const std::string& answer);
-    static int StageWhereFound(const BookCompanion& companion);  // the last that is open, else the first; 0: none
+    static int StageWhereFound(const BookCompanion& companion);  // the last stage that is open, else the first; 0: none
 
 private:
     Task Load();

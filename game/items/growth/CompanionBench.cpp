@@ -21,7 +21,7 @@ Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandl
 void CompanionBench::StartWith(const Thing& thing) {
     id = thing.Id();
     if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->TurnToCompanion(id);  // where his like is
+        list->TurnToCompanion(id);  // to the page that it is on
     UIScreenManager::Redraw();
 }
 

@@ -1,5 +1,5 @@
-// A panel that makes one companion better, in the place of its details. What is used up is tapped in the list beside
-// it.
+// The base of the panels that improve one companion. They stand in place of its details. Companions to use up are
+// tapped in the list beside them.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -8,22 +8,22 @@ class BlackSmithTutorial;
 class CompanionBench : public BenchScreen {
 public:
     Ref<Node> petSpawner;
-    Ref<Text> petNameLabel, strengthenLevelValueLabel, goldLabel;  // the latter: `price`
+    Ref<Text> petNameLabel, strengthenLevelValueLabel, goldLabel;  // `goldLabel` shows `price`
     List<Ref<Node>> petGradeList;
-    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at the button to tap next
 
-    bool Take(const Thing& thing) override;  // the companion itself: back to its details
+    bool Take(const Thing& thing) override;  // a tap on the companion itself leads back to its details
     void StartWith(const Thing& thing) override;
     BagMark BagMarkFor(const Thing& thing) const override;
     void Redraw() override;
 
 protected:
     Shared<PetItem> Main() const;
-    virtual void ToggleMaterial(const PetItem& pet) = 0;  // again: takes it away
+    virtual void ToggleMaterial(const PetItem& pet) = 0;  // adds it to those that are used up, or removes it
     virtual bool IsMaterial(int itemID) const = 0;
     virtual void Draw(const PetItem& pet) = 0;        // and sets `price`
-    bool CanUseUp(const PetItem& pet) const;          // not from a team; tells so
-    static void Offer(Node& button, bool isEnabled);  // a grey one says why when it is touched
+    bool CanUseUp(const PetItem& pet) const;          // false: it is in a team, and the player was told
+    static void Offer(Node& button, bool isEnabled);  // a grey button can still be tapped, and says why it is grey
 
     int id = 0;
     std::int64_t price = 0;

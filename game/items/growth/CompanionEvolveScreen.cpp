@@ -41,7 +41,7 @@ void CompanionEvolveScreen::OnCreated() {
     evolutionStoneRequirement->SetClickEvent([this] { OnBuyEvolutionStoneButtonClick(); });
 }
 
-// --- The other one
+// --- The companion that is used up
 
 bool CompanionEvolveScreen::CanBeMaterial(const PetItem& pet) const {
     auto main = Main();
@@ -165,7 +165,7 @@ Task CompanionEvolveScreen::Evolve() {
     Manager().ForceHide(ScreenName());
 }
 
-// --- What came of it
+// --- The result
 
 Task CompanionEvolveConfirmScreen::Run(Node& part, const char* clip) {
     part.SetActive(true);

@@ -27,7 +27,7 @@ private:
     int material = 0;
 };
 
-// What came of it: the new companion, or the old ones.
+// The result: the new companion, or the old one after a failed try.
 class CompanionEvolveConfirmScreen : public ActiveScreen {
 public:
     Ref<Node> light, outcome, petSpawner, closeButton, goButton, succeeded, failed;

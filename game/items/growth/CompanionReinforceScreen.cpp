@@ -44,7 +44,7 @@ void CompanionReinforceScreen::StartWith(const Thing& thing) {
 
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
-    if (thing.Id() == id && loadedCompanionId == id) return true;  // else its answer got lost
+    if (thing.Id() == id && loadedCompanionId == id) return true;  // else the answer about its stats got lost
     SoundManager::PlayButtonTapSFX();
     StartWith(thing);
     return true;
@@ -56,7 +56,7 @@ Task CompanionReinforceScreen::Load() {
                                   .root = "companionStat",
                                   .form = {{"companionID", std::to_string(asked)}}});
     if (!answer || asked != id) co_return;
-    for (int i = 0; i < stats; i++) {  // by their order
+    for (int i = 0; i < stats; i++) {  // the answer has six blocks, each with a value for every stat
         auto at = [&](int block) { return answer.data[1 + block * stats + i]; };
         known[std::size_t(i)] = {.level = at(0).AsInt(),
                                  .needed = at(1).AsInt(),
@@ -72,7 +72,7 @@ Task CompanionReinforceScreen::Load() {
 // --- Drawing
 
 void CompanionReinforceScreen::Redraw() {
-    for (auto& slot : statUpSlots)  // as long as nobody is there
+    for (auto& slot : statUpSlots)  // for as long as there is no companion
         slot->upButton->interactable = false, slot->statUpMaterialImage->node->SetActive(false);
     CompanionBench::Redraw();
 }
@@ -125,7 +125,7 @@ Task CompanionReinforceScreen::Upgrade(int statNum) {
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions});
     if (!answer) co_return;
     statUpSlots[statNum - 1]->StatUpAnimaion(true);
-    co_await Load();  // the same material is used by all four
+    co_await Load();  // stats can use the same material, so all are loaded again
 }
 
 void CompanionReinforceScreen::OnBack() {
@@ -134,7 +134,7 @@ void CompanionReinforceScreen::OnBack() {
     CompanionBench::OnBack();
 }
 
-// --- The choice
+// --- The choice between runes and stats
 
 void SelectCompanionGrowthPanel::OnRuneScreenButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -1,4 +1,4 @@
-// Raises four stats of a companion for good, level by level. The server says what each takes and gives.
+// Raises four stats of a companion for good, level by level. The server says what each level costs and gives.
 #pragma once
 #include "game/items/growth/CompanionBench.h"
 
@@ -12,7 +12,7 @@ public:
 
     void OnStatUpButtonClick(int statNum);  // from 1 on
 
-    bool Take(const Thing& thing) override;  // another companion
+    bool Take(const Thing& thing) override;  // shows the tapped companion instead
     void StartWith(const Thing& thing) override;
     void OnFirstFrame() override;
     void Redraw() override;
@@ -25,7 +25,7 @@ protected:
 
 private:
     struct Stat {
-        int level = 0, needed = 0, owned = 0;  // below 0: it rises no more
+        int level = 0, needed = 0, owned = 0;  // `level` below 0: the stat cannot rise further
         std::string material;
         double now = 0, next = 0;
     };
@@ -35,7 +35,7 @@ private:
     int loadedCompanionId = 0;
 };
 
-// The two ways on: runes or stats.
+// Asks how a companion shall grow: by runes or by stats.
 class SelectCompanionGrowthPanel : public ActiveScreen {
 public:
     void OnRuneScreenButtonClick();

@@ -43,7 +43,7 @@ static bool IsLineFull(const CompanionRuneScreen::Board& board, int line) {
                        [&](int place) { return !board[std::size_t(place)].runeName.empty(); });
 }
 
-// --- Who bears runes
+// --- The companions that can have runes
 
 List<Thing> CompanionRuneScreen::RuneBearers() {
     List<Thing> great;
@@ -102,7 +102,7 @@ void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
     needsRedraw = true;
 }
 
-// --- Dragging one to its place
+// --- Dragging runes
 
 static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetInParents<CompanionRuneScreen>(); }
 
@@ -134,7 +134,7 @@ void EquippedRuneSlot::OnDrop(Pointer& pointer) {
     if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).Touch(place, true);
 }
 
-// --- What the server knows
+// --- Loading the boards
 
 CompanionRuneScreen::Board CompanionRuneScreen::ReadBoard(const JSONNode& row) {
     constexpr int locked = -1;
@@ -180,7 +180,7 @@ Thing CompanionRuneScreen::Chosen() const {
 }
 
 const CompanionRuneScreen::Board& CompanionRuneScreen::Shown() const {
-    static const Board unknown = [] {  // nothing can be done with it
+    static const Board unknown = [] {  // for a companion whose board is not loaded
         Board board;
         for (auto& rune : board) rune.isLock = true;
         return board;
@@ -278,7 +278,7 @@ void CompanionRuneScreen::Touch(int place, bool dropped) {
             [screen, place, price, asked = id, inGroup = group, rune = chosen] {
                 if (!screen || screen->id != asked || screen->group != inGroup) return;
                 if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
-                screen->chosen = rune;  // a dragged one has been let go meanwhile
+                screen->chosen = rune;  // dropping a dragged rune has cleared it meanwhile
                 screen->StartTask(screen->Work(screen->Unlock(place)));
             });
     } else if (Chosen() && (dropped || rune.runeName.empty())) {
@@ -303,7 +303,7 @@ void CompanionRuneScreen::ShowRuneInfo(int place) {
     };
 }
 
-// A rune that was chosen goes there at once.
+// Opens a locked place for diamonds. A chosen rune goes there at once.
 Task CompanionRuneScreen::Unlock(int place) {
     Answer answer = co_await Ask({.script = "Rune/Companion_RuneUnlockSlot",
                                   .root = "unlockSlot",
@@ -318,7 +318,7 @@ Task CompanionRuneScreen::Unlock(int place) {
 
 Task CompanionRuneScreen::Insert(int place) {
     enum { Failed, Placed };
-    Thing rune = Chosen();  // a dragged one is let go while the question is there
+    Thing rune = Chosen();  // kept here, as dropping a dragged rune clears `chosen` during the question
     bool isHighest = chosen == first + group * grades + grades - 1;
     if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
         !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(

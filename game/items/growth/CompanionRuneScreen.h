@@ -1,5 +1,5 @@
-// The runes of a great companion: a board of nine places for attack, one for defence, one for health. A rune is dragged
-// to its place, or tapped, and then the place. Three in a line give more.
+// The runes of a companion with five or more stars: three boards of nine places, for attack, defence and health. The
+// player drags a rune to a place, or taps the rune and then the place. Three runes in a line give a bonus.
 #pragma once
 #include "engine/ui/Control.h"
 #include "engine/world/ClipPlayer.h"
@@ -17,8 +17,8 @@ public:
     Ref<Text> gradeText;
 };
 
-// A rune of the list: it can also be dragged to its place, or onto its like. Those lie in one stack mostly: it goes
-// out and comes back.
+// A rune in the list. It can be dragged to a place of the board, or onto an equal rune to combine the two. Equal runes
+// mostly lie in one stack, so it also counts if the finger leaves the cell and comes back.
 class RuneInventorySlot : public Control {
 public:
     int HandledEvents() const override { return Drag | Drop; }
@@ -56,11 +56,11 @@ public:
     Ref<Node> nobody;
 
     void OnRuneTypeButtonClick(int type);
-    void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled one is explained
+    void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled place shows its rune's details
     void Touch(int place, bool dropped);
-    bool PickUpRune(const Thing& rune);  // not while at work
+    bool PickUpRune(const Thing& rune);  // false: refused, as the panel is busy
     void ClearSelection();
-    void CombineWith(const Thing& other);  // the lifted one is let go over it
+    void CombineWith(const Thing& other);  // the dragged rune was dropped on `other`
     void OnCombineButtonClick();
     void OnHelpButtonClick();
 
@@ -75,7 +75,7 @@ protected:
 
 private:
     static List<Thing> RuneBearers();
-    const Board& Shown() const;  // of the companion, in the group that is open
+    const Board& Shown() const;  // the companion's board in the open group
     void DrawBoard();
     Thing Chosen() const;
     Task Load();
@@ -84,21 +84,21 @@ private:
     void ShowRuneInfo(int place);
     Task Combine();
     void PlayEffect(Node& at, const char* clip);
-    Task PlayLineEffects(Board before, int place);  // the lines that are full now
+    Task PlayLineEffects(Board before, int place);  // along the lines that the new rune has filled
     static Board ReadBoard(const JSONNode& row);
 
-    std::map<int, std::array<Board, 3>> boards;     // by companion
-    List<int> unlockPrices;                         // from the fifth open place on
-    std::array<List<double>, 3> lineBonusPercents;  // for one full line, two...
-    int group = Attack, chosen = 0;                 // its kind
+    std::map<int, std::array<Board, 3>> boards;     // by the companion's id
+    List<int> unlockPrices;                         // diamonds for the fifth open place, the sixth...
+    std::array<List<double>, 3> lineBonusPercents;  // the bonus for one full line, for two...
+    int group = Attack, chosen = 0;                 // `chosen`: the selected rune's kind; 0: none
 };
 
 class RuneInformationPanel : public ActiveScreen {
 public:
     Ref<Image> runeImage;
     Ref<Text> runeNameText, runeDescriptionText;
-    Ref<Node> setButton;            // puts the chosen rune there instead
-    std::function<void()> onSet{};  // none: none is chosen
+    Ref<Node> setButton;            // replaces this rune with the chosen one
+    std::function<void()> onSet{};  // what `setButton` does
     void OnSetButtonClick();
     void OnBackButtonClick();
 };

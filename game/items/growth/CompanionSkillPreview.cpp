@@ -33,7 +33,7 @@ void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
 void CollectionCompanionSkillPreview::SetCompanion(const std::string& companionObjectName, bool hasAttack, int stars) {
     name = companionObjectName;
     CompanionFigure::Show(*companion, name, "Collection");
-    attackButton->node->SetActive(hasAttack && name != "Alexia");  // all that one does is its skill
+    attackButton->node->SetActive(hasAttack && name != "Alexia");  // Alexia has only her skill
     explanation->Describe(name, stars);
 }
 

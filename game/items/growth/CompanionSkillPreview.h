@@ -1,8 +1,8 @@
-// A companion of the book shows what it can do, and who it is.
+// Shows a companion of the book with its attacks, its skill and its description.
 #pragma once
 #include "game/items/growth/CollectionScreen.h"
 
-class CompanionExplanScreen : public Component {  // how it is described
+class CompanionExplanScreen : public Component {  // the companion's description
 public:
     Ref<Text> m_pHeader, m_pTypeContents, m_pCharacteristicContents, m_pSkillCharacterContents,
         m_pPreferredPositionContents;
@@ -21,7 +21,7 @@ public:
     void OnAttackClick();
     void OnCollectionButtonClick() { CollectionScreen::OpenFromPreview("CollectionPanel"); }
     void OnPremiumButtonClick() { CollectionScreen::OpenFromPreview("CollectionPremiumPanel"); }
-    void OnPlayerSkillDemoClick();  // above this one
+    void OnPlayerSkillDemoClick();  // opens the player's own skills above this panel
     void OnBack() override;
 
 private:

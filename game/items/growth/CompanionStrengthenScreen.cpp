@@ -56,7 +56,7 @@ int CompanionStrengthenScreen::Chance(int grade, int materialGrade) {
     return chances[std::clamp(grade - materialGrade, 0, int(std::size(chances)) - 1)];
 }
 
-// --- What is used up
+// --- The companions that are used up
 
 void CompanionStrengthenScreen::ToggleMaterial(const PetItem& pet) {
     if (IsMaterial(pet.itemID))
@@ -102,7 +102,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Nobody who goes along.
+// Without those in a team.
 List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     List<Shared<PetItem>> others;
     for (auto& pet : All().petInventorySlotArray)
@@ -112,13 +112,14 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     return others;
 }
 
-// Nor the best for whom the team still has places.
+// Also without the best ones, as many as the team still has places for.
 List<Shared<PetItem>> CompanionStrengthenScreen::SpareCompanions() const {
     return CompanionTeam::SpareCompanions(Others(), Main().get());
 }
 
-// Plain ones first. Of the same and lower grades the best go first, then of the higher ones the least; among equals
-// who has learnt least. No more than surely lead to the highest level.
+// Chooses companions to use up. Those up to the main companion's grade come first, the highest grade before the others;
+// then those of higher grades, the lowest first. In both groups companions that nobody has improved go first, and among
+// equals those of the lowest level. It chooses no more than surely lead to the highest strengthening level.
 void CompanionStrengthenScreen::OnAutoButtonClick() {
     auto main = Main();
     SoundManager::PlayButtonTapSFX();
@@ -184,7 +185,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     for (auto& each : strengthenGains)
         if (pet.petType == each.type) gain = each;
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
-    auto adds = [](double value, double share) {  // to what can be read
+    auto adds = [](double value, double share) {  // the gain in rounded numbers, as they are shown
         return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
     };
     auto more = [&](double value, double share) { return "+ " + big(adds(value, share)); };
@@ -213,7 +214,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     hasReachedMaxLevel |= isBelowMaxLevel && isFull, isBelowMaxLevel = !isFull;
 }
 
-// The marker leads through the first time; later a sign tells that there is somebody to use up.
+// The first time a marker guides the player. Later a sign tells that there are companions to use up.
 void CompanionStrengthenScreen::PointAtNextButton() {
     using namespace GameInformation;
     bool others = !SpareCompanions().empty();
@@ -278,9 +279,9 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
     if (auto main = Main(); main && !busy) OpenWith("OneTouchMaxUIPanel", Thing::Of(main));
 }
 
-// --- At the highest
+// --- At the highest strengthening level
 
-void CompanionStrengthenScreen::OnFrame() {  // once the results are read
+void CompanionStrengthenScreen::OnFrame() {  // waits until the results are closed
     if (!hasReachedMaxLevel || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel")) return;
     hasReachedMaxLevel = false;
     OnMaxLevelReached();

@@ -9,7 +9,7 @@ public:
     List<Ref<Text>> valueNames, values, gains;
     List<Ref<MaterialSlot>> petMaterialSlotList;
     List<Ref<Text>> petStrengthenProbabilityList;
-    Ref<Node> autoButton, StrengthenButton, ExclamationObj;  // the latter: there is somebody to use up
+    Ref<Node> autoButton, StrengthenButton, ExclamationObj;  // `ExclamationObj`: there are companions to use up
 
     void OnAutoButtonClick();
     void OnStrengthenButtonClick();
@@ -30,10 +30,11 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    List<Shared<PetItem>> Others() const;           // who can be used up...
-    List<Shared<PetItem>> SpareCompanions() const;  // ...without being missed
-    void Add(List<int> chosen);                     // after a question, if one of them is worth more than usual
-    std::int64_t PriceOfTriesFrom(int level, int firstMaterial) const;  // of the materials from the next one on
+    List<Shared<PetItem>> Others() const;           // companions that can be used up
+    List<Shared<PetItem>> SpareCompanions() const;  // those of them that the team does not need
+    void Add(List<int> chosen);                     // asks first if one of them is valuable
+    // The most that the tries can cost, from this strengthening level and this material on.
+    std::int64_t PriceOfTriesFrom(int level, int firstMaterial) const;
     void PointAtNextButton();
     Task Strengthen();
     void OnMaxLevelReached();

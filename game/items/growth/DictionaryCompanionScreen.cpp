@@ -1,4 +1,4 @@
-// What is known about companions: a kind in detail, and where each comes from.
+// What is known about companions: the details of a kind, and where each kind is found.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -11,7 +11,7 @@
 FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillNameLabel, skillDescriptionLabel,
        dropDescriptionLabel, skillIconSprite, petGradeIconList, statNames, statValues)
 
-// --- A kind in detail
+// --- The details of a kind
 
 std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanionInfo& companion) {
     constexpr int perMap = 15, withStones = 5;
@@ -77,7 +77,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     }
 }
 
-// --- For whoever asks where a companion comes from
+// --- Where companions are found, for RequirementNavScreen
 
 static List<RequirementNavScreen::CompanionSource> CompanionSources() {
     List<RequirementNavScreen::CompanionSource> all;

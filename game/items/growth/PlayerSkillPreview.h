@@ -6,13 +6,13 @@
 class PlayerSkillPreview : public ActiveScreen {
 public:
     Ref<SkeletonAnimation> male, female;
-    List<Ref<Button>> skillButtons;  // in the order of the list
+    List<Ref<Button>> skillButtons;  // in the order of `skills`
     Ref<Button> backButton, SkillDemoButton, CollectionButton, PremiumButton;
 
     void OnSkillClick(int skill);
     void OnCollectionButtonClick() { CollectionScreen::OpenFromPreview("CollectionPanel"); }
     void OnPremiumButtonClick() { CollectionScreen::OpenFromPreview("CollectionPremiumPanel"); }
-    void OnPlayerSkillDemoClick() { PlayButtonSFX(); }  // is open already
+    void OnPlayerSkillDemoClick() { PlayButtonSFX(); }  // this is that panel
     void Show() override;
 
 private:

@@ -36,7 +36,7 @@ public:
         Beginner
     };
     struct Category {
-        int groupCount = 0;  // that it takes to complete it
+        int groupCount = 0;  // how many full groups complete it
         List<int> optionTypes;
         List<float> optionValues;
         List<TierCollectionData> groups;

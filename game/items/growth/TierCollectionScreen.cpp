@@ -15,7 +15,7 @@ CALLS(TierCollectionScreen, InitItemList, CloseBrowser)
 
 using Manager = TierCollectionDataManager;
 using Entry = TierCollectionScreen::Entry;
-constexpr int lastPlainLevel = 70;  // up to there stars count, later upgrades
+constexpr int lastPlainLevel = 70;  // up to this level an entry asks for stars, above it for upgrades
 
 void TierCollectionScreen::InitItemList(int category) {
     curCategoryType = category;
@@ -45,12 +45,12 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
            .level = entry->itemLevel,
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
-    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {  // the very one that is wanted
+    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {  // shows how many upgrades are wanted
         if (entry->displayType) cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
         for (int i = 0; !entry->displayType && i < std::min(entry->upgradeLevel, cell->gradeImages.Count()); i++)
             cell->gradeImages[i]->sprite = Sprites::Find("renewuiresource", "star red");
     }
-    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);  // what is wanted can be told
+    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);  // pale, but the player can see what is wanted
     if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
 }
 
@@ -79,7 +79,7 @@ void TierCollectionScreen::Redraw() {
     if (browser->ActiveSelf()) OpenBrowser(curTierItem);
 }
 
-// --- Giving something
+// --- Giving a thing to the collection
 
 static bool Fits(const Thing& thing, const Entry& entry) {
     if (thing.Name() != entry.equipmentName || thing.IsWorn()) return false;

@@ -1,4 +1,5 @@
-// The collection, one category at a time: what is given to it is gone, and each full group strengthens for good.
+// The collection, one category at a time. Things that the player gives to it are gone; each full group strengthens the
+// character for good.
 #pragma once
 #include "game/items/ListScreen.h"
 #include "game/items/growth/TierCollectionData.h"
@@ -20,5 +21,5 @@ private:
     void OpenBrowser(const Entry& entry);
     Task SelectTierItem(int entry, Thing thing);
     int curCategoryType = 0;
-    Entry curTierItem;  // that is looked for
+    Entry curTierItem;  // `browser` lists things for this entry
 };

@@ -1,4 +1,4 @@
-// Parts of lists and books of companions as they once were laid out: no list has them any more.
+// Parts of older lists and books of companions. No panel uses them any more.
 #pragma once
 #include "engine/core/ClassInfo.h"
 #include "engine/ui/Controls.h"
@@ -11,7 +11,7 @@ public:
     void OnGoButtonClick();
 };
 
-class ColliderScroll : public Component {  // what enters it goes behind the last of its list
+class ColliderScroll : public Component {  // puts a widget that enters it behind the last one of the list
 public:
     Ref<Node> lastElement;
     void OnTriggerEnter(Shape& other) override;

@@ -6,7 +6,7 @@
 
 struct tagCostumeData {
     int slotIndex = 0;    // of the figure
-    std::string keyName;  // what the skin hangs there
+    std::string keyName;  // name of the part of the skin that is shown there
 };
 
 struct CostumeData {
@@ -17,7 +17,7 @@ struct CostumeData {
 class CostumeDataManager {
 public:
     static CostumeDataManager& Instance();
-    void Init();  // once a run
+    void Init();  // loads the list, once a run
     const CostumeData& GetData(const std::string& name) const { return costumes[name]; }
 
 private:

@@ -1,5 +1,5 @@
-// Four questions about a gem socket, each in a panel of its own. Nothing opens them: the socket's panel asks in the
-// shared question. Whoever does sets the socket first; it is one of the piece in the item window.
+// Four questions about a gem socket of the piece in the item window, each in a panel of its own. Nothing opens them any
+// more: the socket's panel asks in the shared question. Code that opens one sets the socket first.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/net/Ask.h"
@@ -12,7 +12,7 @@ public:
 protected:
     virtual TaskOf<Answer> Change(int kind, int id) const = 0;
     virtual const char* Success() const = 0;
-    virtual bool CanChangeGem() const { return true; }  // or says why not
+    virtual bool CanChangeGem() const { return true; }  // false: the player was told why not
 
 private:
     Task ApplyChange();

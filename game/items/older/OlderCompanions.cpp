@@ -63,7 +63,7 @@ void OlderCompanions::SetAccessoryStat(PetItem& pet) {
                               {SkillATK, &PetItem::PetAdditionalSkillBonusDamageToPlayer},
                               {Dodge, &PetItem::PetAdditionalDodgeRateToPlayer},
                               {DamageReflex, &PetItem::PetAdditionalReturnDamageToPlayer}};
-    PetItem wears;  // and has learnt nothing
+    PetItem wears;  // a fresh record, so that only accessories count
     wears.AmuletData = pet.AmuletData, wears.Ring1Data = pet.Ring1Data, wears.Ring2Data = pet.Ring2Data;
     for (auto& gift : gifts) {
         auto sum = float(wears.GetOptionValue(gift.kind));

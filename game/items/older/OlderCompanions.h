@@ -1,9 +1,9 @@
-// Companions as older panels and servers go about them. Nothing needs these any more; what they wrote still counts.
+// What older panels and servers do with companions. Nothing calls it any more, but what it has saved is still valid.
 #pragma once
 #include "game/items/companions/PetItem.h"
 
 struct OlderCompanions {
-    // The companion of the details joins the team or leaves it, while the team's panel is open.
+    // The companion whose details are open joins the team or leaves it. This needs the team's panel to be open.
     static void SummonPet();
     static void UnSummonPet();
     struct Change {  // places from 0 on
@@ -13,7 +13,7 @@ struct OlderCompanions {
     };
     static Task CompanionLobbySummonUnsummon(Change change);
 
-    static void SetAccessoryStat(PetItem& pet);  // adds what it wears to what it gives its owner
-    // What so much experience would make of it.
+    static void SetAccessoryStat(PetItem& pet);  // adds the bonuses of its accessories to those that it gives its owner
+    // Strengthens the companion as far as the experience reaches. The server works out the new stats.
     static Task Calculate_Strengthen_Companion(Shared<PetItem> pet, float experience);
 };

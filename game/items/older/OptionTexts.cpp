@@ -1,4 +1,4 @@
-// All that is known of extra lines, as a text for the log, which nobody writes there now.
+// All option lines of weapons and armour, as a text for the log. Nothing writes it there any more.
 #include "engine/data/Format.h"
 #include "game/items/equipment/TierOption.h"
 

@@ -1,4 +1,4 @@
-// A screen over the village: its buttons and the chat come back with its end.
+// A panel over the village. When it closes, the village's buttons are shown again.
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/ActiveScreen.h"
 #include "game/ui/Hud.h"

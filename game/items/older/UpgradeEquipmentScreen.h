@@ -1,4 +1,4 @@
-// A piece and up to five others for it, without a bench.
+// Collects a piece to upgrade and up to five others to use up for it.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

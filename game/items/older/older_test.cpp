@@ -1,4 +1,4 @@
-// What nothing opens any more still does what it says.
+// Parts of the game that nothing opens any more still work.
 #include "engine/core/Time.h"
 #include "game/core/state/Stage.h"
 #include "game/items/Things_test.h"
@@ -13,7 +13,7 @@
 using namespace Hands;
 
 struct OlderThings : WithThings {
-    void Hear(const std::string& words) {  // and close it
+    void Hear(const std::string& words) {  // waits for a message with these words, and closes it
         WaitFor(words, [&] {
             auto popup = Screens().Open<DynamicErrorScreen>("DynamicErrorPanel");
             return popup && popup->messageLabel->text.find(words) != std::string::npos;

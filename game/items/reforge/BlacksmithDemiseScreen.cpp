@@ -18,7 +18,7 @@ const char* BlacksmithDemiseScreen::WhyUnfit(const EquipmentItem& piece) {
     return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
 }
 
-// Once the heir is chosen, those below it are listed, and can be taken if they have more upgrades.
+// Before an heir is chosen, all pieces that can inherit; afterwards those with more upgrades than the heir has.
 bool BlacksmithDemiseScreen::IsListed(const EquipmentItem& piece) const {
     Thing main = Main();
     if (!main || piece.itemID == main.Piece()->itemID) return GreatWork::IsListed(piece);

@@ -130,7 +130,7 @@ void BlacksmithFusionScreen::Redraw() {
     shieldMark->SetActive(hasShield);
 }
 
-// --- What it will become, and becoming it
+// --- The preview and the work
 
 Task BlacksmithFusionScreen::Preview(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());

@@ -1,4 +1,4 @@
-// Below level 70 fusion, from there on ascension: with a stone the piece becomes one of the next set.
+// With a stone, turns a piece into one of the next set: by fusion below level 70, by ascension from there on.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
 
@@ -7,14 +7,14 @@ public:
     static const char* WhyUnfitForFusion(const EquipmentItem& piece);  // none: it can be worked on
     static const char* WhyUnfitForAscension(const EquipmentItem& piece);
 
-    bool isFusion = true;  // the panel says which of the two it is
+    bool isFusion = true;  // false: ascension; each panel's template sets it
     List<Ref<MaterialItemSlot>> stoneSlots;
     List<Ref<Node>> stoneMarks;
     Ref<MaterialItemSlot> shieldSlot;
     Ref<Node> shieldMark;
-    Ref<Text> stoneText;  // which one lies there
+    Ref<Text> stoneText;  // name of the chosen stone
 
-    void ChooseStone(int stone);  // from 1, the shard; the chosen one again: none
+    void ChooseStone(int stone);  // from 1, the shard, to 5; the chosen one again removes it
     void OnShieldClick();
     void Redraw() override;
 

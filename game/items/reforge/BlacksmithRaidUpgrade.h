@@ -1,4 +1,4 @@
-// Makes raid pieces of the best ordinary ones, or raises them with what the bosses leave.
+// Makes raid pieces out of the best ordinary ones, or upgrades them with materials that raid bosses leave.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
 
@@ -7,7 +7,7 @@ public:
     Ref<Text> headerText, startButtonText;
     Ref<Node> infoWindow;
     Ref<Button> materialChangeBtn;
-    Ref<MaterialItemSlot> otherSlot;  // what it could be made with instead
+    Ref<MaterialItemSlot> otherSlot;  // the material that can be used instead
 
     bool IsCreate() const { return isCreate; }
     void SetIsCreate(bool create);
@@ -18,7 +18,7 @@ public:
 protected:
     std::string WhyRefused(const Thing& thing) const override;
     std::string WhyPieceRefused(const EquipmentItem& piece) const override;
-    bool IsListed(const EquipmentItem& piece) const override;  // only what something can be made of
+    bool IsListed(const EquipmentItem& piece) const override;  // only pieces that something can be made of
     std::string Nothing() const override { return "No equipment is registered."; }
     std::string Hint() const override;
     WorkPreview PreviewWork(const Thing& main) const override;

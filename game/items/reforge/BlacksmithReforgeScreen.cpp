@@ -114,7 +114,7 @@ void BlacksmithReforgeScreen::Buy(const Thing& main) {
     });
 }
 
-// --- The plan
+// --- The preview
 
 static double Growth(const EquipmentItem& piece, double share) {
     constexpr int strongerFrom = 105;
@@ -140,7 +140,7 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
         armor->defValue = plain[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
-    if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;  // full
+    if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;  // the piece is full
     return plan;
 }
 
@@ -148,7 +148,7 @@ void BlacksmithReforgeScreen::Chosen(const Thing& main) {
     counts = {}, plain.clear();
     LoadBaseStrength(main);
 }
-void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {  // again, if the answer got lost
+void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {  // asks again, if the answer got lost
     if (plain.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
@@ -166,7 +166,7 @@ void BlacksmithReforgeScreen::OnMainClick() {
 }
 
 static List<std::string> NextPanels(
-    const Thing& thing) {  // of a reforged one: another star, or ascension once it has all
+    const Thing& thing) {  // for a fully reforged piece: another star, or ascension once it has all stars
     List<std::string> next;
     if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
         for (auto& panel : ThingWork::NextPanels(thing))
@@ -191,7 +191,8 @@ void BlacksmithReforgeScreen::Redraw() {
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         double each = piece ? Each(*piece, i) : 0;
         materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
-        materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;  // made for this very piece
+        // Orange: this stone gives more to such a piece.
+        materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;
         stoneMarks[i]->SetActive(main && chosen == i);
     }
     countText->text = std::to_string(counts[std::size_t(chosen)]);

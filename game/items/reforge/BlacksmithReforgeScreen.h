@@ -1,4 +1,5 @@
-// Weekday stones fill a piece's experience from level 75 on, and with it its strength grows. A full one can go on.
+// Reforging gives a piece of level 75 or more experience, and with it strength. It uses up stones, one kind for each
+// weekday. A piece with full experience can go on to the next work.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
@@ -11,11 +12,11 @@ public:
     List<Ref<Text>> materialExpTexts;
     List<Ref<Node>> stoneMarks;
     Ref<Image> currentExpBarImage, previewExpBarImage;
-    Ref<Text> expBarText, countText;  // so many of the stone that was chosen last
+    Ref<Text> expBarText, countText;  // `countText`: how many of the stone chosen last are put in
     Ref<ItemCountChangeButton> plusButton, minusButton;
     Ref<Button> goNextProcessButton;
 
-    void ChooseStone(int position);  // puts in as many as are useful; once more: none
+    void ChooseStone(int position);  // puts in as many of this stone as are useful; again: takes them out
     void OnClickGoNextProcess();
     void OnMainClick() override;
     void OnFirstFrame() override;
@@ -29,7 +30,7 @@ protected:
     bool RecommendsEquipment() const override { return true; }
     bool* Guide() const override;
     int TutorialId() const override { return 3; }
-    Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap puts in what is useful
+    Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap on it puts in as many as are useful
     void Chosen(const Thing& main) override;
     Task CarryOut(Thing main) override;
 
@@ -37,13 +38,13 @@ private:
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
     static int OwnedStones(int position);
-    int Room(const EquipmentItem& piece, int position) const;     // for so many more of them
+    int Room(const EquipmentItem& piece, int position) const;     // how many more of these stones it can take
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
-    int AddedExperience(const EquipmentItem& piece) const;        // by all of them, as far as it has room
-    int Useful(const EquipmentItem& piece, int position) const;   // of those that are owned
+    int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount
+    int Useful(const EquipmentItem& piece, int position) const;   // how many of the owned ones the piece can take
     int MissingStoneCount(const EquipmentItem& piece,
-                          int position) const;  // that would fill it, with what lies there already
+                          int position) const;  // how many more must be bought to fill the piece's experience
     std::array<int, kinds> counts{};
     int chosen = 0;
-    List<double> plain;  // its strength before any reforging, as the server says
+    List<double> plain;  // the piece's strength without any reforging, from the server
 };

@@ -13,7 +13,7 @@
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
-constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the type that is sold
+constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the sage stone is for sale
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
@@ -89,7 +89,7 @@ List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {
     return blocks;
 }
 
-// --- Options: with the third and the sixth star a new one opens, or all grow, if those that come with time are there
+// --- Options. The third and the sixth star open one; if both of these are there already, all options grow instead
 
 static int EquipmentPlaceOf(const Thing& piece) {
     return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
@@ -120,7 +120,7 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
     return texts;
 }
 
-// Its strength and its options; what has moved stands out.
+// The piece's strength, and a line for each option. Options that have changed get the color.
 std::string BlacksmithTranscendenceScreen::OutcomeText(const Thing& piece, const char* color) const {
     std::string text = UpgradeSlot::Strength(piece, true);
     for (auto& line : Options(piece))

@@ -1,4 +1,4 @@
-// A reforged piece gains a star, if the stone is willing.
+// Transcendence gives a fully reforged piece another star. The stone decides how likely that is.
 #pragma once
 #include "game/items/reforge/GreatWork.h"
 
@@ -6,7 +6,7 @@ class BlacksmithTranscendenceScreen : public GreatWork {
 public:
     static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
 
-    List<Ref<Text>> optionTexts;  // what its options are, and become with some stars
+    List<Ref<Text>> optionTexts;  // the piece's options, and how the next star changes them
     List<Ref<Node>> stoneMarks;
 
     void ChooseStone(int type);  // 0 breakthrough stone, 1 sage stone
@@ -29,7 +29,8 @@ private:
     Task Preview(Thing main);
     static Stone StoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
-    std::string OutcomeText(const Thing& piece, const char* color) const;  // of what has moved
+    // The piece's strength and options, as a text for the result.
+    std::string OutcomeText(const Thing& piece, const char* color) const;
     int materialType = 1;
     List<std::string> options;
 };

@@ -35,7 +35,7 @@ bool GreatWork::WorkPreview::IsMissingSomething() const {
     return std::any_of(needs.begin(), needs.end(), [](auto& stone) { return stone.IsMissing(); });
 }
 
-// --- What is seen
+// --- Drawing
 
 void GreatWork::OnFirstFrame() {
     mainSlot->SetClickEvent([this] {
@@ -57,7 +57,7 @@ void GreatWork::OnFirstFrame() {
 
 List<ItemViewer::Block> GreatWork::Blocks() const {
     auto& bags = InventoryDataHandler::Instance();
-    List<Thing> worn;  // all of it, also what does not fit
+    List<Thing> worn;  // all worn pieces, also those that do not fit
     for (auto& place : equipmentPlaces) {
         Thing thing = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
         if (thing && (place.kind == ItemSlot::Weapon || place.kind == ItemSlot::Armor)) worn.Add(thing);
@@ -83,10 +83,10 @@ static std::string NameOf(const Thing& main, const Thing& result) {
 
 void GreatWork::Redraw() {
     Thing main = Main();
-    if (!main) ClearMain();  // it may have gone meanwhile
+    if (!main) ClearMain();  // the piece may be gone
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
     mainSlot->Show(main), resultSlot->Show(plan.result);
-    for (auto& slot : {mainSlot, resultSlot})  // with its gems, as the outcome is told
+    for (auto& slot : {mainSlot, resultSlot})  // with its gems, as in the result
         slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
     resultSlot->SetActive(ShowsResultPreview()), Arrow->SetActive(ShowsResultPreview());
     hint->text = main ? NameOf(main, plan.result) : Localization::Localize(Hint());
@@ -149,7 +149,7 @@ void GreatWork::OnStartButtonClick() {
     bool isForLater =
         piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
     if (!isForLater || levelWarningPieceId == main.Id()) return Begin();
-    DynamicYesNoConfirmationScreen::Ask(  // who takes it off could not put it on again
+    DynamicYesNoConfirmationScreen::Ask(  // once taken off, the piece could not be put on again
         Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
                made->requiredLevel),
         [self = Ref<GreatWork>(this), main] {

@@ -1,5 +1,6 @@
-// The smith's great works have one shape: a piece on the bench, beside it what it may become, below what that takes,
-// and a list to choose from. A work says which pieces it takes, makes the plan that is drawn, and carries it out.
+// The base of the smith's panels for fusion, reforging, ascension and the like. All show the chosen piece, beside it
+// what it may become, below them the materials, and a list of pieces. Each panel says which pieces it takes, makes the
+// preview that is drawn, and carries out its work.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -19,28 +20,28 @@ public:
     List<Ref<MaterialItemSlot>> needSlots;
     List<Ref<Text>> jumps;  // on the buttons that lead to a part of the list
     Ref<Button> startButton, buyButton;
-    Ref<BlackSmithTutorial> tutorialPanel;  // points at what is next
+    Ref<BlackSmithTutorial> tutorialPanel;  // points at the button to tap next
 
     GreatWork() { showsPurse = true; }  // prices go into the millions
     void OnFirstFrame() override;
     void Redraw() override;
 
     virtual void OnStartButtonClick();
-    void OnBuyClick();    // what is missing: from the workshop, or for diamonds
-    void OnAboutClick();  // what the higher works do
+    void OnBuyClick();    // gets the missing materials: from the workshop, or for diamonds
+    void OnAboutClick();  // explains the works for tier pieces
     void OnClickMainNaviButton(int block) { itemViewer->OnClickMainNaviButton(block); }
-    void SetBackground() {}  // who opens it without the bag asks for a ground; it has one
+    void SetBackground() {}  // the village calls it if the bag is not below; this panel has a background
 
 protected:
     struct Stone {
         int kind = 0;
         std::string name;
         int count = 0;
-        bool made = false;         // in the workshop, not for diamonds
-        bool isOther = false;      // shown beside the one that is used
-        int MissingCount() const;  // so many more are needed
+        bool made = false;         // made in the workshop, not sold for diamonds
+        bool isOther = false;      // only shown beside the stone that is used
+        int MissingCount() const;  // how many the player still lacks
         bool IsForSale() const;    // by the shop
-        bool IsMissing() const;    // and can be had
+        bool IsMissing() const;    // missing, and can be made or bought
     };
     struct WorkPreview {
         Thing result;  // none: not known yet
@@ -48,34 +49,38 @@ protected:
         double percent = 0;
         std::int64_t gold = 0;
         int diamonds = 0;
-        std::string lacks;  // why it cannot begin, a key of the texts
+        std::string lacks;  // why the work cannot begin, as a key of the texts; empty: it can
         bool IsMissingSomething() const;
     };
     std::string WhyRefused(const Thing& thing) const override { return WhyPieceRefused(*thing.Piece()); }
-    virtual std::string WhyPieceRefused(const EquipmentItem& piece) const { return ""; }  // empty: welcome
+    // Empty: the piece can be worked on.
+    virtual std::string WhyPieceRefused(const EquipmentItem& piece) const { return ""; }
     virtual bool IsListed(const EquipmentItem& piece) const { return WhyPieceRefused(piece).empty(); }
-    virtual bool ShowsResultPreview() const { return true; }  // false: that place is for something else
+    virtual bool ShowsResultPreview() const { return true; }  // false: the panel uses that place for something else
     virtual WorkPreview PreviewWork(const Thing& main) const = 0;
-    virtual std::string Nothing() const { return "Select main material first"; }  // said while nothing lies there
+    // The message while no piece is chosen.
+    virtual std::string Nothing() const { return "Select main material first"; }
     virtual std::string Hint() const { return Nothing(); }
     bool RecommendsEquipment() const override { return false; }
     bool CanRecommend(const Thing& thing) const override { return IsListed(*thing.Piece()); }
-    virtual bool* Guide() const { return nullptr; }  // whether the player knows this work; none: needs no guide
-    virtual int TutorialId() const { return -1; }    // by which the server knows it
-    void Learnt();                                   // it has succeeded once: the marker leads no more
-    virtual Ref<Node> Help() const;                  // the button that brings what is lacking; none: there is no such
+    // The flag that the player knows this work; none: the work needs no guide.
+    virtual bool* Guide() const { return nullptr; }
+    virtual int TutorialId() const { return -1; }  // the work's number for the server
+    void Learnt();                                 // after the first success the marker no longer guides the player
+    virtual Ref<Node> Help() const;                // the button that gets missing materials; none: nothing helps
     virtual void Buy(const Thing& main);
-    virtual std::string BuyMaterialsComment() const { return ""; }  // said above what is for sale
+    virtual std::string BuyMaterialsComment() const { return ""; }  // text above the materials for sale
     virtual Task CarryOut(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
-    virtual void Begin();  // all has been tested
+    virtual void Begin();  // starts the work; everything has been checked
 
     Task FinishWork(Thing before, bool success, List<std::string> nextPanels = {},
                     const char* resultPanel = "UpgradeSucessFusionPanel", std::string_view workSound = {});
-    static bool ApplyRaidUpgrade(Thing& thing, int upgradeLevel);  // a raid piece, as the table says; false: it doesn't
-    static Stone SmeltingStone(int work, int step, int position);  // of the game's table; none: count 0
+    // Sets the strength that the table has for this upgrade level. False: the table has none.
+    static bool ApplyRaidUpgrade(Thing& thing, int upgradeLevel);
+    static Stone SmeltingStone(int work, int step, int position);  // from the game's table; count 0: there is none
 
 private:
     void PointAtNextButton(const WorkPreview& preview);
-    int levelWarningPieceId = 0;  // the player knows that this piece will be for a higher level
+    int levelWarningPieceId = 0;  // the piece whose higher required level the player has accepted
 };

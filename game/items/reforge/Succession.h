@@ -48,7 +48,7 @@ public:
 
 protected:
     virtual std::string WhyNotInheritFrom(const Thing& heir,
-                                          const Thing& older) const = 0;  // empty: it can be inherited from
+                                          const Thing& older) const = 0;  // empty: `heir` can inherit from `older`
     std::string Nothing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {

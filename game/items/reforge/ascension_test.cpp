@@ -75,7 +75,7 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     sandbox::Deal::forcedLuck = 1;
     GameInformation::PlayerLevel = 100;
     Press("BlacksmithAscensionPanel/Window/startButton");
-    Press("YesButton");  // who takes it off could not put it on again
+    Press("YesButton");  // the piece could not be put on again at this level
     WaitToSee("close");
     Press("close");
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, sword).Name(), "Starfall Sword");

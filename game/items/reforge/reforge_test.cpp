@@ -67,12 +67,12 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     int stones = Held(kindOfStone), shields = Held(shield);
     servers.game.injectedFaults = {{"renew_Fuse_Equipment", sandbox::Fault::None, 200, "<html>", 2}};
     Hands::Tap("startButton");
-    Message();  // nobody knows what became of it
+    Message();  // the answer cannot be read: neither success nor failure is shown
     EXPECT_FALSE(Node::FindActive("UpgradeSucessFusionPanel"));
     Hands::Tap("OkayButton");
     errors.clear();
     servers.game.injectedFaults = {{"renew_Fuse_Equipment", {}, 200, R"({"fuseEquipment":{"retCode":-109}})"}};
-    Start(false);  // another code for the same
+    Start(false);  // another code for a failed try
     Start(false);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Miller Sword");
@@ -82,7 +82,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(Held(kindOfStone), stones - 1);
 
     servers.game.injectedFaults.push_back(
-        {"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but nobody heard
+        {"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but the answer was lost
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");
     EXPECT_EQ(Held(kindOfStone), stones - 2) << "paid once";
@@ -100,7 +100,7 @@ TEST_F(SmithsGreatWorks, ASecondTapOnAFailuresOkBeginsNoNewTry) {
     Vec2 ok = SceneView::MiddleOnScreen(*Node::FindActive("close")),
          start = SceneView::MiddleOnScreen(*smith->startButton->node);
     for (int tap : {1, 2}) {
-        Input::TapAt((ok + start) * .5f);  // on both
+        Input::TapAt((ok + start) * .5f);  // the tap hits both buttons
         Loop::Run(10 * tap);
         EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("UpgradeSucessFusionPanel")) << tap;
     }
@@ -170,7 +170,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     EXPECT_EQ(smith->needSlots[1]->EquipmentId(), other);
     EXPECT_EQ(smith->otherSlot->EquipmentId(), second);
     auto piece = Owned("Ancient Sword").Piece();
-    int level = std::exchange(piece->itemLevel, 1);  // what the server says may differ by now
+    int level = std::exchange(piece->itemLevel, 1);  // as if the server had changed the piece meanwhile
     UIScreenManager::Redraw();
     Loop::Run(3);
     EXPECT_FALSE(smith->resultSlot->thing);
