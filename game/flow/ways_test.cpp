@@ -403,7 +403,7 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
     Tap("OkayButton");
     EXPECT_EQ(look.level, 12);
 
-    // Another account's characters have their own things.
+    // Another account's characters take nothing over from this one's.
     Tap("StartButton");
     WaitForScene("Lobby");
     EXPECT_EQ(PlayerLevel, level);

@@ -64,7 +64,7 @@ bool Guide::VillageIsInFront() {
 }
 Ref<Node> Guide::FindBackButton() {
     if (!UIScreenManager::isInstance() || !Hand()) return {};
-    if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // players answer as they like
+    if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // the hand points at no answer to a question
     for (auto& screen : Screens().TappableScreens())
         for (auto& button : screen->node->GetAllInChildren<Button>())
             if (button->isWayBack && button->node->Active() && Hand()->IsTouchable(*button->node)) return button->node;
@@ -112,7 +112,7 @@ static void SkipSpokenSteps(Lesson& lesson) {
     }
 }
 
-// --- Leading
+// --- Running a lesson
 
 class FightPause {  // a fight pauses while the guide speaks
 public:

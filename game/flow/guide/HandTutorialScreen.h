@@ -8,11 +8,11 @@
 class HandTutorialScreen : public Component {
 public:
     Ref<Node> shade, handObject, textContainer, SkipGuide;
-    List<Ref<Image>> sides;  // left, right, below and above what is pointed at
+    List<Ref<Image>> sides;  // left of, right of, below and above the target
     Ref<Text> handMessageText;
     Ref<ClipPlayer> Hand;
 
-    bool IsTouchable(Node& target);  // a finger on its middle would touch it
+    bool IsTouchable(Node& target);  // whether a touch on its middle would reach it
     bool PointAt(Node& target, const char* hint, bool overScene);
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
     void BlockAllTouches();  // until the next PointAt, or a second tap in a long frame would undo the first

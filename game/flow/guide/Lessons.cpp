@@ -52,7 +52,7 @@ static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn();
 
 static constexpr const char* troll = "Baby Troll";
 static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
-static List<Thing> Trolls(bool full) {  // the strongest first
+static List<Thing> Trolls(bool full) {  // fully strengthened or not; the strongest first
     List<Thing> all = Own(ItemSlot::Companion, [&](auto& thing) {
         return thing.petItemData->petName == troll && IsFullyStrengthened(*thing.petItemData) == full;
     });

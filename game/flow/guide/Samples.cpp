@@ -55,7 +55,7 @@ void Samples::RemoveFromBags() {
     Bags().MarkBagsStale(std::exchange(replacedBags, 0));
 }
 
-// --- A sword and its stones
+// --- A sample sword and its materials
 
 constexpr int swordId = -1;
 
@@ -86,7 +86,7 @@ void SampleReforging::PutIntoBags() {
     Bags().materialInventorySlot.at(1) = Stones(799, stone, 1);
 }
 
-// --- A fragment
+// --- A sample fragment
 
 constexpr int fragmentId = 931;
 Thing SampleFragment::Here() { return Thing::Find(ItemSlot::Material, fragmentId); }
@@ -95,7 +95,7 @@ void SampleFragment::PutIntoBags() {
     Bags().materialInventorySlot.at(0) = Stones(fragmentId, name, 1);
 }
 
-// --- Followers
+// --- Sample followers
 
 constexpr int firstFollowerId = -1;
 static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGrade grade) {

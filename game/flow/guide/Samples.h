@@ -24,7 +24,7 @@ struct SampleFragment {  // for an accessory puzzle
 };
 struct SampleFollowers {
     static constexpr const char *common = "Tin Snail", *better = "Little Moon";
-    static void PutIntoBags();  // two common ones
+    static void PutIntoBags();  // two common followers
     static void Combine();
     static Thing First();
 };

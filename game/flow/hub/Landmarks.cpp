@@ -30,7 +30,7 @@ static bool GoFromMine(Landmark place, int stage) {
     return GoToMap(stage);
 }
 
-static void OpenUpgradeBench() {  // where pieces are upgraded; the way back leads to the smith's menu
+static void OpenUpgradeBench() {  // opens the upgrade panel over the smith's menu, so that the way back leads there
     auto smith = UIScreenManager::Instance()->Open<BlacksmithScreen>("BlacksmithPanel");
     if (smith) smith->ShowMenu("MenuWeapon"), smith->OnUpgradeEquipmentButtonClick();
 }

@@ -125,7 +125,7 @@ void LobbyBadges::OnMailReceived() {
 Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
-        if (!answer.HasKey("Check")) return;  // a refusal tells nothing
+        if (!answer.HasKey("Check")) return;  // a refusal has no flags
         ExistMail = answer["Check"].AsInt() == 1;
         MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
@@ -136,7 +136,7 @@ Task LobbyBadges::CheckMailAlarm() {
     });
 }
 
-// Each time the village is entered.
+// Called each time the village is entered.
 Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
@@ -147,7 +147,7 @@ Task LobbyBadges::LobbyCheck() {
         const std::pair<const char*, bool&> flags[] = {{"charUpgradeCheck", CharacterReinforceAlarmCheck},
                                                        {"eventCheck", EventAlarmCheck},
                                                        {"achieve", existCompleteAchievement}};
-        for (auto& [key, flag] : flags)  // a refusal tells none of them
+        for (auto& [key, flag] : flags)  // a refusal has none of them
             if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }

@@ -10,7 +10,7 @@ public:
     Ref<Text> advertiseLeftSecText;
 
     static void InitAlarm();                      // call it after one of the flags has changed
-    static void InitMailAlarm() { InitAlarm(); }  // the mail's blinks with the others
+    static void InitMailAlarm() { InitAlarm(); }  // the mail's badge blinks with the others
     static void CheckAlarm();      // sets the flags for better pieces than those worn, for runes, and for skill points
     static void OnMailReceived();  // a new letter has come
     static Task CheckMailAlarm();

@@ -120,7 +120,7 @@ void LobbyGenerator::AskToExit() {
 
 // --- Ending a trade when the player leaves the village
 
-static void CancelTradeInvitation() {  // one that has not been answered
+static void CancelTradeInvitation() {  // if the other player has not answered it yet
     if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;
     JsonValue trade;
     trade["invite"] = TradeInviteName, trade["target"] = TraderTargetName;

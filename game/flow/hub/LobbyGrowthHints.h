@@ -8,7 +8,7 @@ class LobbyGrowthHints : public Component {
 public:
     Ref<Node> growupButton, buttonIconEffect;
     Ref<Node> growupListIcon;  // its children are the entries, in the order of their numbers
-    int rotateSpeed = 5;       // degrees a frame
+    int rotateSpeed = 5;       // degrees per frame
     bool growupOpen = false;
 
     void CheckGrowupIcon();

@@ -1,4 +1,4 @@
-// Where the hub's buttons lead, and when they do not.
+// What the hub's buttons open, and when they refuse.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/records/PartyState.h"
@@ -93,7 +93,7 @@ void LobbyHUDScreen::OnCharacterReinforceClick() {
 }
 void LobbyHUDScreen::OnCompanionReinforceClick() { PanelEntrances::Press("SelectCompanionGrowthPanel"); }
 
-// --- Out of the village
+// --- Leaving the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
     // Checked before the player gives up his party for it.

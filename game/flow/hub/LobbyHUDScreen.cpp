@@ -105,7 +105,7 @@ void LobbyHUDScreen::OnFirstFrame() {
          List<Ref<Node>>{settingsButton, mailImage, showHUDToggle->node, ChannelText->node, buttonCloseBtn})
         if (toCooperativeLobby) hidden->SetActive(false);
 }
-void LobbyHUDScreen::Redraw() {  // the bags have changed
+void LobbyHUDScreen::Redraw() {  // called when the bags have changed
     InitializePotionSlots();
     node->Get<LobbyGrowthHints>()->Update();
 }
@@ -151,7 +151,7 @@ void LobbyHUDScreen::OnLateFrame() {
     if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
 }
 
-// --- What it shows
+// --- Updating what the panel shows
 
 void LobbyHUDScreen::InitializePlayerInfoHUD() {
     InitializeHUDLabels();

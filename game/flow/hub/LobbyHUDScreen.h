@@ -11,7 +11,7 @@ class PotionSlot;
 
 class LobbyHUDScreen : public ActiveScreen {
 public:
-    static constexpr int minReinforceLevel = 10;  // from which the character can be reinforced
+    static constexpr int minReinforceLevel = 10;  // the level from which the character can be reinforced
 
     Ref<Text> playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel, playerCurrentMPLabel,
         playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage, ChannelText;
@@ -110,7 +110,7 @@ public:
     void For_PVP_Companion();  // opens the panel with the arena's team
     void ForArenaScreen();
 
-    static void OnBossRaidTime(const std::string& time);  // when the raid ends
+    static void OnBossRaidTime(const std::string& time);  // sets when the raid ends
 
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // run each time the panel is shown
     bool isFromDropScreen = false;  // the panel was shown under a stage's result, and keeps its numbers
@@ -126,7 +126,7 @@ public:
 
 private:
     bool CloseViewedPlayer();
-    void OpenMall(int shelf);  // the shop's shelf of stamina, gold or gems
+    void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;
     bool isFoldedForPanels = false;
 };

@@ -7,7 +7,7 @@ public:
     Ref<LobbyHUDScreen> m_pLobbyHUDScreen;
 
     virtual void Init() {}
-    virtual void Run() {}  // each frame
+    virtual void Run() {}  // called in each frame
     virtual void OnMailButtonClick();
     virtual void OnInventoryClick();
     virtual void OnSkillsButtonClick();
@@ -26,7 +26,7 @@ public:
     void Init() override;
     void OnMailButtonClick() override;
 
-    // An older back button on the companion's details: from a piece to the bag, then to the companion, then out.
+    // For an older back button on the companion's details: which panel it closes next.
     enum class EPrevScreen { EMPTY, MAIN, EQUIP, END };
     static inline EPrevScreen g_ePrevScreen = EPrevScreen::EMPTY;
     void CreateCompanionBackButton();

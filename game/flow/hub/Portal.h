@@ -5,8 +5,8 @@
 class Portal : public Component {
 public:
     static bool HasWeapon();
-    static bool MayGoToWorld();  // or says why not
-    // Leaves the village, with the whole party if it is led by this player; says why not otherwise.
+    static bool MayGoToWorld();  // false: the player has read why not
+    // Goes to the world map, with the whole party if this player leads it, or tells him why not.
     static void PartyCheckAndGoToWorld();
     static inline std::function<void()> EmitGoWorldMap;  // takes the whole party there
 

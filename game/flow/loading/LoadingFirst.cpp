@@ -73,7 +73,7 @@ static Task PrepareHub() {
     co_await Bags();
     co_await All(LoadingFirst::companionTeamLoads);
     AdPopUpLevelCheck();
-    timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is logged, no more
+    timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
     LimitedRetries few;
     for (auto load : LoadingFirst::Loads(LoadingFirst::optionalLobbyLoads)) try {
             co_await load();

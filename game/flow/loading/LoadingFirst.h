@@ -12,7 +12,7 @@ struct LoadingDestination {
 
 class LoadingFirst : public Component {
 public:
-    static std::vector<LoadingDestination>& Destinations();    // later features add theirs
+    static std::vector<LoadingDestination>& Destinations();    // other features can add theirs
     static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene named SceneName
 
     void Init(timerLoadingScreen& screen);
@@ -22,7 +22,7 @@ public:
     static Task PrepareStage();
     static void EnterStage();
 
-    // What a destination waits for. Each loads only what is not there yet.
+    // Functions that load data before the scene is shown. Each loads only what is missing.
     using Loads = std::vector<std::function<Task()>>;
     static inline Loads companionTeamLoads;  // for the team; bags and companions are loaded in any case
     static inline Loads optionalLobbyLoads;  // extras: the village opens without those that fail

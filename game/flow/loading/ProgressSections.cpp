@@ -92,7 +92,7 @@ CHARACTER_SECTION(DespairTowerCurStage) {
     JSONNode tower = section[0];
     DespairTowerCurStage = tower["stage"].AsInt(), DespairTowerMaxStageIndx = tower["maxStage"].AsInt();
     DespairTowerMaxStage = DespairTowerCurStage == DespairTowerMaxStageIndx;
-    if (!DespairTowerMaxStage) DespairTowerCurStage++;  // the next one to play
+    if (!DespairTowerMaxStage) DespairTowerCurStage++;  // the next stage to play
     DespairTowerFreeCount = tower["freeCount"].AsInt();
     DespairTowerPopUpName = tower["popupItemName"].ToString();
 }

@@ -26,7 +26,7 @@ FIELDS(timerLoadingScreen, Component, loadingPanel, Tips, loadingSlider, loading
 constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 
 void timerLoadingScreen::OnCreated() {
-    if (!Newloading) return SetEnabled(false);  // in a stage it only holds the stage's own bar
+    if (!Newloading) return SetEnabled(false);  // in a stage's scene it only holds the stage's loading bar
     instance = this;
     Device::KeepScreenOn(true);
     Newloading->SetAnchoredPosition({-runnerWay / 2, runnerHeight});

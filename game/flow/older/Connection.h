@@ -5,7 +5,7 @@
 class NetworkChecker : public SingletonParent {
 public:
     static inline Ref<NetworkChecker> instance;
-    static void ErrorOnServer();  // it does not answer: requests stop, a running stage pauses
+    static void ErrorOnServer();  // the server does not answer: requests stop, and a running stage pauses
     void OnCreated() override;
 };
 

@@ -42,7 +42,7 @@ void timerLoadingScreen_Tutorial::SelectToScene() {
     constexpr const char* scenes[END] = {"Lobby", "WorldMap", "Forest"};
     timerLoadingScreen& screen = *m_pTimerLoadingScreen;
     SceneName = scenes[GetToSceneIndex()];
-    screen.m_bLoaindgBarComplete = true;  // no bar runs here
+    screen.m_bLoaindgBarComplete = true;  // this screen does not wait for the runner
     screen.m_pLoadingFirst = LoadingFirst::Add(screen);
     screen.m_pLoadingFirst->Init(screen);
 }
@@ -51,7 +51,8 @@ Task timerLoadingScreen_Tutorial::LoadCharacterAndScene() {
     m_pTimerLoadingScreen->downloadingDescription->text = "Constructing . . . " + Localization::Localize("Village");
     timerLoadingScreen::FromCharSelToLobby = false;
     co_await m_pTimerLoadingScreen->AccountCharacterStatus(true);
-    if (!timerLoadingScreen::FromCharSelToLobby) co_return;  // it failed, and the scene leads back
+    // Loading failed, and the player goes back to the characters.
+    if (!timerLoadingScreen::FromCharSelToLobby) co_return;
     Show(.75f);
     Show(.875f);
     isDoneIntro = true;  // from now on OnFrame leads to the next scene

@@ -1,4 +1,4 @@
-// The loading scene for a character on its first steps: its runner shows what is really done, not the time that passes.
+// The loading scene for newcomers whom the guide leads: its runner shows the real progress, not the time that passes.
 #pragma once
 #include "game/core/Game.h"
 #include "game/core/state/Tutorial.h"

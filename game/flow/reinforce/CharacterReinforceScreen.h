@@ -11,7 +11,7 @@ public:
     Ref<Node> unlockUpgradeButton, unlockInfoPanel, successPanel;
     Ref<ClipPlayer> successAnim;
     Ref<Text> beforeValueText, afterValueText;
-    List<Ref<Node>> SlotObjs;  // a tab's content
+    List<Ref<Node>> SlotObjs;  // the content of each tab
     List<Ref<Image>> slots_Image;
     List<Ref<CharacterReinforceSlot>> slots, slots_2, slots_3;
     Ref<Node> blockImage;  // takes every touch while an attempt of the second grade runs

@@ -10,7 +10,7 @@ class CharacterReinforceSlot : public Component {
 public:
     Ref<Image> slotImage, statLevelContainer;
     Ref<Text> statLevelLabel, statLabel, currentValueLabel, nextValueLabel, materialLabel;
-    Ref<Button> upButton, upButtonDia;  // gold or material; diamonds
+    Ref<Button> upButton, upButtonDia;  // for gold or material; for diamonds
     Ref<Image> statUpMaterialImage;
     Ref<Text> statUpPrice, statUpDia;
     Ref<Node> dimObj, maxText;

@@ -21,7 +21,7 @@ void CameraZoomInOut::OnFrame() {
 }
 
 void CameraZoomInOut::Show(bool near) {
-    constexpr float times = 2.2f, lower = 420;  // the head stays in the middle
+    constexpr float times = 2.2f, lower = 420;  // the figures move down, so that the head stays in the middle
     if (std::exchange(isZoomedIn, near) == near) return;
     if (near) place = node->LocalPosition();
     node->SetLocalScale(near ? Vec3{times, times, 1} : Vec3{1, 1, 1});

@@ -1,4 +1,4 @@
-// The Start button: takes the character on show into play, or asks for the name of a new one.
+// The Start button: takes the selected character into play, or asks for the name of a new one.
 #pragma once
 #include "engine/core/Component.h"
 #include "game/core/Game.h"

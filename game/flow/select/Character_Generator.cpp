@@ -55,13 +55,13 @@ void Character_Generator::OnFirstFrame() {
     BossteamState = {};
     BossTeamString.clear(), BossTeamData.reset(), teamMembers.clear();
     isLogout = false;
-    if (setUp_CharacterSelect) {  // back from play: what is worn may have changed
+    if (setUp_CharacterSelect) {  // back from play, where the clothes may have changed
         StartTask(CharacterLook::Load(CharacterLook::ReadDress));
         SetUpCharacters();
     } else if (!isFromTitleScreen)
         SetUpCharacters();
     if (!isFromTitleScreen) Character_FadeOut::charFadeOut->node->SetActive(false);
-    if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // it goes on from the title
+    if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // the music goes on from the title
         SoundManager::PlayBGM("BGMStartCharacterScreen");
 }
 
@@ -85,7 +85,7 @@ void Character_Generator::AskToExit() {
         question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title
 }
 
-// --- The panel
+// --- The selected character's stats
 
 void Character_Generator::ShowStats(int place) {
     std::size_t p = place == 0 ? 0 : 1;
@@ -117,7 +117,7 @@ Task Character_Generator::Load_Info_and_Stats(int characterPlace) {
     if (CharGen && CharacterPlayer == characterPlace) CharGen->ShowStats(characterPlace);
 }
 
-// One after the other: both ask at the same address.
+// One after the other, as only one request at a time can use an address.
 static Task LoadUnknownStats() {
     for (int place : {0, 1})
         if (!CharacterLook::Of(place).name.empty() && CharSelHp[std::size_t(place)] == 0)

@@ -16,16 +16,17 @@ public:
     Ref<Button> deleteButton;
     std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the man's and the woman's
 
-    static inline Ref<Character_Generator> CharGen;  // while its scene lives
+    static inline Ref<Character_Generator> CharGen;  // set while its scene lives
 
-    void ShowStats(int place);  // in the panel, with name and level
+    void ShowStats(int place);  // shows the stats, name and level of the character at this place
     void BlockAllButton();
     void UnblockButtons();   // if play could not start
     void SetUpCharacters();  // dresses both figures as in the game state
     void OffMesh();          // shows only the selected character's figure
     void Dress(int place);
 
-    static Task Load_Info_and_Stats(int characterPlace);  // what the panel shows of the character at this place
+    // Asks the server for the stats of the character at this place.
+    static Task Load_Info_and_Stats(int characterPlace);
     // Adds to the character's play time that the server keeps.
     static Task Update_Plyer_Playtime(int place, int AddTime);
 
@@ -44,7 +45,7 @@ public:
     void RightArrow() { LeftArrow(); }  // there are only two places
 };
 
-// White over the screen until the title has left.
+// Covers the screen in white until the title has left.
 class Character_FadeOut : public Component {
 public:
     Ref<Image> whiteBackground;

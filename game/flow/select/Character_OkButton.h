@@ -1,4 +1,4 @@
-// The name of a new character: checked here first; the server has the last word.
+// The name of a new character, which is checked here first, then by the server.
 #pragma once
 #include "game/core/Game.h"
 

@@ -24,7 +24,7 @@ private:
     void Play(const char* state);
 };
 
-// Shows one of two things, and the other after a press.
+// Shows one of two nodes, and the other one after a press.
 class Character_StatusButton : public Component {
 public:
     Ref<Node> slotOff, slotOn;

@@ -109,7 +109,7 @@ TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
     EXPECT_EQ(after(.5), "open Mouth");
     EXPECT_EQ(after(5), "Close mouth");
     GameInformation::MaleName = "", GameInformation::CharacterPlayer = 0;
-    plant->OnDeleteButtonClick();  // nobody to delete
+    plant->OnDeleteButtonClick();  // there is no character to delete
     EXPECT_EQ(plant->plantState, "Close mouth");
     GameInformation::MaleName = "Hazelnut";
     plant->timeToIdle = 2;

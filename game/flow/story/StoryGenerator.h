@@ -1,4 +1,4 @@
-// Stories before a stage and after its clear: which the server offers, and the lines of the chosen one.
+// Stories before and after a stage: which ones the server offers, and the lines of the chosen one.
 #pragma once
 #include "game/core/Game.h"
 #include "game/core/runtime/PlayerSaveData.h"

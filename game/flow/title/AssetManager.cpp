@@ -71,7 +71,7 @@ void AssetManager::OnFirstFrame() {
     IsEditorTesting = false;
     loadingCanvas->Root()->KeepAcrossScenes();
     instance = this;
-    if (GameInformation::isLogout && !isServerDown) {  // back at the title: everything is there already
+    if (GameInformation::isLogout && !isServerDown) {  // back at the title: everything is loaded already
         StartTask(LoadScene());
         return;
     }

@@ -1,4 +1,4 @@
-// The notice that the server is being worked on. Its button ends the game.
+// The notice that the servers are under maintenance. Its button ends the game.
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
@@ -10,7 +10,7 @@ public:
     Ref<Text> ContentText, TitleText, ButtonText;
     std::function<void()> closeAction;
 
-    static Ref<TitleInspection> Get();  // of this scene
+    static Ref<TitleInspection> Get();  // the one in this scene
     void Open(std::string text);        // "\n" in the server's text breaks its lines
     void OnCloseButtonClick();
     void OnCreated() override;

@@ -65,7 +65,7 @@ void TitleScreen_Brantovo::OnFirstFrame() {
     Skip::GetPlayTime();
     const BuildData& build = BuildData::Instance();
     std::string locale(EnumName(build.locate).substr(0, 2));
-    if (locale.empty()) locale = "EN";  // made for no single market
+    if (locale.empty()) locale = "EN";  // the build is for no single country
     for (char& c : locale) c = char(std::toupper(static_cast<unsigned char>(c)));
     versionText->text = Format("{0}-{1}-{2}-{3}{4}", locale, "LV", "SH", build.appVersion, "");
 }

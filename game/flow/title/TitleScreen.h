@@ -11,7 +11,7 @@ public:
     void ChecNewLogIn();         // shows the terms to a player who has not agreed to them
     void EnableSignIn();         // waits for a tap; with several servers it signs in at once
     void OnClick();              // a tap on the title starts the sign-in
-    void ProceedToCharSelect();  // fades the title out, over the character selection
+    void ProceedToCharSelect();  // fades the title out, with the character selection behind it
     void OnCreated() override;
     void OnFirstFrame() override;
 

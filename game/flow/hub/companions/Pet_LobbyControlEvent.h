@@ -13,7 +13,7 @@ public:
     float movementSpeed = 0, movementSpeedTimescale = 1;  // units per fixed step; speed of the walking motion
     int petItemID = 0;
     Ref<Node> player;
-    float addPos = 0;           // from the player to the spot it walks to; 0: none chosen
+    float addPos = 0;           // distance from the player to the spot it walks to; 0: none chosen
     bool isSkill = false;       // it shows a skill
     bool idleDontMove = false;  // once it has arrived it stays
     int totalIdleAnimCount = 1, addIdleSkillAnimCount = 0;

@@ -10,7 +10,7 @@ public:
 
     void SetTitleText(std::string_view title);
     void OnBackButtonClick();
-    void RunBackButtonMine();  // for the mine's panels: the character holds its mining tool again
+    void RunBackButtonMine();  // in the mine: gives the character its mining tool back
     void SavingCompanionStatus(std::string CompanionData);
 
     // Run after each press, so that the village can show its buttons again.

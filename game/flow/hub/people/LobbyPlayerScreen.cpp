@@ -37,7 +37,7 @@ static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool enab
     label->text = Localization::Localize(text);
 }
 
-// --- What it shows
+// --- Showing the player
 
 void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender,
                                                const std::string& PlayerName, int isFriend, int isInParty,
@@ -82,7 +82,7 @@ void LobbyPlayerScreen::UpdateButtonsFromRoom() {
         Set(tradeButton, tradeTextlabel, "Trade", true);
 }
 
-// On the side of the character that has room.
+// Places the panel on the side of the character where there is room.
 void LobbyPlayerScreen::PlaceBesidePlayer() {
     auto view = RoomClient::Game().FindView(viewID);
     Ref<Camera> camera = Camera::Main();

@@ -1,4 +1,4 @@
-// What one can do with another player in the village. Opens beside the character that was tapped.
+// The panel with what can be done with another player in the village. It opens beside the tapped character.
 #pragma once
 #include "game/core/records/ViewedPlayer.h"
 #include "game/social/friends/Friend.h"

@@ -28,7 +28,7 @@ private:
     bool FindFreeFigure();  // false while the character cannot act in a fight
     Task PlayEmote(std::string emote);
     Task CoolDown();
-    Ref<SkeletonAnimation> ainm;  // the own character's
+    Ref<SkeletonAnimation> ainm;  // of the player's character
     Ref<Component> controller;    // of the character; switched off during an emote, so that it does not walk
     TaskHandle emoteTask;
 };

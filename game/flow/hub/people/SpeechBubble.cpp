@@ -77,7 +77,8 @@ static std::optional<Box> OwnName() {
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
-    constexpr float left = 320, right = 1172, top = 642, low = 412;  // between the panels at the edge, and below them
+    // The room between the panels at the edge; low: below them.
+    constexpr float left = 320, right = 1172, top = 642, low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // players' bubbles hang to the right of their heads
     Flat place = SceneView::NodeToScreen(*node);
@@ -92,7 +93,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall}) && name->top + gap + tall <= top)
             at.y = name->top + gap;
-        for (auto& other : taken)  // the lowest first
+        for (auto& other : taken)  // from the lowest to the highest
             if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
     }
     bool seen = foot.x > 0 && foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);

@@ -18,16 +18,16 @@ protected:
 class BlacksmithClickNPC : public OnClickNPC {
     void OnPointerClick() override;
 };
-class CaptainClickNPC : public OnClickNPC {  // achievements
+class CaptainClickNPC : public OnClickNPC {  // opens the achievements
     void OnPointerClick() override;
 };
-class GuideClickNPC : public OnClickNPC {  // the market
+class GuideClickNPC : public OnClickNPC {  // opens the market
     void OnPointerClick() override;
 };
 class MerchantClickNPC : public OnClickNPC {
     void OnPointerClick() override;
 };
-class KarenClickNPC : public OnClickNPC {  // accessories
+class KarenClickNPC : public OnClickNPC {  // opens the accessory smith's panel
     void OnPointerClick() override;
 };
 
@@ -48,7 +48,7 @@ private:
     void PlayMotion(const std::string& animation);
 };
 
-// The marks over the captain: an achievement can be claimed, or none.
+// The marks over the captain: one while an achievement can be claimed, the other while there is none.
 class Guard_Marks : public Component {
 public:
     Ref<Node> objCompleteMark, objBaseMark;
