@@ -54,7 +54,7 @@ bool CostumeBench::Refuses(const Thing& thing) const {
 
 void CostumeBench::Redraw() {
     List<Thing> pieces = Chosen();
-    chosen.clear();  // what was used up is gone
+    chosen.clear();  // costumes that were used up are no longer chosen
     for (auto& piece : pieces) chosen.Add(piece.Id());
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
     nowText->text = nextText->text = "";
@@ -86,7 +86,7 @@ int OwnedCharmId(int kind) {
     return 0;
 }
 
-// --- What costumes add
+// --- The bonuses of costumes, as texts
 
 namespace {
 struct Bonus {

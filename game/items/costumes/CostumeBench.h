@@ -1,5 +1,5 @@
-// The costume smith's works stand beside the bag, where costumes are chosen. Each says which it takes, draws what may
-// come of them, and carries it out.
+// Base of the costume smith's panels, which stand beside the bag, where costumes are chosen. Each panel says which
+// costumes it takes, shows what may become of them, and carries it out.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/tables/Recipes.h"
@@ -10,7 +10,7 @@ class MaterialItemSlot;
 
 class CostumeBench : public BenchScreen {
 public:
-    List<Ref<ItemSlot>> chosenSlots;  // as many as it takes at once
+    List<Ref<ItemSlot>> chosenSlots;  // the chosen costumes
     Ref<Text> nowText, nextText, chanceText;
     Ref<MaterialItemSlot> charmSlot;
     Ref<Node> otherCharm;
@@ -24,14 +24,14 @@ public:
     void OnFirstFrame() override;
     void Redraw() override;
 
-    static std::string Bonuses(const ArmorItem& costume, bool atNextLevel = false);  // a line each
+    static std::string Bonuses(const ArmorItem& costume, bool atNextLevel = false);  // one line for each bonus
     static std::string Bonuses(const CostumeCombineResultData& made);
 
 protected:
-    virtual const char* WhyRefused(const ArmorItem& costume) const = 0;  // none: welcome
+    virtual const char* WhyRefused(const ArmorItem& costume) const = 0;  // nullptr: it can be chosen
     virtual int MaxCount() const { return chosenSlots.Count(); }
     virtual int MinCount() const { return 1; }
-    std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: it can begin
+    std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: the work can start
     virtual std::string Lacks() const { return "Not enough material"; }
     virtual void Draw(const List<Thing>& pieces) = 0;
     virtual Task CarryOut(List<Thing> pieces) = 0;
@@ -39,16 +39,16 @@ protected:
     List<int> chosen;  // ids
 };
 
-// The kind of charm that is used, of two.
+// A stone or scroll that a work uses up.
 struct Charm {
     int kind;
     const char* name;
 };
-int OwnedCharmId(int kind);  // of the first stack in the bag; 0: none
+int OwnedCharmId(int kind);  // the id of the first such stack in the bag; 0: none
 
 class BlacksmithCostumeUpgradeScreen : public CostumeBench {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be upgraded
     void OnclickStoneChange();
     void OnMaterialBuyButtonClick();
 
@@ -62,7 +62,7 @@ protected:
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: its bonuses can be changed
     bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
@@ -75,10 +75,10 @@ protected:
     Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
     void ChooseScroll();
     bool usesLowScroll = false;
-    int lastScrollId = 0;  // the scroll that did it
+    int lastScrollId = 0;  // the id of the last change's scroll, which also takes it back
 };
 
-// Several become one.
+// Base of the panels that combine several costumes into one.
 class CostumeCombining : public CostumeBench {
 public:
     bool Take(const Thing& thing) override;
@@ -93,7 +93,7 @@ protected:
 
 class BlacksmithAuraCombinedScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
 
 protected:
     const char* WhyRefused(const ArmorItem& costume) const override;
@@ -103,14 +103,14 @@ protected:
 
 class BlackSmithCostumeCombineScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
     void OnFirstFrame() override;
 
 protected:
     const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
     int MaxCount() const override { return 1; }
     int MinCount() const override;
-    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather
+    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather is missing
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
     Task CarryOut(List<Thing> pieces) override;
@@ -118,7 +118,7 @@ protected:
 
 class BlacksmithFollowerCombinedScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // none: it can be worked on
+    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
     Ref<Text> totalCountText;
     Ref<DropDown> gradeDropdown;
     void OnAutoSelectButtonClick();

@@ -85,7 +85,7 @@ Task BlacksmithCostumeUpgradeScreen::CarryOut(List<Thing> pieces) {
                                                .afterText = after ? Bonuses(*after.armorItemData) : ""});
 }
 
-// --- Other bonuses
+// --- Changing an aura's bonuses
 
 constexpr Charm high{871, "High aura change scroll"}, low{872, "Low aura change scroll"};
 
@@ -98,7 +98,7 @@ std::string BlackSmithAuraOptionChangeScreen::Lacks() const {
     return usesLowScroll ? "Not enough Low aura change scroll." : "Not enough High aura change scroll.";
 }
 
-void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // one that is owned, rather the high one
+void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // a high one if it is owned, otherwise a low one
     auto held = [](const Charm& scroll) {
         return InventoryDataHandler::Instance().OwnedMaterialCount(scroll.kind) > 0;
     };
@@ -107,7 +107,7 @@ void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // one that is owned, r
 bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return false;
     ChooseScroll();
-    if (!chosen.Contains(thing.Id()) && !WhyRefused(*thing.armorItemData)) chosen.clear();  // it takes that one's place
+    if (!chosen.Contains(thing.Id()) && !WhyRefused(*thing.armorItemData)) chosen.clear();  // replaces the chosen one
     return CostumeBench::Take(thing);
 }
 

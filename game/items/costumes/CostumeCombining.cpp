@@ -1,4 +1,4 @@
-// Auras, followers and a few costumes of which several become one better one.
+// Combining auras, followers and a few costumes: several become a better one.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
@@ -33,7 +33,7 @@ static const CostumeCombineData* Find(Type type, int equipmentId) {
     return nullptr;
 }
 
-static Thing NewestCostume(std::string_view name) {  // the others may have upgrades
+static Thing NewestCostume(std::string_view name) {  // the one that was just made; older ones may have upgrades
     Thing newest;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (thing.Name() == name && thing.Id() > newest.Id()) newest = thing;
@@ -43,12 +43,12 @@ static Thing NewestCostume(std::string_view name) {  // the others may have upgr
 std::string CostumeCombining::Lacks() const {
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (!chosen.Contains(thing.Id()) && !WhyRefused(*thing.armorItemData)) return "Select Item to Upgrade";
-    return CostumeBench::Lacks();  // there is no other one
+    return CostumeBench::Lacks();  // no other costume fits
 }
 
 Task CostumeCombining::CarryOut(List<Thing> pieces) {
-    if (GameInformation::Tutorialing) co_return;                           // a guide shows it
-    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));  // one may be left over
+    if (GameInformation::Tutorialing) co_return;                           // the guide only shows this panel
+    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));  // an odd one is not used up
     if (!co_await Selling::ConfirmLoss(pieces)) co_return;
     std::string items;
     for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
@@ -81,7 +81,7 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
     nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
 }
 
-// What is worn goes only after a question.
+// Asks before it takes a costume that is worn.
 bool CostumeCombining::Take(const Thing& thing) {
     bool asks = thing.Kind() == ItemSlot::Costume && thing.IsWorn() && !chosen.Contains(thing.Id()) &&
                 !WhyRefused(*thing.armorItemData);
@@ -119,7 +119,7 @@ void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
 
 constexpr int feather = 1137;
 constexpr const char* featherName = "Dark angel feather";
-static Thing Feather() {  // a worn one stays on
+static Thing Feather() {  // a worn one is never used up
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Costume))
         if (thing.armorItemData->equipmentId == feather && !thing.IsWorn()) return thing;
     return {};
@@ -131,7 +131,8 @@ static const CostumeCombineData* FeatherRecipe(const ArmorItem& costume) {
 const char* BlackSmithCostumeCombineScreen::WhyUnfit(const ArmorItem& costume) {
     return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
 }
-int BlackSmithCostumeCombineScreen::MinCount() const { return Feather() ? 1 : INT_MAX; }  // no costume will do without
+// Without a feather no costume can be combined.
+int BlackSmithCostumeCombineScreen::MinCount() const { return Feather() ? 1 : INT_MAX; }
 int BlackSmithCostumeCombineScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = FeatherRecipe(first);
     return recipe ? recipe->combineId : 0;

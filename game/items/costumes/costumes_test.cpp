@@ -65,8 +65,8 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
     std::string changed = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     EXPECT_TRUE(changed.ends_with("+6%")) << "twice the same, of 3% each: " << changed;
-    Tap("NoButton");   // it is not to be applied,
-    Tap("YesButton");  // though the scroll is gone
+    Tap("NoButton");   // the change is not to be applied,
+    Tap("YesButton");  // although the scroll stays used up
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.OwnedMaterialCount(871), 2);
 }
@@ -124,14 +124,14 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Loop::Run(5);
     auto bench = UIScreenManager::Instance()->Open<CostumeBench>("BlacksmithAuraCombinedPanel");
     bench->Take(Find("Firefly Aura"));
-    Tap("YesButton");  // it is worn
+    Tap("YesButton");  // it is worn, so the panel asks
     Tap("startButton");
     EXPECT_EQ(Message(), "Tap a piece in the bag.") << "another one";
     Tap("OkayButton");
     bench->Take(Find("Snowfall Aura"));
     Loop::Run(5);
     Tap("startButton");
-    Tap("YesButton");  // its upgrade is lost
+    Tap("YesButton");  // the question warns that its upgrade is lost
     WaitToSee("close");
     Tap("close");
     Loop::Run(5);
@@ -142,7 +142,7 @@ TEST_F(Costumes, SeveralBecomeOne) {
     Work("BlacksmithCostumeCombinedPanel", {"Swan Shirt"});
     EXPECT_TRUE(Find("Dark Swan Shirt"));
     EXPECT_FALSE(Find("Dark angel feather"));
-    Tap("Chosen2");  // tells where there is another one
+    Tap("Chosen2");  // shows where another feather can be found
     WaitToSee("RequirementNavPanel");
     EXPECT_TRUE(Node::FindActive("Go"));
     UIScreenManager::Instance()->ForceHide("RequirementNavPanel");

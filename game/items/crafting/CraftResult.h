@@ -1,4 +1,4 @@
-// Materials that have been made: how they are asked for by recipe, and how they are shown.
+// Making materials by recipe, and showing what came out.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/net/Ask.h"
@@ -8,10 +8,11 @@ struct CraftResult {
     int count = 1;
     bool success = true;
 };
-std::string NameWithCount(std::string_view name, int count);                      // as it is read
-Thing MaterialForDisplay(std::string_view name, int count = 1);                   // to be looked at only
+std::string NameWithCount(std::string_view name, int count);     // "Iron Ore x3", in the player's language
+Thing MaterialForDisplay(std::string_view name, int count = 1);  // a record that lies in no bag, only to be shown
 Task ShowCraftResults(List<CraftResult> materials, std::string_view sound = {});  // one after another
 
-// A recipe carried out so many times; each try has its chance. `exchangeFailed`: none succeeded, but they cost.
+// Carries out a recipe `exchangeCount` times; each try has its own chance. `exchangeFailedCode`: all tries failed, but
+// the materials are used up.
 constexpr int exchangeFailedCode = -161;
 TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount, int otherBags = 0);

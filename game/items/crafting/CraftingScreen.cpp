@@ -25,7 +25,7 @@ constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Sup
 constexpr int anyClass = 6;
 enum Tabs { Normal, Uncommon };
 
-// --- What the server tells
+// --- Loading what the player owns, and the costs
 
 void CraftingScreen::Show() {
     BenchScreen::Show();
@@ -36,7 +36,7 @@ Task CraftingScreen::Load() {
     co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
                   .root = "data2",
                   .form = {{"chnum", std::to_string(GameInformation::Gender())}},
-                  .failedTryCodes = {0},  // as good as 1
+                  .failedTryCodes = {0},  // this code also means success
                   .take = [self = Ref(this)](const JSONNode& data) {
                       if (self) self->ReadStones(data), self->needsRedraw = true;
                   }});
@@ -55,7 +55,7 @@ void CraftingScreen::ReadStones(const JSONNode& data) {
         }
 }
 
-// --- What is shown
+// --- Drawing
 
 int CraftingScreen::NeededCount(int slot) const {
     return currentStoneType == Uncommon ? req_evo_uncommon
@@ -105,7 +105,7 @@ void CraftingScreen::ShowFragmentSources() {
     if (currentStoneType == Normal) ShowMaterialSources("Life Fragment");
 }
 
-// --- Making one
+// --- Making a stone
 
 void CraftingSlot::OnCraftButtonClick() { node->GetInParents<CraftingScreen>()->Choose(slotIndex); }
 

@@ -1,5 +1,5 @@
-// Life fragments smelted into evolution stones, and those into better ones. What the player has, and what it costs, the
-// server tells each time.
+// Makes evolution stones from life fragments, and better stones from ordinary ones. The server tells what the player
+// owns and what a stone costs.
 #pragma once
 #include <array>
 
@@ -7,7 +7,7 @@
 
 class ItemSlot;
 
-class CraftingSlot : public Component {  // one of six classes, then any of them
+class CraftingSlot : public Component {  // the row of one stone: six classes, then a random one
 public:
     int slotIndex = 0;
     Ref<ItemSlot> stone;
@@ -42,9 +42,9 @@ private:
     void ReadStones(const JSONNode& data);
     Task Craft(int id);
     int NeededCount(int slot) const;
-    int Owned(int slot) const;  // of what it takes
+    int Owned(int slot) const;  // how much of its material
 
-    std::array<std::array<Stone, 6>, 2> stones;  // by tab
+    std::array<std::array<Stone, 6>, 2> stones;  // by tab, then by class
     int fragments = 0, currentStoneType = 0, chosen = 0;
     int req_lifeFrag_evo = 200, req_lifeFrag_evo_rand = 80, req_evo_uncommon = 100;
 };

@@ -28,7 +28,7 @@ constexpr float full = 100;
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 static int BagBitOf(int type) { return InventoryDataHandler::Instance().BagForKind(type).requestBit; }
 
-// --- What is made here: stones of spare pieces, and others in exchange; weapons' first
+// --- Recipes: which stones come from spare pieces, and which by exchange. Those for weapons come first.
 
 struct Recipe {
     int id;
@@ -48,7 +48,7 @@ static int ExchangeIndexFor(std::string_view stone) {  // -1: none
         if (At(number).pair.makeDatas[0].equipmentName == stone) return number;
     return -1;
 }
-static int PieceTypeFor(std::string_view stone) {  // 0: it is not made of any
+static int PieceTypeFor(std::string_view stone) {  // 0: pieces do not give this stone
     for (int type : {1, 2})
         if (itemExtraction.GetResultItemName(type) == stone) return type;
     return 0;
@@ -59,7 +59,7 @@ bool ItemExtractionScreen::Makes(std::string_view stone) { return PieceTypeFor(s
 void ItemExtractionScreen::OpenFor(std::string_view stone) {
     auto screens = UIScreenManager::Instance();
     if (!screens->IsVisible("ItemExtractionPanel")) {
-        if (!screens->IsVisible("DropSystemPanel")) screens->AllBack();  // it leads out of the stage
+        if (!screens->IsVisible("DropSystemPanel")) screens->AllBack();  // closing that panel would leave the stage
         screens->Show("InventorySystemPanel");
         screens->Show("ItemExtractionPanel");
     }
@@ -116,7 +116,7 @@ void ItemExtractionScreen::OnBack() {
     if (busy) return;
     BenchScreen::OnBack();
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
-    if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // it showed stones
+    if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // the bag showed stones
     CloseBagIfAlone();
 }
 
@@ -175,7 +175,7 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
     if (waitExtractionItems.Contains(thing.Id()))
         waitExtractionItems.Remove(thing.Id());
     else if (BenchScreen::Mark(thing) != BagMark::None)
-        return true;  // it lies on the bench below
+        return true;  // it is chosen in the panel below
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("This item is being equipped");
     else if (CurrentPercent() + AddedPercent() >= full)

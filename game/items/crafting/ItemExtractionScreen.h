@@ -1,5 +1,5 @@
-// Spare weapons or armour taken apart until they make a stone, and, behind the other tab, stones exchanged for better
-// ones. Stands beside the bag, where the pieces are picked.
+// Takes spare weapons or armour apart: each fills a gauge, and a full gauge gives a stone. The other tab exchanges
+// stones for better ones. The panel stands beside the bag, where the pieces are picked.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -18,10 +18,10 @@ public:
     Ref<MaterialItemSlot> materialItemSlot;
 
     enum View { Extraction, Exchange };
-    void ShowBody(int index, int itemGrade = 0);  // the exchange for a piece of that grade
-    void SetEquipmentType(int type);              // 1 weapons, 2 armour: lets go of what is picked
+    void ShowBody(int index, int itemGrade = 0);  // with a grade: the exchange for pieces of that grade
+    void SetEquipmentType(int type);              // 1 weapons, 2 armour; a change clears the picked pieces
     static bool Makes(std::string_view stone);
-    static void OpenFor(std::string_view stone);  // where it is made, with the bag
+    static void OpenFor(std::string_view stone);  // opens the tab that makes this stone, and the bag
 
     void OnTabButtonClick(int buttonIndex);
     void OnLeftButtonClick() { BrowseExchanges(-1); }
@@ -29,12 +29,12 @@ public:
     void OnActionButtonClick();
 
     bool Take(const Thing& thing) override;
-    void StartWith(const Thing& thing) override;  // only shows its kind: nothing goes that was not picked here
+    void StartWith(const Thing& thing) override;  // only shows its kind: pieces to take apart must be picked here
     BagMark BagMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void Show() override;
     void Redraw() override;
-    void OnBack() override;  // the bag that came with it goes, too
+    void OnBack() override;  // also closes the bag that opened with the panel
 
 private:
     Task Load();

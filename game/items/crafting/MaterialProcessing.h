@@ -1,4 +1,4 @@
-// A hundred pieces of an ore for one of its unique form.
+// Turns a hundred pieces of an ore into one unique ore.
 #pragma once
 #include "game/items/BenchScreen.h"
 

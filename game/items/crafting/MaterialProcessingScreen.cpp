@@ -25,7 +25,7 @@ CALLS(SelectMaterialScreen, OnCloseButtonClick)
 using GameDictionary::materialProcessingInfo;
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
-// --- Which recipe
+// --- Choosing a recipe
 
 int MaterialProcessingScreen::Category() const { return materialProcessingInfo.GetCategory(categoryIndex); }
 const List<int>& MaterialProcessingScreen::Ways() const {
@@ -81,10 +81,10 @@ void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
     ShowTargetItem(categoryIndex, index);
 }
 
-// --- What is shown
+// --- Drawing
 
 int MaterialProcessingScreen::Times() const { return ToIntOr0(countText->text); }
-int MaterialProcessingScreen::MaxTimes() const {  // the scarcest material limits
+int MaterialProcessingScreen::MaxTimes() const {  // as often as the scarcest material allows
     int most = MustChooseRecipe() ? 0 : INT_MAX;
     for (auto& need : Recipe().needDatas)
         if (need.itemCount)

@@ -1,4 +1,4 @@
-// Materials made from others by recipe, several at once, each with its chance.
+// Makes materials from others by recipe, several at once. Each try has its chance.
 #pragma once
 #include "game/core/tables/Recipes.h"
 #include "game/items/BenchScreen.h"
@@ -14,17 +14,17 @@ public:
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<ItemSlot> makeSlot;
     Ref<Text> makeText, successText, countText, comentText;
-    Ref<Node> chooseMark;  // on the first need, where there are several ways
+    Ref<Node> chooseMark;  // on the first material, if the player can choose another one
     Ref<ItemCountChangeButton> plusButton, minusButton;
 
     void ShowTargetItem(int categoryIndex, int exchangeIdIndex);
     void ShowRecipeFor(int material);
-    static void OpenFor(int material);  // at its recipe
+    static void OpenFor(int material);  // opens the panel with the recipe for this material
     static bool Makes(int material) { return FindRecipe(material).first >= 0; }
 
     void OnClickCategoryButton(int index);
     void OnClickMakeItemButton(int index);
-    void ShowSelectNeedItem();  // another way to the same
+    void ShowSelectNeedItem();  // lets the player choose another material for the same thing
     void OnClickProcessButton();
     void StartProcess();
 
@@ -36,7 +36,7 @@ private:
     static std::pair<int, int> FindRecipe(int material);  // positions of its category and recipe; -1: nowhere
     int Category() const;
     const List<int>& Ways() const;
-    bool MustChooseRecipe() const { return exchangeId < 0; }  // with which material is still to be chosen
+    bool MustChooseRecipe() const { return exchangeId < 0; }  // the player must still choose the material
     const Info::ExchangePair& Recipe() const;
     int MaxTimes() const;
     int Times() const;
@@ -44,7 +44,7 @@ private:
     int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = -1;
 };
 
-// The ways to make one thing, to choose from.
+// Lets the player choose from which material a thing is made.
 class SelectMaterialScreen : public ActiveScreen {
 public:
     Ref<Text> headerText;

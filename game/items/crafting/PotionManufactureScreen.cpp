@@ -53,7 +53,7 @@ void PotionManufactureScreen::OnClickManufacture() {
 
 Task PotionManufactureScreen::Brew() {
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
-                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // from number 14
+                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // numbered from 14 on
     Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
     if (answer.code == BlackSmith_Instance::potionFailedCode)
         co_await ShowResult("CraftResultPanel", {.success = false});

@@ -113,7 +113,7 @@ TEST_F(Crafting, AmongSeveralMaterialsThePlayerChooses) {
     auto screen = Open<MaterialProcessingScreen>("MaterialProcessingPanel");
     screen->ShowRecipeFor(Kind("Fusion Stone Shard"));
     Loop::Run(2);
-    Tap("Process");  // nothing is chosen yet: it asks
+    Tap("Process");  // no material is chosen yet, so the panel asks
     Loop::Run(20);
     Tap("Way2");
     Loop::Run(20);

@@ -42,7 +42,7 @@ bool Boxes::IsBox(const MaterialItem& material) {
                 material.materialType_ID);
 }
 
-// --- What came out
+// --- Showing what was in a box
 
 static List<Reward> ReadRewards(const JSONNode& list) {
     List<Reward> all;
@@ -53,7 +53,7 @@ static List<Reward> ReadRewards(const JSONNode& list) {
     return all;
 }
 
-// Tickets are drawn one after the other, with a gauge that fills.
+// Tickets open in a panel of their own, with a figure and a gauge.
 struct Ticket {
     int id;
     const char *figure, *gauge;
@@ -74,7 +74,7 @@ static void Draw(const Ticket& ticket, const List<Reward>& all, const JSONNode& 
     for (int i = 0; i < all.Count(); i++) panel->SetItemList(i, all[i]);
 }
 
-// --- Asking the server. The window may close meanwhile; what came out is shown all the same.
+// --- Requests. The item window may close before the answer; what was in the box is shown all the same.
 
 static void ReadBags(const JSONNode& data) { AnswerPartReaders::Read(data["ItemData"]); }
 static void CloseWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }

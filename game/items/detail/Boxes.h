@@ -1,4 +1,4 @@
-// Materials that hold something.
+// Materials that can be opened, such as boxes and tickets.
 #pragma once
 #include "game/items/Thing.h"
 

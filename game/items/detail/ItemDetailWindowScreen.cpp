@@ -66,7 +66,7 @@ void ItemDetailWindowScreen::Redraw() {
     DrawButtons(thing);
 }
 
-// Who may wear it, and how far a piece beyond the plain levels is reforged.
+// The level from which it can be worn and, for pieces from level 75 on, how far they are reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();
     int level = RequiredLevelOf(thing);
@@ -120,7 +120,7 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     }
 }
 
-constexpr int unwearableCostume = 1137;  // a costume
+constexpr int unwearableCostume = 1137;  // the dark angel feather, a material among the costumes
 
 static bool CanWear(const Thing& thing) {
     if (thing.armorItemData) {
@@ -171,13 +171,14 @@ Task ItemDetailWindowScreen::Dress(bool putOn) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
     bool done = co_await (!putOn ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
-    if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());  // jewels that don't fit stay in sight
+    // If an accessory is refused, the window stays open.
+    if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());
 }
 
 Task ItemDetailWindowScreen::ExecuteAddingAnim(int socket) {
     gemStoneAddingEffect->node->SetPosition(m_fragementSlots[socket]->node->Position());
     gemStoneAddingEffect->node->SetActive(true);
-    gemStoneAddingEffect->SetAnimationName("");  // or the next one stands still at its end
+    gemStoneAddingEffect->SetAnimationName("");  // otherwise the same animation would not start again
     gemStoneAddingEffect->SetAnimationName("engrave");
     co_await Seconds(1.5);
     gemStoneAddingEffect->node->SetActive(false);

@@ -1,5 +1,5 @@
-// One thing, large: whether it is better than what is worn, and what can be done with it. It shows what was tapped
-// last.
+// The item window: the thing that was tapped last in the bag, how it compares with the worn one, and buttons for all
+// that can be done with it.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -24,8 +24,8 @@ public:
     List<Ref<Button>> workButtons;
     Ref<Button> equipButton, unequipButton, useButton, claimButton, sellButton, dismantleButton;
 
-    static Thing Chosen();  // none without the bag
-    // An accessory for the companion that is looked at; its panel says how.
+    static Thing Chosen();  // none if the bag is closed
+    // Puts an accessory on the companion that is shown. Set by the companions' feature.
     static inline std::function<TaskOf<bool>(Thing accessory)> dressCompanion;
 
     void OnCreated() override;
@@ -37,7 +37,7 @@ public:
     void OnClaimButtonClick();
     void OnSellButtonClick();
     void OnDismantleOneButtonClick();
-    void OnDismantleButtonClick();  // many
+    void OnDismantleButtonClick();  // opens the panel that dismantles several
     void PlayGemStoneAddingAnimation(int slotIndex) { StartTask(ExecuteAddingAnim(slotIndex)); }
 
 private:

@@ -22,7 +22,7 @@ struct Process {
     eOptionProcess process;
     const char *choice, *title, *question;
     TaskOf<Answer> (Area::*ask)(int invenType, int inventoryID, int slotIndex);
-    bool DynamicErrorScreen::*stone;  // that the message offers when it is missing
+    bool DynamicErrorScreen::*stone;  // which stone the message offers if it is missing
 };
 }  // namespace
 constexpr Process unlocking{eOptionProcess::Option_Unlock,
@@ -39,7 +39,8 @@ constexpr Process processes[] = {
     {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Are you sure reroll item option?",
      &Area::RerollOptionValue, &DynamicErrorScreen::IsLackAlterationStone}};
 
-static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {  // or the last one below that level
+// The material for this level or, if there is none, for the nearest lower level.
+static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {
     const OptionMaterial* found = nullptr;
     for (auto& material : GameDictionary::optionMaterialList)
         if (material.eOptionProcess == process && material.optionTime <= level &&
@@ -60,7 +61,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
     if (options)
         for (auto& known : options->lines)
             if (known.index == m_optionIndex) line = &known;
-    int freeLines = piece.Piece()->displayType ? 0 : 2;  // they come by themselves, raid pieces have none of these
+    int freeLines = piece.Piece()->displayType ? 0 : 2;  // these open with red stars; raid pieces have none of them
     m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     if (line) {

@@ -1,4 +1,4 @@
-// The six extra lines that pieces have from level 75 on, each with a button: to open it, or to work on it.
+// The six extra options that weapons and armour have from level 75 on. A tap opens a slot, or changes its option.
 #pragma once
 #include "game/core/Game.h"
 #include "game/items/Thing.h"
@@ -12,7 +12,7 @@ public:
     Ref<Text> m_optionNameLabel, m_optionAttLabel;
     OptionState m_slotState = OptionState::LvLock;
 
-    void Show(const Thing& piece);  // none hides it
+    void Show(const Thing& piece);  // no piece: hides it
     void OnClickOptionSlot();
 
 private:

@@ -24,7 +24,7 @@ static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
     return {};
 }
 
-// How much stronger than the worn one with its gems.
+// The offered piece's strength, divided by that of the worn one with its gems.
 static double Ratio(const Thing& offered, const Thing& worn) {
     if (auto& weapon = worn.weaponItemData) {
         double gems = GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0);
@@ -64,7 +64,7 @@ void EquipmentDataPreviewScreen::SetDataForShopItem(const List<Offer>& items) {
         weapon->attackMinValue = item.optionValue1, weapon->attackMaxValue = item.optionValue2;
         auto armor = Shared<ArmorItem>::New();
         armor->defValue = item.optionValue1;
-        weapon->itemName = armor->itemName = item.type;  // without a name it would be none
+        weapon->itemName = armor->itemName = item.type;  // a record without a name counts as no thing
         SetDataText(Type(row + 1), row ? Thing::Of(armor) : Thing::Of(weapon));
     }
 }

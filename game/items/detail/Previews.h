@@ -32,7 +32,7 @@ public:
     void OnBack() override;
 };
 
-struct ItemNames {  // by which potions are known
+struct ItemNames {  // the keys of potions
     static constexpr const char *SMALL_HP_POTION = "Small HP Potion", *MEDIUM_HP_POTION = "Medium HP Potion",
                                 *LARGE_HP_POTION = "Large HP Potion", *SUPER_HP_POTION = "Superlative Potion(HP)",
                                 *Artisans_HP_Potion = "Artisans Potion(HP)",

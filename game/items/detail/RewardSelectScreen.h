@@ -1,4 +1,4 @@
-// A box that gives ten evolution stones of the class that the player names.
+// Opens a box that gives ten evolution stones of the class that the player chooses.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -14,7 +14,7 @@ public:
     void OnCreated() override;
     void Redraw() override;
     void StartWith(const Thing& thing) override { box = thing.Id(); }
-    void OnMessageClosed() override;  // back to the box
+    void OnMessageClosed() override;  // returns to the item window
     void OnClaimButtonClick();
 
 private:

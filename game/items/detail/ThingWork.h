@@ -1,18 +1,20 @@
-// What can be done with a thing, one row each: its button in the item window, the panel that does it, and why not now.
+// What can be done with a thing. Each kind of work has a row: the text of its button in the item window, the panel that
+// does it, and the reason why it cannot be done now.
 #pragma once
 #include "game/items/Thing.h"
 
 struct ThingWork {
     const char *name, *panel;
     bool (*appliesTo)(const Thing& thing);
-    const char* (*whyRefused)(const Thing& thing);       // none: it can be done now
-    const char* warning = nullptr;                       // to agree to first...
-    bool (*needsWarning)(const Thing& thing) = nullptr;  // ...if this holds
+    const char* (*whyRefused)(const Thing& thing);       // nullptr: it can be done now
+    const char* warning = nullptr;                       // a question to agree to first...
+    bool (*needsWarning)(const Thing& thing) = nullptr;  // ...if this returns true
 
     static List<const ThingWork*> For(const Thing& thing);
     static List<std::string> NextPanels(const Thing& thing);  // the panels that can make something of it now
-    void Begin(const Thing& thing) const;  // opens the panel with it in the window's place, or says why not
+    void Begin(const Thing& thing) const;  // opens the panel in place of the item window, or says why not
 
-    // A button for each of its works; others are hidden. After a stage pieces can only be taken apart, to make room.
+    // Sets up a button for each work that suits the thing, and hides the others. After a stage things can only be taken
+    // apart, to make room in the bag.
     static void Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage = false);
 };

@@ -1,4 +1,4 @@
-// The thing's window: extra lines of strong pieces, boxes, and where a missing material comes from.
+// The item window: extra options, boxes, and where a missing material comes from.
 #include "game/core/stage/GameManager.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
@@ -60,7 +60,7 @@ TEST_F(Window, ALineIsOpenedAndExchangedAndStaysOne) {
 
     Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
     Loop::Run(20);
-    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // another kind
+    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // changes the kind of option
     Press("m_yesButton");
     WaitFor("another line", [&] { return lines().Count() && lines()[0].optionName != first.optionName; });
     EXPECT_EQ(lines().Count(), 1) << "the old one is gone";
@@ -72,14 +72,15 @@ TEST_F(Window, AnOptionPastTheHighestLevelCostsAsMuchAsOneThere) {
     int sword = 0;
     Own([&](auto&, sandbox::Belongings& own) {
         own.pieces = {NewPiece(ancientSword, 7)};
-        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 12, .value = .12}};  // as some once grew
+        // Older options can be above the highest level.
+        own.pieces[0].lines = {{.number = 3, .kind = 1, .type = 1, .level = 12, .value = .12}};
         sword = own.pieces[0].id;
     });
     Have({restructureStone}, 20);
     Open(sword);
     Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
     Loop::Run(20);
-    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // another kind
+    Screens().Open<CustomPopupScreen>("CustomPopupPanel")->m_buttonList[1]->Press();  // changes the kind of option
     Press("m_yesButton");
     WaitFor("the change", [&] { return Owned().OwnedCount(restructureStone) == 8; });
 }
@@ -92,7 +93,7 @@ TEST_F(Window, TooFewStonesForALineAreOffered) {
         own.pieces[0].lines.clear();
         sword = own.pieces[0].id;
     });
-    Have({additionalStone}, 1);  // it takes more
+    Have({additionalStone}, 1);  // a new option takes more
     Open(sword);
     Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
     Press("m_yesButton");
@@ -292,9 +293,10 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
     EXPECT_GT(seen.size(), 15u);
 }
 
-// Whatever leads to a bench with a thing, the bench takes it: for all that the catalogue has, in each state.
+// The item window and the village's hints must offer exactly the works whose panels accept the thing: tried with
+// everything in the catalogue, plain and fully upgraded.
 TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
-    struct Bench : ThingBench {  // each bench is asked itself
+    struct Bench : ThingBench {  // gives access to the panels' own checks
         static bool Takes(const ThingBench& bench, const Thing& thing) {
             return (bench.*&Bench::WhyRefused)(thing).empty();
         }
@@ -331,7 +333,7 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     auto armor = std::exchange(bags.armorInventorySlot, {});
     auto accessories = std::exchange(bags.accessoryItemSlot, {});
     auto growth = Screens().GetActiveScreen("LobbyHUDPanel")->node->Get<LobbyGrowthHints>();
-    auto look = [&](const Thing& thing) {  // it is all that the player owns
+    auto look = [&](const Thing& thing) {  // the thing is all that the player owns
         if (!thing) return;                // a free place
         growth->CheckGrowupIcon();
         auto ways = ThingWork::NextPanels(thing);

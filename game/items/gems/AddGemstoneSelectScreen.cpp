@@ -73,7 +73,7 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     unlockButton->interactable = isNext && isRich && moon->HasEnough() && sun->HasEnough();
 }
 
-// One gem of a kind for each piece.
+// Lists the gems that fit. A piece takes only one gem of each kind.
 void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize("Set a gemstone in");
     auto& tables = InventoryDataHandler::Instance();
@@ -129,7 +129,7 @@ void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     hammerButton->interactable = hammers->HasEnough();
 }
 
-// --- Working on it
+// --- Changing the socket
 
 void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request,
                                   bool staysOpen) {

@@ -10,12 +10,12 @@ class FragementSlot : public Component {
 public:
     Ref<Image> m_fragementIcon, m_lockImg;
     Ref<Text> m_frageLv;
-    void Show(const Shared<EquipmentItem>& piece);  // none hides it
+    void Show(const Shared<EquipmentItem>& piece);  // no piece: hides it
     void OnClick();
     void OnCreated() override;
 
 private:
-    int socket = 0;  // they stand in a row
+    int socket = 0;  // its index in the row of sockets
 };
 
 // A kind of gem that can be set in.

@@ -44,7 +44,7 @@ float GemCosts::GainPerLevel(std::string_view gem) {
 }
 
 std::string GemCosts::Bonus(int bonus) {
-    constexpr int freezing = 7;  // the smith's benches say more of it
+    constexpr int freezing = 7;  // its text on the smith's panels is longer
     return Localization::Localize(bonus == freezing ? "FREEZE CHANCE" : UpgradeSlot::GetStatAttribute(bonus));
 }
 

@@ -1,4 +1,4 @@
-// Gemstones made of fragments and sand: first which, then with what sand.
+// Makes gemstones from fragments and sand. The first panel chooses the gemstone, the second the sand.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -18,11 +18,11 @@ public:
     Ref<MaterialItemSlot> fragmentSlot;
     List<Ref<MaterialItemSlot>> sandSlots;
     List<Ref<Node>> sandMarks;
-    int kind = 0;  // of the tables' gemstones
+    int kind = 0;  // the gemstone's index in the tables
 
     void OnCreated() override;
     void Redraw() override;
-    void OnMessageClosed() override;  // back to the gemstones
+    void OnMessageClosed() override;  // returns to the choice of gemstones
     void OnCreateButtonClick();
 
 private:

@@ -1,4 +1,4 @@
-// Ten fragments, of whatever kinds, become one of another kind.
+// Exchanges ten gem fragments, of any kinds, for one of another kind.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -6,7 +6,7 @@ class ItemViewer;
 
 class GemStoneRecycleScreen : public BenchScreen {
 public:
-    List<Ref<Button>> buttonImage;  // how often at once
+    List<Ref<Button>> buttonImage;  // exchange for 1, 10 or 50 new fragments at once
     Ref<Text> countText;
     Ref<Image> slideImage, startButton;
     Ref<ItemViewer> itemViewer;
@@ -21,5 +21,5 @@ private:
     int Chosen() const;
     Task Recycle();
     int buttonIndex = 0;
-    std::map<int, int> counts;  // by the stack's id
+    std::map<int, int> counts;  // how many are chosen, by the stack's id
 };

@@ -1,4 +1,4 @@
-// A socket from closed to empty again, by the thing's window.
+// A socket is opened, filled, upgraded and emptied again in the item window.
 #include "game/items/Things_test.h"
 
 using namespace Hands;
@@ -38,7 +38,7 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     WaitFor("the empty socket", [&] { return Piece(sword)->gems[0].kind == 0; });
     WaitFor("it here, too", [&] { return !Thing::Find(1, sword).Piece()->sockets[0].gemstoneID; });
     EXPECT_EQ(Piece(sword)->strength, attack);
-    has(100);  // all that it took
+    has(100);  // all fragments came back
 }
 
 TEST_F(WithThings, AGemstoneThatWasMadeIsSetInAsItIs) {
