@@ -55,7 +55,7 @@ static Task SaveBeforeLeaving(bool played) {
         [end] { return WWWUtility::CoroutineCount == 0 || Time::RealNow() > end; });  // waits for open requests
     if (played) {
         if (!CompanionTeam::savedLineUp.empty())
-            CompanionTeam::Save();  // the panel saves when it closes, which is too late here
+            CompanionTeam::Save();  // an open panel saves only when it closes, which is too late
         co_await CompanionTeam::WaitUntilSaved();
         BuffManager::Instance().Clear(true);
         co_await ServerFunction::Save().SavePotion();

@@ -24,8 +24,8 @@ TaskOf<bool> ConfirmMonsterLevel(
 // Makes a room such as "Foxes_DailyDungeon_0", with the first free number, and puts its name into PartyLink::room.
 // After a fight the same room is emptied and used again. False: it failed, and the player has read so.
 TaskOf<bool> CreatePartyRoom(const char* dungeonKind);
-// Runs the task even if the panel that started it closes: the player would be left between two rooms.
+// Runs the task to its end, even if the panel that started it closes: or the player would be left between two rooms.
 Task RunDetached(Task task);
-void LeavePartyRoom();  // the fight does not begin after all: back to the room of this place
+void LeavePartyRoom();  // if the fight does not begin after all: returns to the room of this place
 
 }  // namespace Ways

@@ -41,7 +41,7 @@ static Box ScreenBox(Node& target) {
 bool HandTutorialScreen::IsTouchable(Node& target) {
     if (!target.Active()) return false;
     for (auto& side : sides) side->hit = false;
-    SceneView::MiddleOnScreen(target);  // its panel may not be laid out yet
+    SceneView::MiddleOnScreen(target);  // also lays out its panel, which may be new
     Box at = ScreenBox(target);
     Vec2 middle{(at.left + at.right) / 2, (at.bottom + at.top) / 2};
     SceneView::Hit hit = SceneView::At(middle);
@@ -74,7 +74,7 @@ void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
 }
 
 void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
-    SceneView::MiddleOnScreen(widget);  // its panel may not be laid out yet
+    SceneView::MiddleOnScreen(widget);  // also lays out its panel, which may be new
     PlaceHand(widget, words);
     for (auto& side : sides) side->node->SetActive(false);
     SkipGuide->SetActive(false);

@@ -26,7 +26,7 @@
 using namespace GameInformation;
 
 static void Refuse(int code) {
-    if (code == int(eError::LoginFailure)) {  // signed in elsewhere
+    if (code == int(eError::LoginFailure)) {  // the account has signed in elsewhere
         auto popup = DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
         if (popup) popup->Game_Out = true;
     } else
@@ -149,6 +149,6 @@ Task timerLoadingScreen::renew_ProcessAttendanceComp() {
     Tutorial_ID = 0;
     for (bool* guide : guides) *guide = false;
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp",
-                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // its gift is told once
+                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // repeats a lost answer
                               ReadAttendance);
 }

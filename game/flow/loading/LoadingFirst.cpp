@@ -51,9 +51,9 @@ static Task Bags() {
     return InventoryDataHandler::Instance().LoadInventoryData(all, false);
 }
 
-// While it lives, a request is given up after three tries, and the village opens without what it was for. That holds
-// for all requests that begin meanwhile, such as the one for the rest of a paid package, which must end before the
-// extras. What is missing is asked again at the next entry.
+// While it lives, a request without an answer is given up after three tries, without a message, and the village opens
+// all the same. That also holds for other requests that begin meanwhile, such as the one for the rest of a paid
+// package, as the extras wait until it has ended. The next entry asks again.
 struct LimitedRetries {
     int patience = std::exchange(WWWUtility::patience, 3);
     std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});

@@ -40,7 +40,7 @@ public:
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);
 
-    // Called when the player hides other players' characters (false) or shows them.
+    // Called when the player hides (false) or shows (true) other players' characters.
     static inline std::function<void(bool)> SetHide;
 
     void Show() override;

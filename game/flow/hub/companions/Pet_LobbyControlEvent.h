@@ -10,7 +10,7 @@ public:
     PetLobbyBehaviourEvent petLobbyBehaviourEvent = PetLobbyBehaviourEvent::WalkToPlayer;
     Ref<SkeletonAnimation> pet;
     std::string InitialName = "Gd";                       // "Gd" and "Ar" walk, "Md" flies
-    float movementSpeed = 0, movementSpeedTimescale = 1;  // units per fixed step; speed of the walking motion
+    float movementSpeed = 0, movementSpeedTimescale = 1;  // units per fixed step; speed factor of the walking motion
     int petItemID = 0;
     Ref<Node> player;
     float addPos = 0;           // distance from the player to the spot it walks to; 0: none chosen
