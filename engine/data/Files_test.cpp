@@ -88,9 +88,13 @@ TEST_F(FilesTest, SettingsAreReadAtOnceAndKept) {
     Settings::SetInt("LoginType", 3);
     Settings::SetFloat("volume", 0.5f);
     Settings::SetText("macro", "a \"b\"");
+    Settings::SetInt("lastChannel", 1);
     EXPECT_EQ(Settings::GetInt("LoginType"), 3);
     Loop::Run(70);  // settings are written after a second
+    Settings::Delete("lastChannel");
+    Loop::Run(70);
     Settings::Reload();
+    EXPECT_FALSE(Settings::Has("lastChannel"));
     EXPECT_EQ(Settings::GetInt("LoginType"), 3);
     EXPECT_EQ(Settings::GetFloat("volume"), 0.5f);
     EXPECT_EQ(Settings::GetText("macro"), "a \"b\"");

@@ -44,13 +44,17 @@ State& S() {
     return state;
 }
 
+void MarkChanged() {  // saved a second later, with all that changes until then
+    if (!S().changed) S().changed = true, S().changedAt = Time::RealNow();
+}
+
 template <class T>
 void Set(std::string_view key, T value) {
     State& s = S();
     auto found = s.values.find(key);
     if (found != s.values.end() && found->second == Stored(value)) return;
     s.values.insert_or_assign(std::string(key), std::move(value));
-    if (!s.changed) s.changed = true, s.changedAt = Time::RealNow();
+    MarkChanged();
 }
 template <class T>
 T Get(std::string_view key, T fallback) {  // a value of another type counts as missing
@@ -65,7 +69,7 @@ void Settings::Delete(std::string_view key) {
     auto found = S().values.find(key);
     if (found == S().values.end()) return;
     S().values.erase(found);
-    S().changed = true;
+    MarkChanged();
 }
 int Settings::GetInt(std::string_view key, int fallback) { return Get(key, fallback); }
 void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
