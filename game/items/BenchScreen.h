@@ -1,5 +1,5 @@
 // A panel that works on things, mostly beside the bag. The bag offers a tapped thing to the open panels, newest first,
-// until one takes it:
+// until one takes it. For example:
 //
 //   Task SmithScreen::Upgrade() {  // StartTask(Work(Upgrade()))
 //       Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, main, materials);

@@ -5,7 +5,7 @@
 struct PowerChange {
     double before = 0, after = 0;
     int lastRank = 0;          // place in the ranking before; 0: unknown
-    bool hasRankInfo = false;  // false: nothing is known about the place, and nothing of it is shown
+    bool hasRankInfo = false;  // false: there is no news about the ranking
 };
 inline std::function<void(PowerChange)> onPowerChange;  // the event server has sent a new value
 inline std::function<void()> hidePowerDisplay;          // hides it while a fight's results are shown

@@ -71,8 +71,8 @@ public:
     Slot otherWeaponCostumeSlot, otherShirtCostumeSlot, otherPantsCostumeSlot, otherHeadCostumeSlot,
         otherBackCostumeSlot, otherAuraEffectCostumeSlot, otherTitleCostumeSlot, otherFollowerSlot;
 
-    void ResetEquippedItems();   // weapon, shirt, trousers, gauntlets and shoes alone
-    void InitializeEquipment();  // everything the character wears, potions too
+    void ResetEquippedItems();   // empties weapon, shirt, trousers, gauntlets and shoes alone
+    void InitializeEquipment();  // empties all slots, also those of potions and of another player
     void InitializePotionSlotOne() { Empty(potionSlotOne); }
     void InitializePotionSlotTwo() { Empty(potionSlotTwo); }
     void ResetOtherPlayerEquipmentHandlers();

@@ -1,4 +1,4 @@
-// What the character wears when it enters play.
+// Reads what the character wears when it enters play.
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"

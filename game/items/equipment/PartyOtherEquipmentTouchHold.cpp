@@ -51,7 +51,7 @@ static std::string OptionsOf(const AccessoryItem& jewel) {
     return options + Under("Engraving option", imprints, grade);
 }
 
-// The thing's upgrades, such as " +3", or that it can have none.
+// The thing's upgrades, such as " +3", or " MAX" if it can have none.
 static std::string UpgradesOf(const Thing& thing) {
     auto piece = thing.Piece();
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;

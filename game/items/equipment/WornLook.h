@@ -4,6 +4,6 @@
 #include "game/core/records/ItemRecords.h"
 
 Outfit WornOutfit(bool ofOtherPlayer);  // the own character's, or that of the player who is looked at
-void UpdateCharacterLook();             // the own character: its figure, what other players see, its follower
+void UpdateCharacterLook();             // redraws the own character, tells the room and changes the follower
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name,
                  int equipmentId);  // puts a costume over the other clothes

@@ -16,7 +16,7 @@ struct BookCompanion {
 
     enum Way { FromStore = 4, FromEvents = 10 };  // other ways follow from the grade
     static constexpr int maxGrade = 7;
-    static bool Fights(int type) { return type != 4 && type != 7; }  // the other types support
+    static bool Fights(int type) { return type != 4 && type != 7; }  // types 4 and 7 support
 };
 
 class BookCard : public Component {

@@ -21,7 +21,7 @@ Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandl
 void CompanionBench::StartWith(const Thing& thing) {
     id = thing.Id();
     if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->TurnToCompanion(id);  // to the page that it is on
+        list->TurnToCompanion(id);  // to the page with this companion
     UIScreenManager::Redraw();
 }
 

@@ -44,7 +44,7 @@ void CompanionReinforceScreen::StartWith(const Thing& thing) {
 
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
-    if (thing.Id() == id && loadedCompanionId == id) return true;  // else the answer about its stats got lost
+    if (thing.Id() == id && loadedCompanionId == id) return true;  // else the answer got lost: ask again
     SoundManager::PlayButtonTapSFX();
     StartWith(thing);
     return true;
@@ -72,7 +72,7 @@ Task CompanionReinforceScreen::Load() {
 // --- Drawing
 
 void CompanionReinforceScreen::Redraw() {
-    for (auto& slot : statUpSlots)  // for as long as there is no companion
+    for (auto& slot : statUpSlots)  // as long as no companion is chosen
         slot->upButton->interactable = false, slot->statUpMaterialImage->node->SetActive(false);
     CompanionBench::Redraw();
 }

@@ -1,4 +1,4 @@
-// A figure like the player's own shows what its skills look like.
+// Shows what the player's skills look like, on a figure of the same gender.
 #pragma once
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/items/growth/CollectionScreen.h"
@@ -6,13 +6,13 @@
 class PlayerSkillPreview : public ActiveScreen {
 public:
     Ref<SkeletonAnimation> male, female;
-    List<Ref<Button>> skillButtons;  // in the order of `skills`
+    List<Ref<Button>> skillButtons;  // in the order of `skills` in the .cpp
     Ref<Button> backButton, SkillDemoButton, CollectionButton, PremiumButton;
 
     void OnSkillClick(int skill);
     void OnCollectionButtonClick() { CollectionScreen::OpenFromPreview("CollectionPanel"); }
     void OnPremiumButtonClick() { CollectionScreen::OpenFromPreview("CollectionPremiumPanel"); }
-    void OnPlayerSkillDemoClick() { PlayButtonSFX(); }  // this is that panel
+    void OnPlayerSkillDemoClick() { PlayButtonSFX(); }  // this panel is the demo
     void Show() override;
 
 private:

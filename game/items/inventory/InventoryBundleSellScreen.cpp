@@ -103,7 +103,7 @@ void InventoryBundleSellScreen::Redraw() {
 
 // --- Selling and breaking down
 
-struct BusyGuard {  // the view may be destroyed meanwhile
+struct BusyGuard {  // marks the view as busy; it may be destroyed meanwhile
     Ref<InventoryBundleSellScreen> view;
     bool& busy;
     BusyGuard(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}

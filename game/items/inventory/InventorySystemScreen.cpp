@@ -43,7 +43,7 @@ constexpr Tab tabs[][3] = {
 static int TabSetOf(int kind) {  // which three tabs are shown together
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
-// If an open panel takes companions but no costumes, their tab replaces that of the costumes.
+// If an open panel takes companions but no costumes, the companions' tab replaces that of the costumes.
 static Tab TabAt(int set, int place) {
     auto open = [](int kind) { return bool(BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit); };
     const Tab& usual = tabs[set][place];
@@ -142,7 +142,7 @@ static bool IsDressingCompanion() {
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
 
-// Then the bag shows no way back: the panel beside it has one, and needs the bag.
+// If so, the bag shows no way back: the other panel has one, and is of no use without the bag.
 static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
     return BenchScreen::AllowedBagTabs() != ~0 ||

@@ -14,7 +14,7 @@ static bool IncludesAllWeapons(const List<Thing>& things) {
     return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }
 
-// Why it cannot go; empty if it can.
+// Why the thing cannot be sold or broken down; empty if it can.
 static const char* WhyRefused(const Thing& thing, bool toSell) {
     if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
     if (auto& pet = thing.petItemData; pet && thing.IsWorn())

@@ -1,4 +1,4 @@
-// A piece that was upgraded, with its experience. Leads back to an empty bench.
+// Shows an upgraded piece and its experience. "Confirm" closes it and takes the piece off the upgrade panel.
 #pragma once
 #include "game/items/BenchScreen.h"
 

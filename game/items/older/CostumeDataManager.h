@@ -5,7 +5,7 @@
 #include "game/core/Game.h"
 
 struct tagCostumeData {
-    int slotIndex = 0;    // of the figure
+    int slotIndex = 0;    // slot of the figure
     std::string keyName;  // name of the part of the skin that is shown there
 };
 

@@ -1,4 +1,4 @@
-// An empty bench for sockets, which nothing opens: gems are set in the item window.
+// An empty panel for sockets, which nothing opens: gems are set in the item window.
 #include "game/core/sound/SoundManager.h"
 #include "game/items/BenchScreen.h"
 #include "game/ui/UIScreenManager.h"

@@ -4,7 +4,7 @@
 
 class BlacksmithDemiseScreen : public Succession<GreatWork> {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
 
     BagMark BagMarkFor(const Thing& thing) const override;
 

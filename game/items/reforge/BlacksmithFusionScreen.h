@@ -4,7 +4,7 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
-    static const char* WhyUnfitForFusion(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfitForFusion(const EquipmentItem& piece);  // null: the piece can be worked on
     static const char* WhyUnfitForAscension(const EquipmentItem& piece);
 
     bool isFusion = true;  // false: ascension; each panel's template sets it

@@ -6,7 +6,7 @@
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
 
     static constexpr int kinds = 5;
     List<Ref<Text>> materialExpTexts;

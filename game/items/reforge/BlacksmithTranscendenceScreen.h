@@ -4,7 +4,7 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // none: it can be worked on
+    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
 
     List<Ref<Text>> optionTexts;  // the piece's options, and how the next star changes them
     List<Ref<Node>> stoneMarks;

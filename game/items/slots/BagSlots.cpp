@@ -22,7 +22,7 @@ void InventorySlot::Show(const Thing& shown) {
 void InventorySlot::SetMark(BagMark mark) {
     bool isChosen = mark == BagMark::Selected;
     bool isWorn = !isChosen && (thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED
-                                                  : thing.IsWorn());  // only the team for stages counts
+                                                  : thing.IsWorn());  // companions: only the team for stages counts
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
     if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);
