@@ -21,7 +21,7 @@ static void Save(Store& store, const Character& character, const Buffs& buffs) {
     store.Put(std::to_string(character.number), buffs);
 }
 
-// The game reports every half minute while it counts; a longer silence was no play.
+// While a character is played, its game reports every half minute. Longer times without a report do not count.
 static void UpdateRemainingTime(Buffs& buffs) {
     constexpr std::int64_t maxReportGap = 40;
     std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, maxReportGap);
@@ -32,7 +32,7 @@ static void UpdateRemainingTime(Buffs& buffs) {
 
 double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
-    UpdateRemainingTime(buffs);  // what comes now has lost nothing yet
+    UpdateRemainingTime(buffs);  // first, as the new seconds have not begun to pass
     auto runs = std::ranges::find(buffs.all, id, &TimedBuff::id);
     if (runs == buffs.all.end()) runs = buffs.all.insert(runs, TimedBuff{id});
     runs->seconds += seconds;
@@ -43,11 +43,11 @@ double Buffs::Give(Store& store, const Character& character, int id, double seco
 
 bool Buffs::Runs(Store& store, const Character& character, int id) {
     Buffs buffs = Of(store, character);
-    UpdateRemainingTime(buffs);  // since the game's last report
+    UpdateRemainingTime(buffs);  // counts the time since the game's last report
     return std::ranges::count(buffs.all, id, &TimedBuff::id);
 }
 
-// Calls `tell` with the rows of both tables that a buff stands for. They begin with their ids.
+// Calls `tell` for each effect of the buff, with the buff's row in "BuffInfo" and the effect's row in "BuffDataInfo".
 template <class Tell>
 static void Rows(const TimedBuff& buff, Tell tell) {
     static const auto table = ReadTopicTables("buffs");

@@ -1,24 +1,25 @@
-// The buffs that characters have bought or used. Their time goes by only in play.
+// The buffs that characters have bought or used. Their time passes only while the character is played.
 #pragma once
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {
 
 struct TimedBuff {
-    int id = 0;  // of the game's table
+    int id = 0;  // in the table of buffs
     double seconds = 0;
 };
-struct Buffs {  // by the character's number
+struct Buffs {  // stored by the character's number
     std::vector<TimedBuff> all;
     std::int64_t countedAt = 0;
 
-    // On top of what still runs; returns all that is left now.
+    // Adds to the time that the buff still has, and returns the sum.
     static double Give(Store& store, const Character& character, int id, double seconds);
     static bool Runs(Store& store, const Character& character, int id);
-    static double Effect(int id, int type);                                   // of one kind, mostly percent
-    static double Value(Store& store, const Character& character, int type);  // of all that run
-    static TimedBuff SharedBuff(Store& store);                                // everybody's; 0: none now
-    static inline bool sharedBuffsEnabled = false;                            // in the world that is played in
+    static double Effect(int id, int type);  // what the buff adds to this type of stat, mostly in percent
+    // the same for all buffs that the character has now
+    static double Value(Store& store, const Character& character, int type);
+    static TimedBuff SharedBuff(Store& store);      // the one that all players have now; id 0: none
+    static inline bool sharedBuffsEnabled = false;  // true only in the server program, not in tests
 };
 
 }  // namespace sandbox

@@ -2,6 +2,7 @@
 
 namespace sandbox {
 
-bool UnlocksSkill(int levelBefore, int level);  // whether one can be learnt now that could not before
+// whether a skill can be learnt at `level` that could not be learnt before
+bool UnlocksSkill(int levelBefore, int level);
 
 }  // namespace sandbox

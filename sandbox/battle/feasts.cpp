@@ -1,4 +1,4 @@
-// Ten minutes of each hour in which everybody gains more: of gold, the next time of experience.
+// For ten minutes of each hour all players gain more: gold the first time, experience the next.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"
@@ -11,7 +11,7 @@ using engine::DateTime;
 constexpr int goldBuff = 707, experienceBuff = 708;
 constexpr double lasts = 600, between = 3000;
 
-struct Feast {  // the last one; it goes on though the servers begin anew
+struct Feast {  // the last one, stored so that it goes on after a restart of the server
     int buff = 0;
     std::string until;
 };

@@ -1,4 +1,4 @@
-// Learning skills, and which of them are at hand in a fight.
+// Learning skills, and choosing those for fights.
 #include "sandbox/battle/Skills.h"
 
 #include <algorithm>
@@ -54,7 +54,7 @@ static Learnt* Find(Belongings& own, int skill) {
 }
 static int LevelOf(Deal& deal, int skill) {
     if (auto* learnt = Find(deal.own, skill)) return learnt->level;
-    return skill == Mining && deal.character.level >= 10 ? 1 : 0;  // comes by itself
+    return skill == Mining && deal.character.level >= 10 ? 1 : 0;  // every character can mine from level 10 on
 }
 static int MaxLevelOf(int skill) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
@@ -71,7 +71,7 @@ bool UnlocksSkill(int levelBefore, int level) {
 }
 static int SkillPointsFor(int level) { return level <= 10 ? 1 : 2; }
 
-// --- What is learnt
+// --- Lists of skills and their levels
 
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") {
     Deal deal(call);
@@ -100,7 +100,7 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEq
     }
 }
 
-// One level, and what the next would be.
+// What a skill does at this level, and at the next one.
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     Deal deal(call);
     int skill = call.Number("id"), now = call.Number("level"), maxLevel = MaxLevelOf(skill);
@@ -174,7 +174,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
     call.answer["Current_Skill_Points"] = deal.character.skillPoints, call.answer["dia"] = deal.character.gems;
 }
 
-// --- At hand in a fight: eight, each learnt, none twice
+// --- The eight skills for fights
 
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip", "Skills_Unequip") {
     constexpr int slots = 8;

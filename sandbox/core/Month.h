@@ -1,11 +1,11 @@
-// What goes on for a month, and then begins anew: the ticket shop, the packages beside it, the arena's season.
+// The current month. The ticket shop, some packages and the arena's season begin anew with each month.
 #pragma once
 #include "engine/data/Format.h"
 
 namespace sandbox {
 
 struct Month {
-    engine::DateTime start, end;  // which is the next one's start
+    engine::DateTime start, end;  // end: the start of the next month
     static Month Now() {
         auto today = engine::DateTime::Now();
         int next = today.Year() * 12 + today.Month();  // counted from 0

@@ -1,4 +1,4 @@
-// This world's tables: a file of sandbox/tables for each topic. A list there begins with the names of its columns.
+// The tables in sandbox/tables, one file for each topic. A list of rows begins with one that names the columns.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -8,7 +8,7 @@
 namespace sandbox {
 
 std::filesystem::path TablesFolder();
-engine::JSONNode ReadTopicTables(const std::string& topic);  // "dungeons"
+engine::JSONNode ReadTopicTables(const std::string& topic);  // the file's name, such as "dungeons"
 engine::JSONNode ReadTable(const std::string& path);         // fails with the file and place of what cannot be read
 void CheckTables();
 

@@ -1,4 +1,4 @@
-// Who waits in the stages and dungeons, as strong as players are who get that far.
+// The monsters of stages and dungeons. They are as strong as suits players who get that far.
 #include "sandbox/core/Monsters.h"
 
 #include <numeric>
@@ -16,16 +16,17 @@ namespace sandbox {
 
 using engine::JSONNode;
 
-// The queen of ants rises once more, whole and twice as strong: only then she is as strong as others are at once.
+// Malika rises once more, with full health and twice as strong. So she begins with half of what others have.
 static double LifeCount(const Monster& monster) { return monster.name == "Malika" ? 2 : 1; }
 
-// What it can do is measured by one blow and the health of a player who is usual at its level.
+// A hit by a typical player of the monster's level. Its health and defence are counted in such hits.
 static double Blow(const Monster& monster) {
     return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSword(monster.level);
 }
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
-    double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));  // above it auto play falls in every other stage
+    // with more, auto play would lose every other stage
+    double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));
     double difficultyFactor = std::min(monster.difficultyFactor, most);
     double harm = share * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
     return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(monster.level)) + harm) /
@@ -33,7 +34,7 @@ static double Attack(const Monster& monster, double luck) {
 }
 
 struct Column {
-    const char *stageKey, *alone;  // its names in the two kinds of answers
+    const char *stageKey, *alone;  // its keys in answers about stages, and about single monsters
     double (*value)(const Monster&);
 };
 static constexpr Column columns[] = {
@@ -51,7 +52,7 @@ static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Monster_MovementSpeed", .03},
     {"MS_TimeScale", .5},
     {"ASPD_TimeScale", .9},
-    // Told, but this game ignores them.
+    // The game does not use these.
     {"Delay1", 0},
     {"Delay2", 0},
     {"Attack1", 1},
@@ -73,9 +74,9 @@ static std::string Join(const std::vector<std::string>& texts, char between) {
     return all;
 }
 
-// The monsters of a wave stand in a row, from this far before the player on.
+// Where the monsters of a kind stand: a wave is a row, which begins this far in front of the player.
 static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
-    constexpr int first = 12, apart = 3;  // one swing meets two
+    constexpr int first = 12, apart = 3;  // so that one swing hits two
     int before = 0;
     for (std::size_t i = 0; i < kind; i++) before += wave[i];
     std::vector<std::string> places;
@@ -115,9 +116,10 @@ Json SingleMonsterToJson(const Monster& monster) {
     return told;
 }
 
-// --- Who lives where
+// --- Which monsters live where
 
-static std::string Name(const char* table, int number) {  // goes round; the first row names the columns
+// begins again after the last name; the first row names the columns
+static std::string Name(const char* table, int number) {
     static const JSONNode places = ReadTopicTables("places");
     JSONNode rows = places[table];
     return rows[1 + number % (rows.Count() - 1)][0].AsText();
@@ -141,9 +143,9 @@ static MapMonsters Of(int map) {  // as places.json says; `tools/pack` reads the
 
 static double Between(double from, double to, double level) { return std::clamp((level - from) / (to - from), 0., 1.); }
 
-// From the second maps on most companions have fallen before a boss does, so he strikes less hard than the first ones:
-// least hard those whose blows come fast or reach far, for they meet twice as often.
-// Halfway through the game players outgrow him: there he is larger.
+// From level 16 on most companions fall before the boss does, so he hits less hard: by a fifth, or by two fifths if his
+// hits come fast or reach far, and so land twice as often. From level 35 to 110 players would be too strong for him, so
+// there he has more health.
 static Monster Boss(const std::string& name, double level, double difficultyFactor) {
     constexpr std::string_view often[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
     double spares = std::ranges::find(often, name) == std::end(often) ? .2 : .4;
@@ -155,7 +157,7 @@ static Monster Boss(const std::string& name, double level, double difficultyFact
             .harm = 1 - spares * Between(8, 16, level)};
 }
 
-// About the same for each, and all together exactly what the clear brings.
+// Gives each monster about the same part. All parts together are exactly the experience for the stage.
 static void DivideExperience(std::int64_t experience, Monsters& monsters, const Waves& waves) {
     std::vector<int> counts(monsters.size());
     for (auto& wave : waves)
@@ -164,13 +166,14 @@ static void DivideExperience(std::int64_t experience, Monsters& monsters, const 
     for (std::size_t kind = 0; kind < counts.size(); kind++) {
         int& part = monsters[kind].part = int(experience / left);
         auto rest = [&] { return experience - std::int64_t(counts[kind]) * part; };
-        if (kind + 2 == counts.size())  // the last ones share what it leaves: a little more or less, until that divides
+        // the last kind gets the rest: change this part a little, until the rest can be divided among its monsters
+        if (kind + 2 == counts.size())
             for (int step = 1; rest() <= 0 || rest() % counts.back(); step++) part += step % 2 ? step : -step;
         experience = rest(), left -= counts[kind];
     }
 }
 
-static void SendPartyLoading(ScriptCall& call) {  // who asks is on his way into the fight
+static void SendPartyLoading(ScriptCall& call) {  // a game that asks for monsters is loading the fight
     if (PartyStart::onMemberLoading)
         PartyStart::onMemberLoading(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
@@ -199,7 +202,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
-    // All these must fall to win, so nobody does; but of a wave only the first ones come.
+    // The stage would be won once all these have fallen, so it never is. But only the first ones of a wave appear.
     constexpr int never = 99999, kinds = 5;
     double level = Players::CharacterInPlay(call, Players::Of(call)).level;
     Monsters monsters;
@@ -257,7 +260,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
     }
 }
 
-// Its first floors are for whoever finds the way there, its sixtieth one is for level 110.
+// From about level 10 on the first floor to level 110 on the sixtieth.
 Monster TowerMonster(int floor) { return {BossMonster(floor), 8 + 1.7 * floor, 9}; }
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// Where the player is, and that something of it has changed.
+// What the game reports: where the player is, and that something about him has changed.
 #include "sandbox/flow/Players.h"
 
 namespace sandbox {

@@ -1,4 +1,5 @@
-// The game's tables: those of sandbox/tables as they stand there, and what this world's catalogue says of its items.
+// The answer with all tables of the game: those in sandbox/tables as they are, and those that follow from the
+// catalogue.
 #include "sandbox/core/Tables.h"
 
 #include <set>

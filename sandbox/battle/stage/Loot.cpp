@@ -13,7 +13,7 @@ constexpr double maxPieceLevel = 74.9, companionChance = .1;  // better pieces a
 
 static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, maxPieceLevel); }
 
-// Who may join in this stage: those of the last group that the table names for it or for a stage before.
+// The companions that may join in this stage: those that the table names for it, or else for the last stage before it.
 static std::vector<int> Companions(int stage) {
     static const auto rows = ReadTopicTables("companions")["Stage_Drop"];
     std::vector<int> all;
@@ -28,7 +28,8 @@ static std::vector<int> Companions(int stage) {
     return all;
 }
 
-// What lies about: each stage of a map has its own, every other map some that are rarer. Some follow the map.
+// The material that can be found in this stage. It depends on the place on the map. Every second map has some rarer
+// ones, and the kind of fragments, sands and runes depends on the map.
 static int Found(int stage) {
     constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
                   snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
@@ -67,7 +68,7 @@ std::vector<Prize> Loot::Of(int stage) {
     return all;
 }
 
-// The place whose piece is worth least at this level.
+// The place where the character's piece is weakest, compared with the best one for this level.
 static int WeakestPlace(const Belongings& own, double level) {
     double least = 1e300, worth[places + 1] = {};
     int weakest = 1;
@@ -110,7 +111,7 @@ std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& 
         if (prize.type == Prize::Gold) {
             finds.push_back({prize});
         } else if (prize.type <= Prize::Armor) {
-            // With the map's first weapon its boss would take nearly twice as long.
+            // Without the weapon of a map's 11th stage, its boss would take nearly twice as long.
             bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
             if (!sure && !deal.Luck(prize.chance)) continue;
             int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;

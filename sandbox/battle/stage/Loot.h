@@ -1,4 +1,4 @@
-// What a stage gives: one list for the preview, the drops, and whoever says where a thing comes from.
+// What a stage gives. The preview, the drops, and panels that say where a thing is found use the same list.
 #pragma once
 #include <vector>
 
@@ -17,14 +17,15 @@ struct Prize {
 struct Loot {
     static std::vector<Prize> Of(int stage);  // counted from 0 through all maps
 
-    // Rolls for a clear, and puts into the bags what has room there. `full`: the code of a bag that had none, or 0.
+    // Rolls the drops of a stage that was won, and puts into the bags what has room there. Sets `fullBagCode` if a bag
+    // has none.
     struct Find {
         Prize prize;
-        int upgrade = 0, level = 0;  // of a piece; of a companion
+        int upgrade = 0, level = 0;  // upgrade: of a piece; level: of a companion
     };
     static std::vector<Find> RollDrops(Deal& deal, int stage, bool firstTime, int& fullBagCode);
     static void AnswerDrops(ScriptCall& call, const Deal& deal,
-                            const std::vector<Find>& finds);  // and how much room is left
+                            const std::vector<Find>& finds);  // also answers how much room the bags have
 };
 
 }  // namespace sandbox

@@ -4,16 +4,18 @@ namespace sandbox {
 
 struct ScriptCall;
 
-struct PaidStage {  // by the character's number: what it may clear, once
+struct PaidStage {  // stored by the character's number: the stage that it has paid for and may win once
     int stage = -1;
-    int before = -1;  // won perhaps, but not reported yet as the party's leader began the next
+    // the stage before, whose report may be late if the party's leader began the next one
+    int before = -1;
 };
-struct WonStage {  // whose drops are in the bags: it waits for the report of the clear, whatever begins meanwhile
+struct WonStage {  // a stage whose drops the character has, while its game has not reported the clear yet
     int stage = -1;
-    int before = -1;  // won earlier: that report hangs, too
+    int before = -1;  // an earlier one that is not reported yet, either
 };
 
-// A game that ended between drops and clear: the stage is won all the same, though without stars and at the last rank.
+// If a game ended between the drops and the report of the clear, the character has won all the same, but without stars
+// and with the lowest rank.
 void FinishInterruptedClear(ScriptCall& call);
 
 }  // namespace sandbox

@@ -26,7 +26,7 @@ void PartyFee::Begin(Store& store, const Character& of) {
     if (fee.what < 0) return;
     if (fee.mode.empty())
         store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
-    else  // who has won the temple is known here: no game's report of it can still be on the way
+    else  // the server itself knows who has won in the temple, so no late report can be on its way
         Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple");
 }
 

@@ -1,4 +1,5 @@
-// Who starts a stage together. The event server, which runs the parties, fills this in; until then everybody is alone.
+// How a party starts a fight together. The event server runs the parties and sets these functions; without them
+// everybody plays alone.
 #pragma once
 #include <functional>
 
@@ -9,17 +10,18 @@ namespace sandbox {
 
 struct PartyStart {
     static inline std::function<std::vector<std::string>(ScriptCall& call, const Character& leader)> members;
-    static inline std::function<void(ScriptCall& call, const Character& player)> onMemberLoading;  // its monsters
+    // called when a player's game loads the monsters of a fight
+    static inline std::function<void(ScriptCall& call, const Character& player)> onMemberLoading;
 };
 
-// What a member has paid by the leader's hand. It becomes his start only once he is there: who never comes gets it
-// back, and has won nothing. The leader is on his way as he pays.
+// What a member paid when the party's leader started a fight for all. When the member's game loads the fight, this
+// becomes his own start; if he never comes, he gets it back. The leader's own start begins as he pays.
 struct PartyFee {
     Parcel paid;
-    std::string mode;  // "": a stage; else as `Entry` knows it
-    int what = -1;     // that stage, or the entry's `what`; -1: stored when a start still began as it was paid for
+    std::string mode;  // "": a stage; otherwise the mode of the `Entry`
+    int what = -1;     // the stage, or the number of the `Entry`; -1: from an old save, and of no use
     static void Keep(Store& store, const Character& member,
-                     PartyFee fee);  // what was kept before led nowhere: he gets it
+                     PartyFee fee);  // first gives back an older fee that led to no start
     static void Begin(Store& store, const Character& of);
     static void Return(Store& store, const Character& to);  // by letter
 };

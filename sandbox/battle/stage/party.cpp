@@ -40,12 +40,13 @@ SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
     constexpr int badRequest = -10;
-    bool daily = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;  // the day's dungeon has some
+    // only the daily dungeon has difficulties
+    bool daily = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
     int stage = daily ? 0 : call.Number("stage");
     int cost = daily ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
     auto members = Members(call);
     if (members.empty() || members.front().character.name != Players::CharacterInPlay(call, Players::Of(call)).name)
-        call.Refuse(badRequest);  // only who leads pays for all
+        call.Refuse(badRequest);  // only the party's leader can pay for all
     bool enough = true;
     for (auto& member : members) {
         if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);

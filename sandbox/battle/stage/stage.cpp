@@ -92,7 +92,7 @@ void Loot::AnswerDrops(ScriptCall& call, const Deal& deal, const std::vector<Fin
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina") {
     constexpr int stardust = 610;
-    if (!call.Field("infinityMode").empty()) return PayGateEntry(call);  // no other way sends it
+    if (!call.Field("infinityMode").empty()) return PayGateEntry(call);  // only the castle gate sends this field
     Deal deal(call);
     int stage = call.Number("stage"), cost = Progress::Stamina(stage);
     if (stage < 0 || stage > deal.character.stage) call.Refuse(badRequest);
@@ -109,7 +109,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "Charact
 
 // --- The clear
 
-struct PartyInfo {  // who has fought there
+struct PartyInfo {  // the party that has fought
     int members = 1, newcomers = 0;
     static PartyInfo Of(ScriptCall& call) {
         return {std::clamp(call.Number("partyCount"), 1, 5), std::clamp(call.Number("newBieCount"), 0, 5)};
@@ -126,7 +126,7 @@ static double Times(ScriptCall& call, const Character& character, const PartyInf
            StatsOf(character).gains[std::size_t(gain)];
 }
 static std::int64_t FoundGold(ScriptCall& call, const Character& character, const PartyInfo& company, int stage) {
-    constexpr double maxFactor = 2;  // times
+    constexpr double maxFactor = 2;
     return std::llround(LevelCurve::Gold(Progress::MonsterLevel(stage)) *
                         std::min(Times(call, character, company, goldBuffType, Gain::Gold), maxFactor));
 }
@@ -148,13 +148,13 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
         call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
     deal.SaveAndAnswer();
-    if (full) call.answer["retCode"] = full;  // the rest is the player's all the same
+    if (full) call.answer["retCode"] = full;  // what had room is the player's all the same
     Loot::AnswerDrops(call, deal, finds);
 }
 
 static bool IsInTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
 
-// What the clear screen promises for time and health; only a party makes it more.
+// The gold that the clear screen promises for time and health. Only the party's bonus is added to it.
 static int RankBonusGold(int stage, double seconds, double health) {
     constexpr struct {
         double health;
@@ -167,13 +167,14 @@ static int RankBonusGold(int stage, double seconds, double health) {
 }
 
 struct Cleared {
-    int stage, stars = 0, seconds = 0;  // the stars are the record there
+    int stage, stars = 0, seconds = 0;  // stars: the player's record in this stage
     double health = 0;                  // share that was left
     PartyInfo partyInfo;
-    bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }  // this time
+    // in this fight, whatever the record is
+    bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }
 };
 
-// Returns the levels that it brings.
+// Gives the reward for a stage that was won, and returns how many levels the character has gained.
 static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     Character& character = deal.character;
     std::string key = std::to_string(character.number);
@@ -227,7 +228,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     int levels = Clear(call, deal,
                        {.stage = stage,
-                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // "3stars"
+                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends "3stars"
                         .seconds = call.Number("clearTime"),
                         .health = std::atof(call.Field("CurrentHP").c_str()) / most,
                         .partyInfo = PartyInfo::Of(call)});
@@ -242,7 +243,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     answer["LevelUp_STR"] = stats.strength, answer["LevelUp_INT"] = stats.intelligence;
     answer["LevelUp_VIT"] = stats.vitality, answer["LevelUp_DEX"] = stats.dexterity;
     answer["LevelUp_AGI"] = stats.agility, answer["LevelUp_CRITDMG"] = stats.criticalDamage;
-    constexpr int skillUnlockedCode = 5;  // as games know it
+    constexpr int skillUnlockedCode = 5;
     answer["LevelUp_SKILLPOINTS"] = UnlocksSkill(character.level - levels, character.level) ? skillUnlockedCode : 0;
 }
 

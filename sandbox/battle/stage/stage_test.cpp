@@ -95,7 +95,7 @@ TEST_F(Stage, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
     EXPECT_EQ(Clear(0)["retCode"].AsInt(), 1);
     EXPECT_EQ(Loot(0)["retCode"].AsInt(), -10) << "once";
     EXPECT_EQ(Loot(1)["retCode"].AsInt(), 1);
-    EXPECT_EQ(goOn(0), 1);  // and that one's clear hangs until the next is won
+    EXPECT_EQ(goOn(0), 1);  // before the clear of stage 1 is reported
     EXPECT_EQ(Loot(0)["retCode"].AsInt(), 1);
     for (int stage : {1, 0}) EXPECT_EQ(Clear(stage)["retCode"].AsInt(), 1);
     EXPECT_EQ(Clear(0)["retCode"].AsInt(), -10) << "once each";
