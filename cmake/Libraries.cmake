@@ -1,4 +1,4 @@
-# Debian's packages that the engine stands on; the list of their names is in tools/install.
+# The libraries that the engine uses. Their Debian packages are listed in tools/install.
 find_package(PkgConfig REQUIRED)
 find_package(GTest REQUIRED)
 pkg_check_modules(DEPENDENCIES REQUIRED IMPORTED_TARGET

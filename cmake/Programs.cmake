@@ -1,4 +1,4 @@
-# The programs: name and main file. Each links the houses it needs.
+# The programs: name, main file, and the folders whose code they need.
 function(program name main)
   if(EXISTS ${CMAKE_SOURCE_DIR}/${main})
     add_executable(${name} ${main})

@@ -1,9 +1,9 @@
-# The standard headers come first in every file, precompiled. For every day one such file serves all copies of this tree,
-# so that they share the compiler's cache too; everywhere else each build has its own.
+# Each file begins with the precompiled standard headers. In the build for every day, all copies of this tree use the
+# same precompiled file, so that they also share the compiler's cache. Other builds have their own.
 option(SHARE_PRECOMPILED "Keep the precompiled standard headers outside the build folder" OFF)
 
 function(standard_headers target)
-  set(places -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # failures name theirs as in the tree
+  set(places -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)  # failed tests then name files by their path in the tree
   if(NOT SHARE_PRECOMPILED)
     target_precompile_headers(${target} PRIVATE cmake/standard.h ${ARGN})
     target_compile_options(${target} PRIVATE ${places})
@@ -15,7 +15,7 @@ function(standard_headers target)
   file(READ cmake/standard.h text)
   foreach(header ${ARGN})
     string(APPEND text "#include ${header}\n")
-    list(APPEND flags -DGTEST_HAS_PTHREAD=1)  # as its own package has it
+    list(APPEND flags -DGTEST_HAS_PTHREAD=1)  # as gtest's own package sets it
   endforeach()
   string(SHA1 name "${text}${flags}${CMAKE_CXX_COMPILER_VERSION}")
   set(folder "$ENV{HOME}/.cache/standard_headers/${name}")
