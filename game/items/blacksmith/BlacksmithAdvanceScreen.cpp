@@ -186,7 +186,7 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
         asked.Kind(), asked.Id(), ItemGrade(int(piece->itemGrade) - 1));
     if (!answer) co_return;
     JSONNode stat = answer.data["Equipment_Stat"];
-    if (auto& weapon = asked.weaponItemData) {  // "1200-1500"
+    if (auto& weapon = asked.weaponItemData) {  // `stat` is like "1200-1500"
         std::string text = stat.AsText();
         auto line = text.find('-');
         weapon->attackMinValue = ParseDouble(text.substr(0, line));

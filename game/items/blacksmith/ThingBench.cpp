@@ -55,7 +55,7 @@ void ThingBench::OnFirstFrame() {
                         });
 }
 
-// --- The way back
+// --- Closing
 
 void ThingBench::OnBack() {
     if (busy) return;

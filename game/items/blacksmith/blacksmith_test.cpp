@@ -325,7 +325,7 @@ TEST_F(Smith, DiamondsBringItToItsMaximumAndMakeCopies) {
     EXPECT_FALSE(Screens().Open<SmithBench>("BlacksmithUpgradeEquipmentPanel")->upgradeSlotItem->thing)
         << "there is nothing left to upgrade";
     EXPECT_TRUE(Screens().Open<ResultScreen>("UpgradeSucessPanel")->tutorialPanel->ActivityObj()) << "the first time";
-    Press("UpgradeSucessPanel/Next/Ways/BlacksmithAdvancePanel");  // on with the same piece
+    Press("UpgradeSucessPanel/Next/Ways/BlacksmithAdvancePanel");  // goes on with the same piece
     WaitToSee("MaterialPlusObj");
     EXPECT_EQ(Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel")->upgradeSlotItem->thing.Id(), sword);
     Press("MaterialPlusObj");

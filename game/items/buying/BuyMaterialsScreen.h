@@ -1,5 +1,5 @@
-// Sells the materials that a work lacks, for diamonds: all that are missing with one button, or as many of each as the
-// player likes. There can be several pages, one for each set of materials that would do.
+// Sells materials that are missing for a smith's work, for diamonds: all of them with one button, or as many of each as
+// the player likes. There can be several pages, one for each set of materials that would do.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -30,7 +30,7 @@ private:
     Task BuyAll(List<Need> needs);
     int MinCount() const { return counts.Count() == 1; }  // 1 if the page has only one material
     List<OfferPage> pages;
-    List<int> counts;  // to buy, of each material on the page
+    List<int> counts;  // how many of each material on the page to buy
     int page = 0, chosen = 0;
     std::function<void(int page)> bought;
 };

@@ -64,7 +64,7 @@ TaskOf<bool> BuyMissingMaterials(List<Need> needs) {
     List<int> products, counts;
     for (auto& need : needs)
         if (need.count > 0) products.Add(need.ShopProductId()), counts.Add(need.count);
-    constexpr int darkCostumeStone = 101;  // sold only by the mall's own request
+    constexpr int darkCostumeStone = 101;  // this product is bought by the mall's own request
     auto& shop = ServerFunction::Shop();
     Answer answer = products.Count() > 1              ? co_await shop.BuyItemNoItemMallMulti(products, counts)
                     : products[0] == darkCostumeStone ? co_await shop.Buy(products[0], counts[0])

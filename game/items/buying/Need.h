@@ -1,4 +1,4 @@
-// Buying the materials that a work lacks, and the smith's prices and chances.
+// Buying materials that are missing for a smith's work, and the smith's prices and chances.
 #pragma once
 #include "game/core/Game.h"
 

@@ -231,7 +231,7 @@ void CompanionTeam::UseInventoryRecords() {
     for (int id : gone) Leave(id, true);
 }
 
-// Their records in the list hold more than those in the team, such as what their rings give.
+// The other player's team shares the records of his list, which hold more, such as what the rings give.
 static void UseTheirInventoryRecords(const PetInventoryDataHandler& all) {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
@@ -348,7 +348,7 @@ static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions
+CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions, so all is complete
     ReadTeamAccessories(OwnTeam(), section);
     CompanionTeam::UseInventoryRecords();
 }

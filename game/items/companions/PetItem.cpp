@@ -2,7 +2,7 @@
 
 using enum AccessoryItem::ItemOptions;
 
-// Two percentages, one on top of the other, as one.
+// Two percentages that apply one after the other, as one percentage.
 static float Together(float first, float second) { return ((1 + first * .01f) * (1 + second * .01f) - 1) * 100; }
 
 double PetItem::GetOptionValue(AccessoryItem::ItemOptions kind) const {

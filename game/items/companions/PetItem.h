@@ -7,7 +7,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     enum class SlotState { EMPTY, FULL, LOCKED, SIZE };
     enum class PetGrade { EMPTY, ONESTAR, TWOSTAR, THREESTAR, FOURSTAR, FIVESTAR, SIXSTAR, SEVENSTAR, SIZE };
 
-    PetItem() { slotIndex = -1; }  // a place of a list without a companion
+    PetItem() { slotIndex = -1; }  // an empty place in the list
 
     SlotState petSlotState = SlotState::LOCKED;
     std::string petName;  // the kind's name: a key for texts, its picture and its figure

@@ -7,7 +7,7 @@ struct PetEquipmentSlotData {
 
     int nMySlotIndex = 0;  // its place in the team, from 0
     SlotStatus petEquipmentSlotStatus = SlotStatus::EMPTY;
-    int slotIndex = 0;            // of the companion in the list of all
+    int slotIndex = 0;            // the companion's index in the list of all
     Shared<PetItem> petItemData;  // never none: an empty slot has an empty record
 };
 

@@ -91,7 +91,7 @@ void ItemExtractionScreen::ReadStoneProgress(const JSONNode& data) {
 }
 
 void ItemExtractionScreen::ShowBody(int index, int itemGrade) {
-    constexpr int startGrade = 4;  // of the first exchange of each type
+    constexpr int startGrade = 4;  // the grade that each type's exchanges begin with
     onBodyNumber = index;
     waitExtractionItems.clear();
     int weapons = extractionItemChangeInfo.GetExchangeCount(1);

@@ -81,7 +81,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
     }
 }
 
-// --- Working on it
+// --- Opening a slot, and changing its option
 
 static Task Do(const Process& process, int kind, int id, int slot) {
     co_await (ServerFunction::OptionSystems().*process.ask)(kind, id, slot);

@@ -11,7 +11,7 @@ public:
     List<Ref<Image>> rows;
     List<Ref<Text>> rowTexts;
 
-    void SetPositionWindow(bool isCenter);  // else on the right
+    void SetPositionWindow(bool isCenter);  // false: on the right
     void ActiveDim(bool isActive);
     void SetDataText(Type type, const Thing& compareItem);
     struct Offer {

@@ -11,7 +11,7 @@ struct GemCosts {
     static int Hammers(int level);    // to take a gem of this level out
     static constexpr int hammer = 866;
     static int MaxGemLevel(const EquipmentItem& piece);
-    static constexpr int craftedGemLevel = 5;         // of a gemstone that was made before it is set in
+    static constexpr int craftedGemLevel = 5;         // the level of a gemstone that was made from fragments and sand
     static float GainPerLevel(std::string_view gem);  // what a level adds to its bonus: 0.01 is 1 %
     static std::string Bonus(int bonus);              // the name of a gem's bonus, in the player's language
 
