@@ -1,5 +1,5 @@
-// Requests to both smiths and to the potion maker. They open no panel: the caller shows the outcome. The server decides
-// prices, chances and results; after each request the bags that changed are loaded again, and worn things with them.
+// Requests to both smiths and to the potion maker; the caller shows the outcome. The server decides prices, chances and
+// results. After each request the bags that changed are loaded again, and worn things with them.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 #include "game/net/Ask.h"
