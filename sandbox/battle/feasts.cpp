@@ -1,4 +1,4 @@
-// For ten minutes of each hour all players gain more: gold the first time, experience the next.
+// For ten minutes of each hour all players gain more: gold in one hour, experience in the next.
 #include "engine/core/ClassInfo.h"
 #include "engine/data/Format.h"
 #include "sandbox/Sandbox.h"

@@ -52,7 +52,7 @@ static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
     {"Monster_MovementSpeed", .03},
     {"MS_TimeScale", .5},
     {"ASPD_TimeScale", .9},
-    // The game does not use these.
+    // The game does not use these:
     {"Delay1", 0},
     {"Delay2", 0},
     {"Attack1", 1},

@@ -91,7 +91,7 @@ static Character WithCappedLevel(Character by) {
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    auto& payer = deal.character;  // its level is that of the price now
+    auto& payer = deal.character;  // its level is now the one for which prices were told
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
     double level = std::min(now.level, maxPieceLevel);
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);

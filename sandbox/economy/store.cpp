@@ -200,7 +200,7 @@ RECORD(Receipt, product, character)
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     constexpr const char* atOnce[] = {"stepup",  "sp.gem", "sp.key", "sp.gold", "buff",
                                       "pack.11", "30days", "daily",  "term"};
-    bool isHere = false;  // given at once, not by letter, as the game then says
+    bool isHere = false;  // whether the things are given at once, and not by letter
     for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
     constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of effects
     if (pack.buff) {
@@ -229,7 +229,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
         product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
     std::string key = engine::Md5(product + "/" + receipt);
     int price = 0;
-    if (!call.store.Get<Receipt>(key)) {  // otherwise the game asks again, and everything has been given
+    if (!call.store.Get<Receipt>(key)) {  // a receipt that is sent again brings nothing more
         call.store.Put(key, Receipt{product, deal.character.number});
         for (auto& pack : Packs())
             if (pack.id == id) Give(call, deal, pack), price = pack.price;

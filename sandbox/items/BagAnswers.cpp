@@ -164,7 +164,7 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
 }
 // A multiple of the companion's attack; for the Warlock a share of the monster's full health for each second.
 static double SkillBlow(const CompanionKind& kind) {
-    constexpr double meets = 3;  // how often the storm of the Tempest Heron hits
+    constexpr double meets = 3;  // how often the storm of the Tempest Heron hits each monster
     std::string_view name = kind.name;
     return name == "Warlock" ? .01 : (1.5 + .1 * kind.grade) / (name == "Tempest Heron" ? meets : 1);
 }

@@ -49,7 +49,7 @@ Belongings Belongings::Of(Store& store, const Character& character) {
         fill(all.pieces), fill(all.accessories), fill(all.companions);
         all.Save(store, character);
     }
-    constexpr int robe = 932, onceItsNumber = 935;  // the event coin has this number now
+    constexpr int robe = 932, onceItsNumber = 935;  // the robe had this number once, which is now the event coin's
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
     all.legendaryPromotions = Counters::Of(store, character)[LegendaryPromotionsKey()];
@@ -161,7 +161,7 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     double level = companion.level;
     // A star is worth more than an upgrade, so that a companion is stronger after evolving, although that costs it an
     // upgrade.
-    constexpr int measured = 3;  // with so many stars a companion has just the shares above
+    constexpr int measured = 3;  // a companion with three stars has just the shares above
     constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
     double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
     auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
@@ -222,7 +222,7 @@ void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count)
     for (; count > 0; count -= most) bag.push_back(New<Owned>(store, kind, 0, std::min(count, most)));
 }
 
-// --- A new character's things, things for trying out, and clothes
+// --- A new character's things, a test player's things, and what a character wears
 
 Belongings Belongings::First(Store& store) {
     Belongings all;

@@ -89,14 +89,14 @@ struct Belongings {
     static bool Take(std::vector<Owned>& bag, int kind, int count);  // false, and nothing is taken, if there are fewer
 
     void Dress(Character& character) const;  // what it wears, and what its things add to its stats
-    // the sections about things that a game reads at the start
+    // the sections about things in the answer with which a character enters play
     void EntryDataToJson(Json& answer, const Character& character) const;
     Json Bags(int bags, const Character& character) const;  // the bags with these bits
     void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the options of the pieces in these bags
     void CompanionsToJson(Json& answer) const;
-    Json Team() const;                         // the companions in the team, for a panel that shows a character
-    Json TeamGainsToJson() const;              // what raised stats and runes give each of the team
+    Json Team() const;             // the companions in the team, as the game asks for them about any character
+    Json TeamGainsToJson() const;  // what raised stats and runes give each companion in the team
     void EquipmentToJson(Json& answer) const;  // what it wears, for other players
 
 private:

@@ -33,7 +33,7 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
     static const auto pieces = [] {
         constexpr const char* places[] = {"Sword", "Shirt", "Trousers", "Gloves", "Boots"};
         constexpr double shares[] = {1, .4, .3, .15, .15}, raidShare = .25;
-        // from the twenty-first set on, ids begin behind those of all other things
+        // Each set takes ten ids. Those from 200 on belong to other things, so the twenty-first set begins above 2000.
         constexpr int accessories = 200, further = 1800;
         std::vector<PieceKind> all;
         for (auto& set : Sets()) {

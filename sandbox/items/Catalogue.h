@@ -44,7 +44,7 @@ struct MaterialKind {
 struct GemKind {
     static constexpr double first = .02, each = .002;  // the share that a gem adds at level 0, and more with each level
     static constexpr int whole = 5;  // level of a gem that is set in as a whole gemstone, not made of fragments
-    int kind, bonus, fits;           // fits: 3 all pieces, 4 armour, 5 weapons
+    int kind, bonus, fits;           // fits: 3 into all pieces, 4 into armour, 5 into weapons
     const char* gain;                // the stat that it raises
 };
 struct CostumeKind {
@@ -84,16 +84,16 @@ struct CraftKind {
 };
 
 struct OptionKind {  // an option of weapons or armour
-    int kind, type;  // 1 for weapons, 2 for armour, 3 for both
+    int kind, type;  // kind: 1 weapons, 2 armour, 3 both; type: the stat's number
     const char* name;
-    double each;  // a share for each level
+    double each;  // what each level of the option adds, as a share
 };
 
 struct Catalogue {
     static const std::vector<PieceSet>& Sets();
     static const std::vector<PieceKind>& Pieces();
     static const PieceKind& BestPieceFor(int place, double level);  // the best that is found up to this level
-    // of a piece of this kind that was made for this level
+    // the strength of a piece of this kind that was made for this level
     static double StrengthAt(const PieceKind& kind, double level);
     static const std::vector<AccessoryKind>& Accessories();
     static const std::vector<PotionKind>& Potions();

@@ -47,7 +47,7 @@ struct Deal {
         gone.push_back(id);
         return thing;
     }
-    std::vector<int> Numbers(const char* field) const;  // all numbers in a text like "12,15@3"
+    std::vector<int> Numbers(const char* field) const;  // the numbers in this field, which is like "12,15@3"
 
     int OwnedCount(int kind) const;                 // materials and potions, over all stacks
     void Use(int kind, int count);                  // refuses with -22 if there are too few

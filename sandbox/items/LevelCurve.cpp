@@ -16,7 +16,7 @@ static double At(double level, double PieceSet::*worth) {
         return rows;
     }();
     std::size_t row = 1;
-    // beyond the last set the curve goes on as between the last two
+    // beyond the last set, the curve goes on as it does between the last two
     while (row + 1 < rows.size() && rows[row].level <= level) row++;
     const PieceSet &before = rows[row - 1], &after = rows[row];
     double way = (std::max(level, 1.) - before.level) / (after.level - before.level);

@@ -13,9 +13,9 @@ struct Amount {
     int kind = 0;  // a kind of the catalogue, or one of `Money`
     std::int64_t count = 1;
     Amount For(const Character& owner) const;  // the same amount, but clears as gold for this owner
-    std::string Name() const;                  // under which answers name it
-    int ClientItemId() const;                  // its number in the game, where money has item numbers, too
-    BagBit Bag() const;                        // into which it goes; none for money
+    std::string Name() const;                  // the name that answers use for it
+    int ClientItemId() const;                  // the item number by which the game knows it; money has one, too
+    BagBit Bag() const;                        // the bag into which it goes; none for money
 };
 Amount Clears(double clears);  // the gold for clearing so many stages at the owner's level
 

@@ -109,12 +109,12 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "Charact
 
 // --- The clear
 
-struct PartyInfo {  // the party that has fought
+struct PartyInfo {  // the party that has won the stage
     int members = 1, newcomers = 0;
     static PartyInfo Of(ScriptCall& call) {
         return {std::clamp(call.Number("partyCount"), 1, 5), std::clamp(call.Number("newBieCount"), 0, 5)};
     }
-    double Adds(int buff) const {  // percent
+    double Adds(int buff) const {  // how much the party adds to this effect, in percent
         constexpr int partyOfTwo = 501, newcomer = 600;
         return Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
     }

@@ -5,5 +5,5 @@
 
 namespace sandbox {
 Json RuneGainsToJson(const OwnedCompanion& companion);
-bool HasFreeRunePlace(const OwnedCompanion& companion);  // open, and empty
+bool HasFreeRunePlace(const OwnedCompanion& companion);  // whether a place is open and has no rune
 }  // namespace sandbox

@@ -27,7 +27,7 @@ struct CollectionGroup {
     int Option() const { return id % 2 ? goldOption : experienceOption; }
 };
 
-// up to this level an entry asks for a piece with its first number of stars, above it for one without upgrades
+// Up to this level, an entry asks for a piece with as many stars as its kind has; above it, for one without upgrades.
 constexpr int maxBeginnerLevel = 70;
 static int CategoryOf(const PieceKind& kind) {
     return kind.raid ? raidCategory : kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
@@ -137,7 +137,7 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
     deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag
                        : entry->bag == armor     ? ArmorBag
                        : entry->bag == accessory ? AccessoryBag
-                                                 : CompanionBag | AccessoryBag);  // accessories that it wore
+                                                 : CompanionBag | AccessoryBag);  // its accessories are free again
 }
 
 FURNISH(rich) {  // a group that can be filled

@@ -114,7 +114,7 @@ static void Copy(ScriptCall& call) {
     constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
-    if (!CanEvolve(one)) call.Refuse(badRequest);  // a copy is sold only for evolving
+    if (!CanEvolve(one)) call.Refuse(badRequest);  // only evolving takes a second companion of the same kind
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;

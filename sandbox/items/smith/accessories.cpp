@@ -18,7 +18,7 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
 }
 
-// ten times the number in this column, for an upgrade to this level
+// Ten times what this column of the table says about the upgrade to this level.
 static int Steps(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;
@@ -39,7 +39,7 @@ static int KindOfStack(Deal& deal, int id) {
 // --- Strengthening with other accessories
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
-    // experience that a level takes; price: for each accessory used up
+    // experience: for each level; price: for each accessory used up
     constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;
     static const auto given = ReadTopicTables("accessories")["accessoryUpgradeExp"];
     Deal deal(call);

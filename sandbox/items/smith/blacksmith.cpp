@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, maxPieceLevel = 70;  // higher ones are upgraded by reforging
+constexpr int badRequest = -10, maxPieceLevel = 70;  // pieces of higher levels are reforged instead
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
 static int TypeOf(const OwnedPiece& piece) { return KindOf(piece).place == 1 ? 1 : 2; }

@@ -30,7 +30,7 @@ static void RollOptionValue(Deal& deal, Line& line) {
         if (option.kind == line.kind && option.type == line.type)
             line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));
 }
-static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // one that the piece does not have yet
+static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // draws an option that the piece does not have yet
     std::vector<Line> choice;
     for (auto& option : Catalogue::Options()) {
         bool fits = option.kind == 3 || option.kind == OptionKindOf(piece);
