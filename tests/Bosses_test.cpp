@@ -62,7 +62,7 @@ void Bosses::FightAll(int stageNumber) {
         if (monsterNeedTokill != left) left = monsterNeedTokill, since = 0;
         bool struck = CurHp < health, all = true;
         for (auto& root : stage->AllEnemyPool) all &= (hits[root->Child(0)->name] += struck) > 0;
-        // weak blows until all on the field have hurt the character, but at most for 40 seconds
+        // The blows are weak until every boss on the field has hurt the character, but at most for 40 seconds.
         AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;
         CurHp = MaxHp = health, CurMp = MaxMp;
     }

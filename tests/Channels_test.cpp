@@ -100,7 +100,7 @@ TEST_F(Channels, WhoComesBackAfterHoursStillHasAName) {
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     other.Join(own.GetRoom()->name);
     WaitFor("both", [&] { return other.Players().size() == 2; });
-    // twice, as the server still accepts the id before the current one
+    // The server still accepts the id before the current one, so the id is changed twice.
     for (int i = 0; i < 2; i++) Wait(WWWUtility::UUIDChange());
     own.Disconnect();
     WaitFor("the loss", [&] { return other.Players().size() == 1; });

@@ -56,7 +56,7 @@ struct Dungeons : Playing {
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
-        Loop::Run(240);  // a player needs a few seconds, too
+        Loop::Run(240);  // the fight lasts some seconds, as a player's does
         for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) KillAllMonsters(), Loop::Run(60);
         Hands::WaitToSee(result);
     }
@@ -243,7 +243,7 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
         float x = PlayerController::playerController()->parent->Position().x;
         EXPECT_TRUE(BattleField::IsOnScreen(x)) << way;
         EXPECT_NEAR(x, Camera::Main()->node->Position().x, 8) << "nobody fights behind stick and buttons";
-        // a companion that shoots may stay out of the picture while its target does
+        // A companion that shoots may stay out of the picture while its target does.
         for (auto* companion : Pet_ControlEvent::AllOnField()) {
             auto isSeen = [&] { return BattleField::IsOnScreen(companion->node->Position().x); };
             EXPECT_TRUE(Loop::RunUntil(isSeen, 20)) << companion->OriginalName << " " << way;
@@ -277,7 +277,7 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
         return later.AddSeconds(Time::RealNow() - since);
     });
-    // as when a party's leader starts the next fight
+    // The leader's game calls this for a party's members.
     UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");
     Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     EXPECT_LT(PlayerStamina, stamina);
@@ -405,7 +405,7 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     Hands::WaitForWave();
     double begun = Time::RealNow();
     CurHp = MaxHp = 1e9;  // so that the monster's blows take hardly any of it
-    // so that companions do not kill the monster
+    // The monster must outlive the companions' blows.
     Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     Hands::WaitFor("the fire", [] { return CurHp < .985 * MaxHp; });
     EXPECT_NEAR(Time::RealNow() - begun, 16, 4);

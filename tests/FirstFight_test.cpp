@@ -379,7 +379,7 @@ TEST_F(FirstFight, ARewardThatCannotBeReadLeadsToTheVillage) {
 
 TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Enter();
-    // "Speed0" opens a message that triple speed has to be bought
+    // "Speed0" opens a message: triple speed has to be bought.
     constexpr const char* windows[][2] = {{"Speed0", "OkayButton"}, {"Pause", "Resume"}};
     for (auto [opens, closes] : windows) {
         SCOPED_TRACE(opens);
@@ -398,7 +398,7 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Tap("Revive"), Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     int gems = std::exchange(playerGem, 0);
-    // the shop opens over the question
+    // The shop opens over the question.
     Tap("Revive"), Tap("DynamicYesPopUpPanel/Get"), Tap("ItemMallPanel/CloseButton");
     playerGem = gems;
     Loop::Run(3);

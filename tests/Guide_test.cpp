@@ -49,7 +49,7 @@ struct Newcomer : Playing {
     }
     void Arrive(int channel = 0) {
         SignInAsGuest();
-        // row 0 is "Random"
+        // Row 0 is "Random".
         if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));
         MakeCharacter("Marigold");
         Tap("Skip");  // the intro
@@ -72,7 +72,7 @@ struct Newcomer : Playing {
     }
     // Whether the hint's words or its "Skip" button cover text that the player should read.
     static bool CoversWords(HandTutorialScreen& hand) {
-        // "uiObject" shows the combat power
+        // "uiObject" shows the combat power.
         if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;
         return std::ranges::any_of(hand.TextAreas(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {

@@ -178,7 +178,7 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 }
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
-    // in a party, too: the other members stay in the village
+    // The player is asked in a party, too. It stays in the village, so nobody asks whether to leave it.
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();

@@ -186,7 +186,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
                                        "Aurainvite",  "Shadow1",     "PushMessage2"},
                          *potions[] = {"hpToggle", "mpToggle"};
     auto is = [](const char* name) { return Node::FindActive(name)->Get<Toggle>()->isOn; };
-    // the panel over the village has bars with these names, too
+    // The panel over the village has bars with these names, too.
     const std::string drinkAt = "/UiRoot/SettingsPanel/Window/pages/PotionPage/";
     auto at = [](const std::string& name) { return Node::FindActive(name)->Get<Slider>()->value; };
     std::map<std::string, bool> before;
@@ -308,7 +308,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     Tap("OkayButton");
     field->SetText(Account_Delete::AccountDeleteText());
     Tap("Ok");
-    // the account is deleted, but the answer is lost
+    // The server deletes the account, but its answer is lost.
     servers.game.injectedFaults = {{"DeleteAccount", sandbox::Fault::CutShort}};
     Tap("YesButton");
     WaitFor("the end", [] { return Loop::HasQuit(); });
@@ -362,7 +362,7 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         WaitForAnswers();
         ASSERT_EQ(Scenes::Active(), "Lobby");
         bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
-        // the list of hints has closed the menu
+        // The list of hints has closed the menu.
         if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");
         tapped++;
     }

@@ -82,7 +82,7 @@ TEST_F(Names, OfHooksAreFilled) {
 
 // Shared state that is written but never read is useless, yet everybody who changes the game has to maintain it.
 TEST_F(Names, OfSharedStateAreRead) {
-    // loaded for features that do not use them yet
+    // These are loaded for features that do not use them yet.
     static const std::set<std::string> results{"AchievementsToNotify", "friendPlayersList"};
     const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"), ends(R"re(Ends\w+\([^;]*)re");
     std::set<std::string> state;
@@ -110,7 +110,7 @@ TEST_F(Names, OfSharedStateAreRead) {
     }
 }
 
-// a nested list holds column names, too
+// Collects the names of columns, also those in nested lists.
 static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {
     for (int i = 0; i < names.Count(); i++)
         names[i].kind() == JSONNode::Kind::Array ? AddColumns(names[i], columns)

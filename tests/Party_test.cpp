@@ -72,7 +72,7 @@ static void EnterFirstStage() {
 
 struct InParty : Playing {
     EventClient link;  // Bramble's connection to the event server
-    // his connections to the room service: of his game, and of the next one after he started it again
+    // Bramble's connection to the room service, and that of his next game after he started it again.
     RoomClient room, nextRoom;
     std::map<std::string, JSONNode> heard;
     int poll = 0;
@@ -251,7 +251,7 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
                                          FinalUsername + "\"}");
     });
     PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
-    // the list offers Bramble, though he is no friend and stands elsewhere
+    // The list offers Bramble, though he is no friend and stands elsewhere.
     Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     EXPECT_EQ(Strip(), "You have invited Bramble.") << "that he has come stands on the panel";
@@ -354,7 +354,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
                 {{"showHUDToggle", "Territory", "OccupationPanel/OccStage(Clone)"}, "stageEnterBtn", alone},
                 {{"showHUDToggle", "Boss raid", "Gate1/button"}, "YesButton", alone},
                 {{"showHUDToggle", "Forward"}, "YesButton", alone},
-                // the last question offers Stardust for the missing stamina
+                // The second "YesButton" buys the missing stamina with Stardust.
                 {{"showHUDToggle", "Forward", "YesButton"}, "YesButton", alone}};
     constexpr int stardust = 610;
     GiveBoth(stardust);
@@ -815,7 +815,7 @@ TEST_F(InParty, WhoHasSaidThatHeLeavesIsNotTakenAlong) {
     PartyManager::Instance().EmitLeaveParty([&] { isOut = true; });
     sandbox::Json call;
     call["stage"] = -1;
-    // it was sent before the server knew that he leaves
+    // The leader's call is sent before the server knows that this player leaves.
     servers.events.FindGuest(FinalUsername)->Emit("PARTY_GO_WORLDMAP", call);
     WaitFor("the answer", [&] { return isOut; });
     Loop::Run(30);
@@ -948,7 +948,7 @@ TEST_F(InParty, OneStageFollowsTheOther) {
     JoinPartyOfBramble();
     for (const char* stage : {"0", "1"}) {
         SCOPED_TRACE(stage);
-        // a party may have this name: it does not lead into the daily dungeon
+        // A party may have this name; the room must not be taken for the daily dungeon's.
         std::string name = std::string("DailyDungeon_stage_") + stage;
         EnterRoom(name);
         link.Emit("PARTY_STAGE_START", "{\"stage\":" + std::string(stage) + ",\"roomName\":\"" + name + "\"}");
@@ -1098,7 +1098,7 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
     Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
-    // the queue does not let the team start
+    // The queue does not let the team start.
     servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};
     Tap("BossBattleReadyPanel/startButton");
     JoinPartyOfBramble();
@@ -1191,7 +1191,7 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     WaitForScene("CooperativeForest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     link.Close(), link.Connect();
-    // his new game is in the village, while his old character still stands in the temple
+    // Bramble's new game is in the village, while his old character still stands in the temple.
     Enter(nextRoom, "1:Channel1");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     EXPECT_EQ(PartyLink::memberCount(), 2);
@@ -1456,7 +1456,7 @@ TEST_F(InParty, TheDaysDungeonCanBePaidForWithEverybodysStamina) {
 TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     constexpr int ticket = 732;
     GiveBoth(ticket);
-    // a party for the temple in the ordinary village, as after its leader has signed in again
+    // A party for the temple can be in the ordinary village if its leader has signed in again.
     FoundPartyWithBramble(PartyLink::cooperative);
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
     WaitForHall();

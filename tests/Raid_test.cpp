@@ -433,7 +433,7 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
     Loop::Off(poll);
-    // the room service is silent
+    // The room service stays silent.
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("personalRankingScroll");

@@ -256,7 +256,7 @@ TEST_F(OldPlayer, DeletesACharacterOnceItsNameIsTyped) {
     Tap(questions + "IDWrongPanel/Window/Ok");
     type("Hazelnut");
     EXPECT_EQ(servers.game.asked["DeleteCharacter/renew_DeleteChar"], 0);
-    // the server deletes it, but the answer is lost
+    // The server deletes the character, but its answer is lost.
     servers.game.injectedFaults = {{"renew_DeleteChar", sandbox::Fault::CutShort}};
     Tap(questions + "DeleteConfirmationAgainPanel/Window/Ok");
     WaitToSee("Custom");

@@ -84,7 +84,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     WaitFor("what he does next", strikes);
     EXPECT_EQ(him->AnimationName(), "Skill") << "who is strong would see it in every other fight only";
     WaitFor("its hold", [] { return PlayerController::playerController()->isDown; });
-    // one of his helpers falls before him, the others with him
+    // One of his helpers falls before him, the others with him.
     all.back()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     Loop::Run(2);
@@ -285,7 +285,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
-    // players in different channels can have the same number
+    // Players in different channels can have the same number.
     std::string uuid = sandbox::SignIn(servers.store, "Bramble");
     WaitFor("a match with him", [&] {
         servers.game.Answer(
@@ -356,7 +356,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("him to come back", [] { return RaidTeam::FindInRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     {
-        // a party's leader could call this player out of the fight
+        // A party's leader could call this player out of the fight.
         ScopedValue inParty(PartyLink::partyState, PartyState::MEMBER);
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
@@ -369,7 +369,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
-    // after another team, this player is asked again before he joins
+    // After another team, this player is asked again before he joins Bramble's.
     RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),

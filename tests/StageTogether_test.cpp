@@ -49,7 +49,7 @@ using namespace GameInformation;
 
 namespace {
 
-// an object in the other player's game: notes what it is sent, and sends `told`
+// An object of this game in the other player's game: it notes what it is sent. An own object there sends `told`.
 struct Witness : Component, Networked {
     Values state, told;
     void WriteStream(Values& values) override { values = told; }
@@ -783,7 +783,7 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     Tap("GameOverPanel/Revive");
     RoomClient::Game().Disconnect();
     Loop::Run(10);
-    // the room service is silent
+    // The room service stays silent.
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     Loop::Run(60 * 2);
     EXPECT_LT(Character().gems, gems);
@@ -849,7 +849,7 @@ TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
     PlayerControlEvent::playerControlEvent()->Die(true, true);
     WaitFor("the countdown", countdown);
     Loop::Off(poll);
-    // the room service is silent
+    // The room service stays silent.
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
     RoomClient::Game().Disconnect();
     Loop::Run(60 * 3);

@@ -108,7 +108,7 @@ TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
     auto& chat = ChatUI::Instance();
     chat.Say(ChatUI::Normal, "Who has wood?");
     Hear("Who has wood?");
-    // the server keeps this line of another channel, too
+    // The server keeps this line, too, though it belongs to another channel.
     other.Emit("SENDMSG", R"({"msg":"Far away.","ch":"1:Channel2"})");
     chat.Say(ChatUI::Normal, "Anybody?");
     Hear("Anybody?");
@@ -141,7 +141,7 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     chat.Say(ChatUI::Normal, "Who is here?");
     WaitFor("the words", [] { return Count("Who is here?") == 1; });
     auto& guests = servers.events.guests;
-    // the connection seems open, but the server no longer reads it
+    // The connection seems open, but the server no longer reads it.
     guests.erase(servers.events.FindGuest(GameInformation::FinalUsername)->id);
     chat.Say(ChatUI::Normal, "Anybody?");
     Loop::Run(30);
@@ -530,7 +530,7 @@ TEST_F(TalkOnTheWay, WhoSeeksOthersForADungeonIsHeardThereAgainAfterALostLine) {
     WaitForScene("LoadingScreen");
     WaitForVillage();
     for (const char* words : {"Who comes along?", "Still nobody?"}) {
-        // open, but the server does not know yet whose connection it is
+        // The connection is open, but the server does not know yet whose it is.
         WaitFor("the link", [] { return EventClient::Game().IsOpen(); });
         EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::DefaultTab(), words));
         WaitFor(words, [&] { return Count(words, ChatUI::CooperativeDungeon) == 1; });

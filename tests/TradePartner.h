@@ -16,7 +16,7 @@ struct TradePartner {
     engine::EventClient link;
     std::string name;
     int hook = 0, trade = 0;
-    bool agrees = false;  // becomes ready as soon as this game's player is
+    bool agrees = false;  // if true, he becomes ready as soon as this game's player is
     std::map<std::string, engine::JSONNode> heard;
 
     explicit TradePartner(sandbox::Sandbox& servers) : servers(servers) {

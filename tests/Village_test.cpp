@@ -157,7 +157,7 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
         auto bubble = seen->FindDeep("chatLabel");
         return bubble->Active() ? bubble->Get<Text>()->text : "";
     };
-    bool waved = false, spoke = false;  // they may arrive in any order
+    bool waved = false, spoke = false;  // the gesture and the words may arrive in any order
     WaitFor("the greeting in the other's game", [&] {
         waved |= copy->AnimationName() == "[Emotion] Greeting", spoke |= says() == "Hello!";
         return waved && spoke;
@@ -330,7 +330,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");
     auto window = UIScreenManager::Instance()->Open<LobbyPlayerScreen>("LobbyPlayerPanel");
     constexpr int ownParty = 2;
-    // one player after the other in the same window
+    // The window shows one player after the other.
     for (auto& [party, words] : {std::pair(ownParty, "Cannot block"), {0, "Block"}}) {
         window->InitializePlayerValues(window->viewID, 1, 0, "Bramble", 0, party, 0, 12, "");
         EXPECT_EQ(window->blockTextlabel->text, words);

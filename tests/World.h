@@ -38,7 +38,7 @@ struct World : testing::Test {
         std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // runs as fast as the game's time
+        // The game's date goes on with its frames, not with real time.
         DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
             return start.AddSeconds(Time::RealNow() - since);
         });

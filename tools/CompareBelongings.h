@@ -27,10 +27,10 @@ inline void CompareBelongings(sandbox::Store& store, const std::function<void(co
     struct Held {
         int count = 0, upgrade = 0;
     };
-    // shown and stored, by the kind of a potion, or the id of another thing
+    // What is shown and what is stored, by the kind of a potion, or by the id of another thing.
     std::map<int, std::pair<Held, Held>> things;
     auto owned = sandbox::Belongings::Of(store, *player);
-    // the bag does not show them, but their companions do
+    // The bag does not show accessories that companions wear.
     std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });
     auto keep = [&](auto& bag) {
         for (auto& thing : bag) things[thing.id].second.count = thing.count;

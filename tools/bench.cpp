@@ -517,7 +517,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
         if (i % 60 == 0)
-            // otherwise the failed requests would stop the fight
+            // Otherwise the failed requests would stop the fight.
             WWWUtility::AbandonRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);
         double start = ProcessMilliseconds();
         Loop::Step();

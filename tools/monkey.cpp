@@ -81,7 +81,7 @@ public:
         Sounds::Mute(true);
         GameStart::Prepare();
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // runs as fast as the game's time
+        // The game's date goes on with its frames, not with real time.
         DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {
             return begin.AddSeconds(Time::RealNow());
         });
@@ -151,7 +151,7 @@ private:
         return widget.name == "YesButton" && question &&
                question->Get<Text>()->text == Localization::Localize("Do you wish to exit the game?");
     }
-    // a toggle that is on needs no tap; a text field is skipped half of the time, as it may be filled
+    // A toggle that is on needs no tap. A text field is skipped half of the time, as it may be filled already.
     bool IsDone(Node& widget) {
         auto toggle = widget.Get<Toggle>();
         return (toggle && toggle->isOn) || (widget.Get<InputField>() && Random(2));
@@ -281,7 +281,7 @@ private:
             return all;
         };
         std::string all = differences();
-        // lost answers are asked for again
+        // Lost answers are asked for again, so the difference may go.
         for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();
         if (all.empty()) comparisons++;
         if (all != std::exchange(differed, all) && !all.empty()) ReportTrouble(all);

@@ -459,7 +459,7 @@ static void March(int side) {
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
-    // the other two are in one guild, so they could not fight each other
+    // The other two are in one guild, so they could not fight each other.
     if (story == "rivals" && act == 0) residents[1] = "newcomer";
     if (story == "guild") residents[1] = "newcomer", residents[2] = "Bramble";
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
@@ -526,7 +526,7 @@ int main(int count, char** words) {
         int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
         Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
         while (getppid() == parent) {
-            // the servers fail for so long, then start again with the same data and ports
+            // The servers fail for so many seconds, then start again with the same data and ports.
             if (auto seconds = Files::Read(fall)) {
                 world.reset();
                 std::filesystem::remove(fall);

@@ -50,8 +50,8 @@ namespace {
 struct Stop {  // a row of a .tour file: "Bag:armour rich showHUDToggle Bag ArmorTab"
     std::string name, who;
     List<std::string> way;
-    // the feature's folder, such as "items"; each has a world of its own, so that the bags do not depend on other
-    // features' rows
+    // The feature's folder, such as "items". Each has a world of its own, so that its bags do not depend on other
+    // features' rows.
     std::string area;
     std::string Panel() const { return name.substr(0, name.find(':')); }
     std::string File() const {
@@ -104,7 +104,7 @@ void FindFaults(const std::string& where, const Node& node) {
     if (!node.ActiveSelf()) return;
     FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
-    // such as a long chat message, of which only the beginning is shown
+    // Some texts only show their beginning, such as long chat messages.
     bool showsItsBeginning = text && text->wrap && !text->overflow;
     if (text && text->Enabled() && !showsItsBeginning && !text->FitsBox())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
@@ -200,7 +200,7 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // runs as fast as the game's time
+        // The game's date goes on with its frames, not with real time.
         DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
             return start.AddSeconds(Time::RealNow() - since);
         });
@@ -271,7 +271,7 @@ private:
     }
 
     void BeInVillageAs(const std::string& wanted) {
-        // not in the temple's village
+        // The temple's village has no "Adventure".
         if (who == wanted && Scenes::Active() == "Lobby" && Node::FindActive("Adventure")) {
             if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);
             return Loop::Run(20);
