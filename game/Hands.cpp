@@ -28,7 +28,7 @@ struct WaitTimer {
     int frames = 0;  // counted too, as a busy machine takes longer for them
     bool IsLongerThan(double seconds) {
         std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
-        return ++frames > seconds * Loop::minWaitFramesPerSecond && waited.count() > seconds;
+        return ++frames > seconds * Loop::minFramesPerSecondOfWaiting && waited.count() > seconds;
     }
 };
 static std::string DescribeProblems() {
@@ -51,7 +51,7 @@ void WaitFor(const std::string& description, const std::function<bool()>& condit
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
             Fail("The game did not get to " + description + "." + trouble +
-                 (lastRefusal.empty() ? "" : " The last refusal: " + lastRefusal + ".") +
+                 (lastRefusedRequest.empty() ? "" : " The last refusal: " + lastRefusedRequest + ".") +
                  (picture.empty() ? "" : " Where it stands: " + picture) +
                  (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));
         }

@@ -26,7 +26,7 @@ void GameStart::Prepare() {
     });
     Input::Start();
     // Read now, so that the first frame does not wait for them: the art's rules, and the fonts of nearly all texts.
-    ArtRules::FindCreatureRule("");
+    ArtRules::FindCreatureLook("");
     Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
 }
 

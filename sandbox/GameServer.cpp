@@ -49,7 +49,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             return answer;
         }
     WebAnswer answer = Run(path, request);
-    if (std::string number = request.Field("request"); losesFirstAnswers && !number.empty())
+    if (std::string number = request.Field("request"); truncatesFirstAnswers && !number.empty())
         // the game will repeat this request
         if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;
     return answer;

@@ -63,7 +63,7 @@ public:
     std::vector<InjectedFault> injectedFaults;
     // With LOST_ANSWERS=1 in the environment, the first answer to each numbered request is cut short, so that the game
     // must ask again. Any test can run that way.
-    bool losesFirstAnswers = std::getenv("LOST_ANSWERS");
+    bool truncatesFirstAnswers = std::getenv("LOST_ANSWERS");
     std::map<std::string, int> asked;  // how often each script was called
 
 private:

@@ -97,7 +97,7 @@ struct Hostile : OwnFolder, WithAnn {  // a manipulated game that is signed in a
     void Say(const std::string& event, const Form& fields) {
         Json data = Json::Object();
         for (auto& [name, value] : fields) data[name] = value;
-        link->onText("42[\"" + event + "\"," + data.Text() + "]");
+        link->onTextReceived("42[\"" + event + "\"," + data.Text() + "]");
     }
     std::set<std::string> Stored() {  // every record of the world
         std::set<std::string> all;

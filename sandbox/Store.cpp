@@ -98,8 +98,8 @@ void Store::RescueRecords() {
     Records records;
     std::vector<std::string> rescues;
     Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // moves all records into the main file
-    CollectFromBothEnds(records);
-    CollectWithNewFirstBlock(records);
+    CollectRecordsFromBothEnds(records);
+    CollectRecordsWithNewFirstBlock(records);
     Ask("PRAGMA user_version", {}, rescues);
     std::string next = RescueFileName(file),
                 kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
@@ -161,13 +161,13 @@ void Store::Collect(const std::string& order, Records& records) {
     }
 }
 
-void Store::CollectFromBothEnds(Records& records) {
+void Store::CollectRecordsFromBothEnds(Records& records) {
     Collect("kind, id", records), Collect("kind DESC, id DESC", records);
 }
 
 // Reads the records as if the first block was damaged: puts that of a new world in its place. They differ only in the
 // counts of blocks, which sqlite finds out anew where they are 0.
-void Store::CollectWithNewFirstBlock(Records& records) {
+void Store::CollectRecordsWithNewFirstBlock(Records& records) {
     // the bytes that hold the counts of all blocks and of the free ones
     constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;
     std::string bytes = engine::Files::Read(file).value_or(""), other = file + ".start";
@@ -182,14 +182,14 @@ void Store::CollectWithNewFirstBlock(Records& records) {
     engine::Files::Write(other, bytes);
     {
         Store found;
-        found.file = other, found.Open(), found.CollectFromEachBlock(records);
+        found.file = other, found.Open(), found.CollectRecordsFromEachBlock(records);
     }
     forget();
 }
 
 // A damaged block that only leads to other blocks hides them all. So each block with records is read as if it was the
 // first one of the table.
-void Store::CollectFromEachBlock(Records& records) {
+void Store::CollectRecordsFromEachBlock(Records& records) {
     constexpr std::size_t block = 4096;
     constexpr char fork = 2, leaf = 10;  // the first byte of blocks with records
     std::string bytes = engine::Files::Read(file).value_or("");
@@ -199,7 +199,7 @@ void Store::CollectFromEachBlock(Records& records) {
         Run("PRAGMA writable_schema=ON", {});
         Run("UPDATE sqlite_schema SET rootpage = ?", {std::to_string(at + 1)});
         Run("PRAGMA writable_schema=RESET", {});
-        CollectFromBothEnds(records);
+        CollectRecordsFromBothEnds(records);
     }
 }
 
@@ -234,10 +234,10 @@ void Store::Checkpoint() {
     constexpr auto pause = std::chrono::seconds(5);
     auto now = std::chrono::steady_clock::now();
     int changes = sqlite3_total_changes(database);
-    if (changes == checkpointedChanges || now - lastCheckpointTime < pause) return;
+    if (changes == changeCountAtCheckpoint || now - lastCheckpointTime < pause) return;
     lastCheckpointTime = now;
     std::vector<std::string> result;  // unused; after a failure, as on a full disk, the next call tries again
-    if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) checkpointedChanges = changes;
+    if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) changeCountAtCheckpoint = changes;
 }
 
 std::optional<std::string> Store::Read(std::string_view kind, std::string_view id) {

@@ -69,12 +69,12 @@ private:
     void RescueRecords();
     using Records = std::map<std::pair<std::string, std::string>, std::string>;  // by kind and id
     void Collect(const std::string& order, Records& records);
-    void CollectFromBothEnds(Records& records);
-    void CollectWithNewFirstBlock(Records& records);
-    void CollectFromEachBlock(Records& records);
+    void CollectRecordsFromBothEnds(Records& records);
+    void CollectRecordsWithNewFirstBlock(Records& records);
+    void CollectRecordsFromEachBlock(Records& records);
     std::string file;
     sqlite3* database = nullptr;
-    int checkpointedChanges = 0;  // sqlite's count of changes at the last checkpoint
+    int changeCountAtCheckpoint = 0;  // sqlite's count of changes at the last checkpoint
     std::chrono::steady_clock::time_point lastCheckpointTime{};
 };
 

@@ -86,7 +86,7 @@ private:
             }
             std::string text = beast::buffers_to_string(self->buffer.data());
             self->buffer.consume(self->buffer.size());
-            if (self->onText) engine::Guard("event server", [&] { self->onText(text); });
+            if (self->onTextReceived) engine::Guard("event server", [&] { self->onTextReceived(text); });
             self->Read();
         });
     }

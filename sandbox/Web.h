@@ -29,7 +29,7 @@ public:
     virtual ~WebConnection() = default;
     virtual void Send(std::string text) = 0;
     virtual void Close() = 0;
-    std::function<void(const std::string& text)> onText;
+    std::function<void(const std::string& text)> onTextReceived;
     std::function<void()> onClosed;
 };
 

@@ -117,7 +117,7 @@ TEST_F(Playing, InARaidNoButtonMeetsAnother) {
 
 TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     auto player = PlayerController::playerController();
-    std::string skill = player->controllerScreen->SkillOf(0);
+    std::string skill = player->controllerScreen->SkillNameOnButton(0);
     float whole = std::exchange(MaxMp, 1);  // so that mana from companions cannot pay for the skill
     CurMp = 0;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");

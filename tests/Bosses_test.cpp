@@ -14,9 +14,10 @@ using namespace GameInformation;
 
 struct Bosses : Playing {
     // Companions cannot be struck, so that each boss has to hurt the character.
-    void (*companions)(std::vector<Combatant>&) = std::exchange(BattleField::gatherers[Combatant::Companion], nullptr);
+    void (*companions)(std::vector<Combatant>&) = std::exchange(BattleField::addCombatants[Combatant::Companion],
+                                                                nullptr);
     void TearDown() override {
-        BattleField::gatherers[Combatant::Companion] = companions;
+        BattleField::addCombatants[Combatant::Companion] = companions;
         Playing::TearDown();
     }
     // Sets the stage's monsters as the server would: one boss for each wave. They are like the stage's first monster,

@@ -139,8 +139,8 @@ TEST(ChannelSlots, ShowTheirRoomAndALight) {
     slot->SetChannelInfo("12:Channel12", 12);
     EXPECT_EQ(slot->channelLabel->text, "Channel 12");
     slot->SetChannelBusy();
-    EXPECT_TRUE(slot->redStatusImage->ActiveSelf() && !slot->greenStatusImage->ActiveSelf());
+    EXPECT_TRUE(slot->redStatusImage->IsActiveIgnoringParents() && !slot->greenStatusImage->IsActiveIgnoringParents());
     slot->SetChannelAvailable();
-    EXPECT_TRUE(!slot->redStatusImage->ActiveSelf() && slot->greenStatusImage->ActiveSelf());
+    EXPECT_TRUE(!slot->redStatusImage->IsActiveIgnoringParents() && slot->greenStatusImage->IsActiveIgnoringParents());
     Loop::Reset();
 }

@@ -226,7 +226,7 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     EXPECT_TRUE(Driver().isIncreaseExp);
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
     for (auto& resident : rooms[2]->monsters)
-        if (Ref<Node> body = resident.monster->Child(0); resident.monster->ActiveSelf())
+        if (Ref<Node> body = resident.monster->Child(0); resident.monster->IsActiveIgnoringParents())
             EXPECT_TRUE(body->Get<EnemyControlEvent>()->enemy->IsPlaying("Dying")) << body->name << " stands up again";
 }
 
@@ -274,8 +274,8 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
     int stamina = PlayerStamina;
     constexpr double aDay = 86'400;
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
-        return later.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealSecondsSinceStart()] {
+        return later.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     // The leader's game calls this for a party's members.
     UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");
@@ -300,8 +300,8 @@ TEST_F(Dungeons, ANewDayOpensTheDaysOneForWhoHasNoTicket) {
     counters.Save(servers.store, Character());
     Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
     Hands::WaitFor("none to be left", [] { return DailyFreeCount < 1 && DailyTicketCount < 1; });
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
-        return midnight.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
+        return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     Hands::Tap("DailyDungeonStartPanel/Start");
     Hands::WaitForScene("Forest");
@@ -403,12 +403,12 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
-    double begun = Time::RealNow();
+    double begun = Time::RealSecondsSinceStart();
     CurHp = MaxHp = 1e9;  // so that the monster's blows take hardly any of it
     // The monster must outlive the companions' blows.
     Driver().AllEnemyPool.at(0)->Child(0)->Get<EnemyInfo>()->tempEnemyHp = 1e18;
     Hands::WaitFor("the fire", [] { return CurHp < .985 * MaxHp; });
-    EXPECT_NEAR(Time::RealNow() - begun, 16, 4);
+    EXPECT_NEAR(Time::RealSecondsSinceStart() - begun, 16, 4);
     EXPECT_TRUE(Driver().DespairTowerFire->Active());
     CurHp = .5;
     Hands::WaitToSee("GameOverPanel");

@@ -44,7 +44,7 @@ struct Faults : World {
     void TearDown() override {
         EXPECT_TRUE(Loop::RunUntil(  // no address stays blocked
             [] { return WWWUtility::CoroutineCount == 0 && CustomUtility::g_setURL.empty(); }, 10));
-        HttpTimeouts::defaultTotal = 30;
+        HttpTimeouts::defaultTotalSeconds = 30;
         World::TearDown();
     }
     Task Say(std::string text) {
@@ -56,10 +56,10 @@ struct Faults : World {
     int RequestCount() { return servers.game.asked["Tests/Echo"]; }
     void WaitForTitle() {
         WaitToSee("tapToFadeIn");
-        HttpTimeouts::defaultTotal = .2;  // so that requests without an answer fail soon
+        HttpTimeouts::defaultTotalSeconds = .2;  // so that requests without an answer fail soon
     }
     void RestartGame() {
-        HttpTimeouts::defaultTotal = 30;
+        HttpTimeouts::defaultTotalSeconds = 30;
         Loop::Reset();
         Templates::Clear();
         AssetBundleLoader::Clear();
@@ -112,7 +112,7 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
 
 TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
     WaitForTitle();
-    HttpTimeouts::defaultTotal = 3;
+    HttpTimeouts::defaultTotalSeconds = 3;
     servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500}, {"Tests/Echo", Fault::Silence}};
     Ask("first");
     WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
@@ -167,7 +167,7 @@ TEST_F(Faults, AnAnswerThatCannotBeReadIsToldAndReported) {
 TEST_F(Faults, AnAnswerComesAfterItsScreenHasClosed) {
     WaitForTitle();
     struct Screen : Component {};
-    HttpTimeouts::defaultTotal = 5;
+    HttpTimeouts::defaultTotalSeconds = 5;
     for (bool atOnce : {false, true}) {
         servers.game.injectedFaults = {{"Tests/Echo", Fault::Slow}};
         auto screen = Node::Create("Screen")->Add<Screen>();
@@ -246,7 +246,7 @@ TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
     Loop::Run(2);
     EXPECT_GT(Time::scale, 0);
 
-    HttpTimeouts::defaultTotal = 3;  // a new id is only asked for when running requests have ended
+    HttpTimeouts::defaultTotalSeconds = 3;  // a new id is only asked for when running requests have ended
     servers.game.injectedFaults = {{"Tests/Echo", Fault::Silence}};
     Ask("slow");
     CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
@@ -285,11 +285,11 @@ TEST_F(Faults, ServersThatCloseSaySoToTheirOwnPlayers) {
     WaitFor("the event link", [&] { return !servers.events.guests.empty(); });
     sandbox::Json about;
     about["serverState"] = BuildData::Instance().serverState + 1;
-    servers.events.EmitAll("SERVERCHECK", about);
+    servers.events.EmitToAll("SERVERCHECK", about);
     Loop::Run(30);
     EXPECT_FALSE(Node::FindActive("countdown"));
     about["serverState"] = BuildData::Instance().serverState;
-    servers.events.EmitAll("SERVERCHECK", about);
+    servers.events.EmitToAll("SERVERCHECK", about);
     WaitToSee("countdown");
     EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 12));
 }
@@ -401,8 +401,8 @@ TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
 // --- Starting the game
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
-    HttpTimeouts::defaultTotal = 3;  // a busy machine answers late, too
-    Hands::error = {};               // the damaged answer logs an error, which would end each wait early
+    HttpTimeouts::defaultTotalSeconds = 3;  // a busy machine answers late, too
+    Hands::error = {};                      // the damaged answer logs an error, which would end each wait early
     servers.game.injectedFaults = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
         {"Game_Initial_Data", Fault::Silence},   {"Game_Initial_Data", Fault::None, 500, ""},

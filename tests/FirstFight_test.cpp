@@ -125,11 +125,11 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
     EXPECT_NEAR(double(playerGold) - purse, shown, .06 * shown) << "newcomers get a little more than both panels show";
     EXPECT_EQ(own(), before + 1) << "the first sword is sure";
     EXPECT_EQ(
-        screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItemList[1]->FindDeep("Name")->Get<Text>()->text,
+        screens->Open<DropSystemScreen>("DropSystemPanel")->droppableItemList[1]->FindInTree("Name")->Get<Text>()->text,
         "Training Sword");
     EXPECT_EQ(Character().stage, 1);
     EXPECT_EQ(PlayerLevel, Character().level);
-    EXPECT_EQ(PropAs<int>(RoomClient::Game().Local().props, "PlayerLevel"), PlayerLevel) << "friends read it there";
+    EXPECT_EQ(GetPropAs<int>(RoomClient::Game().Local().props, "PlayerLevel"), PlayerLevel) << "friends read it there";
     EXPECT_EQ(playerGold, Character().gold);
     Tap("Bag");
     WaitFor("the new sword in the bag", [] {
@@ -140,7 +140,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
         ShowMaterialSources(material);
         WaitToSee("RequirementNavPanel");
         for (auto& row : screens->Open<RequirementNavScreen>("RequirementNavPanel")->itemRequirementSlots)
-            if (row->node->ActiveSelf() && row->source.type == source) row->OnGoButtonClick();
+            if (row->node->IsActiveIgnoringParents() && row->source.type == source) row->OnGoButtonClick();
         WaitToSee(panel);
     };
     go("Moon Stone", Source::Merchant, "MerchantPanel");  // as a tap on an empty slot for it does

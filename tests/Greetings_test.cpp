@@ -80,7 +80,7 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     Tap("Skip");  // the intro
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::isRunning);
-    StateResets::RunForCharacter(true),
+    StateResets::RunCharacterResets(true),
         RestartGame();  // the day's gift comes after the guide, even if the game was started again meanwhile
     SignInAsGuest();
     Greetings::isEnabled = true;

@@ -190,7 +190,7 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
     auto bench = UIScreenManager::Instance()->Open<SmithBench>("BlacksmithUpgradeEquipmentPanel");
     Thing material;
     for (auto& one : Own().pieces)
-        if (Thing sword = Thing::Find(ItemSlot::Weapon, one.id); BenchScreen::Mark(sword) != BagMark::None)
+        if (Thing sword = Thing::Find(ItemSlot::Weapon, one.id); BenchScreen::Mark(sword) != BagItemMark::None)
             material = sword;
     bench->Take(material);  // takes the sword off the bench again, as a quick second tap does
     bool wasLedOut = false;
@@ -211,7 +211,7 @@ TEST_F(Newcomer, WhoTakesBackACompanionIsShownItOnceMore) {
         });
         auto companions = InventoryDataHandler::Instance().Things(ItemSlot::Companion);
         auto other =
-            std::ranges::find_if(companions, [](auto& one) { return BenchScreen::Mark(one) != BagMark::None; });
+            std::ranges::find_if(companions, [](auto& one) { return BenchScreen::Mark(one) != BagItemMark::None; });
         BenchScreen::Offer(*other);
     }
     Follow("the evolved companion", [this] {
@@ -226,9 +226,9 @@ TEST_F(Newcomer, WhoTapsAllTwiceInLongFramesHasLearntItToo) {
     tap = [](Vec2 at) {
         constexpr double aLongFrame = .2;  // longer than a tap: it begins and ends in the same frame
         for (int i = 0; i < 2; i++) {
-            Input::Feed({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
+            Input::ProcessEvents({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
             Loop::Step(aLongFrame);
-            Input::Feed({});
+            Input::ProcessEvents({});
             Loop::Step(aLongFrame);
         }
     };
@@ -253,7 +253,7 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
         {"the evolved companion", evolved}};
     for (auto& [what, holds] : ends) {
         Follow(what, holds);
-        StateResets::RunForCharacter(true);  // the game that was ended leaves no state behind
+        StateResets::RunCharacterResets(true);  // the game that was ended leaves no state behind
         RestartGame();
         ContinueWithCharacter();
     }
@@ -384,7 +384,7 @@ TEST_F(Newcomer, WhoLeavesTheFightStraysOrClosesAPanelIsLedOn) {
     Follow("words over the fight", [] { return Scenes::Active() == "Forest" && Guide::IsOpen("TutorialPanel"); });
     Tap("TutorialPanel/Skip");
     Loop::Run(60);
-    LeaveStage::ToVillage();
+    LeaveStage::ReturnToVillage();
     WaitForScene("Lobby");
     for (const char* panel :
          {"BlacksmithUpgradeEquipmentPanel", "CompanionStrengthenPanel", "CompanionEvolvePanel", "SkillsPanel"}) {
@@ -412,7 +412,7 @@ TEST_F(Playing, TheCharactersValuesCanBeReadAnewAfterALesson) {
     EXPECT_EQ(GameInformation::PlayerGold(), 77);
     EXPECT_EQ(GameInformation::BaseStrength, 9);
     EXPECT_EQ(GameInformation::PlayerLevel, level) << "what is not told stays";
-    EXPECT_TRUE(Guide::VillageIsInFront()) << "its panels are closed";
+    EXPECT_TRUE(Guide::IsVillageInFront()) << "its panels are closed";
 }
 
 TEST(GuideWords, HaveNumbers) {
@@ -446,7 +446,7 @@ TEST_F(LaterLessons, StrengtheningCostsNothingAndBringsGold) {
     Follow("the upgrade", [] { return bool(Node::FindActive("TutorialPanel")); });
     auto slot = UIScreenManager::Instance()->Open<CharacterReinforceScreen>("CharacterReinforceScreen")->GetSlot(0);
     EXPECT_EQ(slot->statLevelLabel->text, "Level 1");
-    Follow("the reward", [&] { return Character().gold > gold && Guide::VillageIsInFront(); });
+    Follow("the reward", [&] { return Character().gold > gold && Guide::IsVillageInFront(); });
     EXPECT_EQ(Character().gold, gold + 300'000);
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 300'000);
     EXPECT_FALSE(GameInformation::Tutorialing);
@@ -475,9 +475,9 @@ TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
     WaitForScene("LoadingScreen");
     WaitForVillage();
     constexpr double longEnough = 3;  // seconds without a greeting, in which a lesson would begin
-    for (double since = Time::RealNow(); Time::RealNow() - since < longEnough; Loop::Run(1))
-        if (!Guide::VillageIsInFront() && !GameInformation::Tutorialing)
-            UIScreenManager::Instance()->AllBack(), since = Time::RealNow();
+    for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() - since < longEnough; Loop::Run(1))
+        if (!Guide::IsVillageInFront() && !GameInformation::Tutorialing)
+            UIScreenManager::Instance()->AllBack(), since = Time::RealSecondsSinceStart();
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/14"), 0) << "it comes again another time";
 }
@@ -486,11 +486,11 @@ TEST_F(LaterLessons, TheArenaIsShownAgainstNobodyAndBringsTickets) {
     StartLesson(13);
     auto room = [] { return RoomClient::Game().GetRoom(); };
     Follow("the matching", [&] { return Guide::IsOpen("MatchingPanel") && room(); });
-    EXPECT_EQ(PropAs<std::string>(room()->props, "RoomEnable"), "False") << "nobody is drawn into it";
+    EXPECT_EQ(GetPropAs<std::string>(room()->props, "RoomEnable"), "False") << "nobody is drawn into it";
     Tap("BackButton");
     EXPECT_TRUE(Guide::IsOpen("MatchingPanel"));
     Follow("the fight", [] { return Scenes::Active() == "ArenaField"; });
-    Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::VillageIsInFront(); });
+    Follow("the reward", [this] { return Counter("arenaTickets") == 5 && Guide::IsVillageInFront(); });
     EXPECT_EQ(Counter("today/arena"), 0) << "no ticket was used";
     EXPECT_FALSE(GameInformation::Tutorialing);
 }
@@ -504,7 +504,7 @@ TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
     WaitForVillage();
     Follow("the arena's lobby", [] { return Guide::IsOpen("ArenaLobbyPanel") && Hand(); });
     Tap("SkipGuide"), Tap("YesButton");
-    WaitFor("the village", [] { return Guide::VillageIsInFront() && RoomClient::Game().GetRoom(); });
+    WaitFor("the village", [] { return Guide::IsVillageInFront() && RoomClient::Game().GetRoom(); });
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/13"), 0);
 }
@@ -516,12 +516,12 @@ TEST_F(LaterLessons, ASwordIsReforgedAndRisesAndTheOwnBagsComeBack) {
         Follow(panel, [panel] { return Guide::IsOpen(panel) && Hand(); });
         UIScreenManager::Instance()->AllBack();
     }
-    Follow("the sample sword", [] { return SampleReforging::IsTranscended(); });
+    Follow("the sample sword", [] { return SampleReforgingItems::IsTranscended(); });
     EXPECT_EQ(engine::ToJson(Own()), own);
-    Follow("the reward", [this] { return Counter("guide/17") && Guide::VillageIsInFront(); });
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::IsVillageInFront(); });
     auto& bags = InventoryDataHandler::Instance();
     WaitFor("the own bags", [&] { return bags.firstLoadWeapon && bags.firstLoadMaterial; });
-    EXPECT_FALSE(SampleReforging::Sword());
+    EXPECT_FALSE(SampleReforgingItems::Sword());
     EXPECT_GT(bags.Things(ItemSlot::Weapon).Count(), 1);
 }
 
@@ -534,7 +534,7 @@ TEST_F(LaterLessons, WhatAFullBagHasNoRoomForComesByLetter) {
     own.Save(servers.store, Character());
     auto letters = [this] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
     auto before = letters();
-    Follow("the reward", [this] { return Counter("guide/17") && Guide::VillageIsInFront(); });
+    Follow("the reward", [this] { return Counter("guide/17") && Guide::IsVillageInFront(); });
     EXPECT_EQ(letters(), before + 1);
     EXPECT_EQ(Own().OwnedCount(crystalPiece), 0);
 }
@@ -546,10 +546,10 @@ TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
         bool& done =
             lesson == fragments ? GameInformation::IsZuvevFragmentTutorialAll : GameInformation::IsFollowerTutorialAll;
         auto own = engine::ToJson(Own());
-        Guide::Teach(lesson);
+        Guide::StartLesson(lesson);
         Follow("its words", [] { return bool(Node::FindActive("TutorialPanel")); });
         EXPECT_EQ(engine::ToJson(Own()), own) << "all was made up";
-        Follow("the reward", [&] { return done && Guide::VillageIsInFront(); });
+        Follow("the reward", [&] { return done && Guide::IsVillageInFront(); });
         EXPECT_TRUE(Counter("guide/" + std::to_string(lesson)));
     };
     auto has = [](int kind) { return InventoryDataHandler::Instance().OwnedMaterialCount(kind); };

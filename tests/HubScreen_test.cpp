@@ -42,7 +42,7 @@ struct HubScreen : Playing {
         hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
         Loop::Run(10);
     }
-    bool Shown(const char* name) { return hud->node->FindDeep(name)->ActiveSelf(); }
+    bool Shown(const char* name) { return hud->node->FindInTree(name)->IsActiveIgnoringParents(); }
 };
 
 TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
@@ -55,7 +55,7 @@ TEST_F(HubScreen, APotionIsDrunkOnceInThreeSeconds) {
     EXPECT_GT(after, 10);
     Tap("potionSlotTwo");
     EXPECT_EQ(CurMp, after);
-    EXPECT_EQ(hud->node->FindDeep("potionSlotTwo")->FindDeep("potionAmountLabel")->Get<Text>()->text,
+    EXPECT_EQ(hud->node->FindInTree("potionSlotTwo")->FindInTree("potionAmountLabel")->Get<Text>()->text,
               "x" + std::to_string(had - 1));
     CurMp = 10;
     Loop::Run(200);
@@ -142,14 +142,14 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
 
 TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     Tap("showHUDToggle");
-    EXPECT_TRUE(hud->hudContainer->ActiveSelf());
+    EXPECT_TRUE(hud->hudContainer->IsActiveIgnoringParents());
     Input::TapAt({230, 360});  // the village beside the menu
     Loop::Run(2);
-    EXPECT_FALSE(hud->hudContainer->ActiveSelf() || hud->showHUDToggle->isOn);
+    EXPECT_FALSE(hud->hudContainer->IsActiveIgnoringParents() || hud->showHUDToggle->isOn);
     Tap("buttonCloseBtn");
-    EXPECT_FALSE(hud->BasicButtons->ActiveSelf());
+    EXPECT_FALSE(hud->BasicButtons->IsActiveIgnoringParents());
     Tap("buttonOpenBtn");
-    EXPECT_TRUE(hud->BasicButtons->ActiveSelf());
+    EXPECT_TRUE(hud->BasicButtons->IsActiveIgnoringParents());
     for (bool folded : {true, false}) {
         Tap("chatToggleButton");
         EXPECT_EQ(!Node::FindActive("ChatHUDPanel/line"), folded);
@@ -161,7 +161,7 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
     hud->node->Get<LobbyGrowthHints>()->growupButton->SetActive(true);
     auto isOpen = [this](std::string_view list) {
         return list == emotes ? bool(Node::FindActive("movementContainer"))
-               : list == menu ? hud->hudContainer->ActiveSelf()
+               : list == menu ? hud->hudContainer->IsActiveIgnoringParents()
                               : hud->node->Get<LobbyGrowthHints>()->growupOpen;
     };
     for (const char* button : {emotes, growth, emotes, menu, growth, menu, emotes}) {
@@ -193,7 +193,7 @@ TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
 
 TEST_F(HubScreen, AllOffersTogetherCoverNoButtonOfTheMenu) {
     Tap("showHUDToggle");
-    auto offers = hud->node->FindDeep("Offers");
+    auto offers = hud->node->FindInTree("Offers");
     for (Node* offer : offers->Children()) offer->SetActive(true);
     offers->Get<Row>()->Rebuild();
     Tap("Feats");
@@ -205,10 +205,10 @@ TEST_F(HubScreen, ManyBuffsStayBesideTheMenu) {
     for (int i = 0; i < many; i++)
         BuffManager::Instance().AddBuff(Buff{.BuffId = own + i, .BuffDataId = own + i}, false);
     Loop::Run(2);
-    Node& icons = *hud->node->FindDeep("Buffs")->FindDeep("Icons");
+    Node& icons = *hud->node->FindInTree("Buffs")->FindInTree("Icons");
     ASSERT_GE(icons.ChildCount(), many);
     float menu =
-        SceneView::MiddleOnScreen(*hud->node->FindDeep("Feats")).x - hud->node->FindDeep("Feats")->Size().x / 2;
+        SceneView::MiddleOnScreen(*hud->node->FindInTree("Feats")).x - hud->node->FindInTree("Feats")->Size().x / 2;
     EXPECT_LT(SceneView::MiddleOnScreen(*icons.Child(icons.ChildCount() - 1)).x, menu);
 }
 
@@ -320,7 +320,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
         growth->CheckGrowupIcon();
         std::vector<int> shown;
         for (int i = 0; i < growth->growupListIcon->ChildCount(); i++)
-            if (growth->growupListIcon->Child(i)->ActiveSelf()) shown.push_back(i + 1);
+            if (growth->growupListIcon->Child(i)->IsActiveIgnoringParents()) shown.push_back(i + 1);
         EXPECT_EQ(shown, hints) << "level " << level << ", upgrade " << upgrade;
     }
     sword.itemLevel = 115;      // the highest level: there is no better sword
@@ -334,10 +334,10 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     WaitFor("the open list", [&] { return growth->growupOpen; });
     Tap("showHUDToggle");  // the menu opens in the list's place
     WaitFor("the closed list", [&] { return !growth->growupOpen; });
-    EXPECT_TRUE(hud->hudContainer->ActiveSelf());
+    EXPECT_TRUE(hud->hudContainer->IsActiveIgnoringParents());
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
-    EXPECT_FALSE(hud->hudContainer->ActiveSelf() || hud->showHUDToggle->isOn);
+    EXPECT_FALSE(hud->hudContainer->IsActiveIgnoringParents() || hud->showHUDToggle->isOn);
     Tap("Growth6");
     WaitToSee("BlacksmithAscensionPanel");
     EXPECT_FALSE(Shown("Growth6"));
@@ -348,7 +348,7 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
 
 TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     Tutorial_ID = 1;
-    hud->ChooseVariant();
+    hud->ChooseHUDVariant();
     CurMp = 10, MpRegen = 5;
     Loop::Run(60 * 3 + 5);
     EXPECT_EQ(CurMp, 15);
@@ -357,7 +357,7 @@ TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     Tap("NoButton");
     Loop::Run(20);
     Tutorial_ID = completedTutorialId;
-    hud->ChooseVariant();
+    hud->ChooseHUDVariant();
     Tap("settingsButton");
     WaitToSee("SettingsPanel");
 }

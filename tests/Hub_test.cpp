@@ -214,11 +214,12 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     for (auto potion : potions) EXPECT_NE(is(potion), before[potion]) << potion;
     EXPECT_NEAR(at(drinkAt + "hpSlider"), .5f, .05f);
     EXPECT_EQ(Node::FindActive("mpPercentage")->Get<Text>()->text, "45% MP");
-    for (const char* potion : {"254", "353"}) EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->ActiveSelf());
-    EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
+    for (const char* potion : {"254", "353"})
+        EXPECT_TRUE(Node::FindActive(potion)->Find("Chosen")->IsActiveIgnoringParents());
+    EXPECT_FALSE(Node::FindActive("255")->Find("Chosen")->IsActiveIgnoringParents());
     EquipPotHp = 99999;  // a potion of an earlier build, which no longer exists
     Tap("255");
-    EXPECT_TRUE(Node::FindActive("255")->Find("Chosen")->ActiveSelf());
+    EXPECT_TRUE(Node::FindActive("255")->Find("Chosen")->IsActiveIgnoringParents());
 }
 
 TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {

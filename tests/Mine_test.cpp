@@ -103,7 +103,7 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:JungleChannel1");
     auto& place = *ProductionManager::Get();
     Tap("Work/Start");
-    WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
+    WaitFor("the notice", [&] { return place.MpNotificationWindow->IsActiveIgnoringParents(); });
     EXPECT_FALSE(place.production->IsRunning());
     int potions = place.MpPotions();
     ASSERT_GT(potions, 1);
@@ -134,7 +134,7 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     constexpr float pause = 60;
     Potions::EquippedSlot(1).pause = pause;  // he has just drunk one
     Tap("Work/Start");
-    WaitFor("the notice", [&] { return place.MpNotificationWindow->ActiveSelf(); });
+    WaitFor("the notice", [&] { return place.MpNotificationWindow->IsActiveIgnoringParents(); });
     std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
     double since = Time::now, left = std::atof(told.c_str() + std::min(told.size(), told.find("in ") + 3));
     Loop::Run(2);
@@ -199,8 +199,8 @@ TEST_F(MineOfThePlayers, WhoStopsDrinksNothingAndANewDayBringsMana) {
     Wait(6);
     EXPECT_EQ(place.MpPotions(), potions);
 
-    DateTime::SetClock([start = DateTime::Of(2026, 12, 25, 1), since = Time::RealNow()] {
-        return start.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([start = DateTime::Of(2026, 12, 25, 1), since = Time::RealSecondsSinceStart()] {
+        return start.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     for (const char* button : {"Work/potionSlotTwo", "Work/Start"}) {
         CurMp = 0;
@@ -300,7 +300,7 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
     WaitFor("the worker in the other's game", [&] { return bool(seen); });
     auto work = seen->GetInChildren<ProductionBase>(true);
-    EXPECT_FALSE(work->panel->ActiveSelf());
+    EXPECT_FALSE(work->panel->IsActiveIgnoringParents());
     sandbox::Deal::forcedLuck = 1;
     Tap("Work/Start");
     WaitFor("the gauge", [&] { return work->panel->Active() && work->gauge->FillAmount() > .3f; });
@@ -383,10 +383,10 @@ TEST_F(MineOfThePlayers, EveryButtonOpensOrTellsAndWorkGoesOn) {
     auto tip = Templates::Find("MineTipWindow")->Copy(UIScreenManager::Instance()->GetActiveScreen("MinePanel")->node);
     for (bool never : {true, false}) {
         Tap("Never");
-        EXPECT_EQ(tip->FindDeep("m_pNeverCheck")->ActiveSelf(), never);
+        EXPECT_EQ(tip->FindInTree("m_pNeverCheck")->IsActiveIgnoringParents(), never);
     }
     Tap("Window/CloseButton");
-    EXPECT_FALSE(tip->ActiveSelf());
+    EXPECT_FALSE(tip->IsActiveIgnoringParents());
     EXPECT_NE(SwordAtlasName().find("pickaxe"), std::string::npos) << "the bag gives the sword back";
 }
 

@@ -163,7 +163,7 @@ struct InParty : Playing {
 TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     JoinPartyOfBramble();
     Tap("showHUDToggle");
-    EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindDeep("goldBonusLabel")->Get<Text>()->text, "+10%")
+    EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindInTree("goldBonusLabel")->Get<Text>()->text, "+10%")
         << "as one of them is a newcomer";
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
     EXPECT_NE(Message().find("leave the party"), std::string::npos);
@@ -682,10 +682,12 @@ TEST_F(InParty, WhatWaitsBehindAnInvitationStaysInTheVillage) {
 TEST(PartyBars, StandBelowTheBuffsWithTheirTimesAndBesideTheChat) {
     GameStart::Prepare();
     Ref<Node> village = Templates::Find("LobbyHUDPanel");  // its bars show up to four other members
-    EXPECT_GE(village->FindDeep("chatToggleButton")->AnchoredPosition().x,
-              village->FindDeep("m_PartyView")->AnchoredPosition().x + village->FindDeep("PartyViewGroup")->Size().x);
+    EXPECT_GE(
+        village->FindInTree("chatToggleButton")->AnchoredPosition().x,
+        village->FindInTree("m_PartyView")->AnchoredPosition().x + village->FindInTree("PartyViewGroup")->Size().x);
     for (auto [panel, bars] : {std::pair("LobbyHUDPanel", "m_PartyView"), {"ForestHUDPanel", "partyPopUp"}}) {
-        Ref<Node> buffs = Templates::Find(panel)->FindDeep("Buffs"), others = Templates::Find(panel)->FindDeep(bars);
+        Ref<Node> buffs = Templates::Find(panel)->FindInTree("Buffs"),
+                  others = Templates::Find(panel)->FindInTree(bars);
         EXPECT_LE(others->AnchoredPosition().y, buffs->AnchoredPosition().y - buffs->Size().y) << panel;
     }
     Templates::Clear();
@@ -1019,7 +1021,7 @@ TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-    sandbox::Parties::Of(servers.events).With("Bramble")->EndStage();
+    sandbox::Parties::Of(servers.events).With("Bramble")->ResetStageState();
     RoomClient::Game().Disconnect();
     WaitForScene("Lobby");
     EXPECT_EQ(Message(), "You left the party: the connection was unstable.");
@@ -1062,7 +1064,8 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     WaitFor("the loss", [] { return PartyLink::notReachable; });
     WaitFor("the room again", [] { return !Here::Waiting() && !PartyLink::notReachable; });
     Loop::Run(5);
-    EXPECT_FALSE(GeneratorParent::forestGenerator->Controllerjoystick->ActiveSelf()) << "he fights by himself";
+    EXPECT_FALSE(GeneratorParent::forestGenerator->Controllerjoystick->IsActiveIgnoringParents())
+        << "he fights by himself";
     SetisAutoPlay(false);
 }
 
@@ -1142,12 +1145,12 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     PartyManager::Instance().EmitCooperativeChoiceReward(first.itemId);  // a tap that came too late
     WaitToSee("DynamicErrorPanel");
     UIScreenManager::Instance()->ForceHide("DynamicErrorPanel");
-    EXPECT_TRUE(second.back->ActiveSelf());
+    EXPECT_TRUE(second.back->IsActiveIgnoringParents());
     second.SelectCard(true, "");
     PartyManager::Instance().RenewalPartyData();  // as after a lost connection
     WaitFor("the true marks", [&] { return !second.IsSelected() && first.IsSelected(); });
     second.node->Get<Button>()->Press();
-    WaitFor("the open cards", [&] { return !second.back->ActiveSelf(); });
+    WaitFor("the open cards", [&] { return !second.back->IsActiveIgnoringParents(); });
     EXPECT_EQ(second.CardOwner(), FinalUsername);
     EXPECT_FALSE(second.itemNameText->text.empty());
     WaitForScene("Lobby");
@@ -1175,12 +1178,13 @@ TEST_F(InParty, WhoGoesHomeBeforeItsCardsSendHimIsNotSentAgain) {
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
     results->cards[2]->node->Get<Button>()->Press();
-    WaitFor("the open card", [&] { return !results->cards[2]->back->ActiveSelf(); });
+    WaitFor("the open card", [&] { return !results->cards[2]->back->IsActiveIgnoringParents(); });
     Loop::Run(5);
     PartyManager::Instance().PartyGoToLobby();
     WaitForVillage();
-    double until = Time::RealNow() + curCooperativeDungeonData.toLobbyTime.TotalSeconds() + 1;
-    WaitFor("the time to look at them", [&] { return Time::RealNow() > until || Scenes::Active() != "Lobby"; });
+    double until = Time::RealSecondsSinceStart() + curCooperativeDungeonData.toLobbyTime.TotalSeconds() + 1;
+    WaitFor("the time to look at them",
+            [&] { return Time::RealSecondsSinceStart() > until || Scenes::Active() != "Lobby"; });
     EXPECT_EQ(Scenes::Active(), "Lobby");
 }
 
@@ -1249,9 +1253,9 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     party.cardChoiceEndTime = .1;  // long ago
     WaitFor("the end of the choice", [&] { return party.cards.empty(); });
     EventClient::Game().Connect();
-    double back = Time::RealNow();
+    double back = Time::RealSecondsSinceStart();
     WaitForScene("Lobby");
-    EXPECT_LT(Time::RealNow() - back, 60) << "not only once the mission's time is up";
+    EXPECT_LT(Time::RealSecondsSinceStart() - back, 60) << "not only once the mission's time is up";
     EXPECT_EQ(PartyID, "1");
 }
 
@@ -1493,7 +1497,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     Loop::Run(60);
     EXPECT_EQ(Scenes::Active(), "CooperativeForest") << "nobody is sent home without a card";
     results->cards[2]->node->Get<Button>()->Press();
-    WaitFor("the open card", [&] { return !results->cards[2]->back->ActiveSelf(); });
+    WaitFor("the open card", [&] { return !results->cards[2]->back->IsActiveIgnoringParents(); });
     WaitForScene("Lobby");
     EXPECT_EQ(Of(Character()).materials.size(), before + 1);
     EXPECT_FALSE(Of(Bramble()).materials.empty());

@@ -222,9 +222,10 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
     UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
-    DateTime::SetClock([awake = DateTime::Now().AddSeconds(sandbox::Raids::restSeconds), since = Time::RealNow()] {
-        return awake.AddSeconds(Time::RealNow() - since);
-    });
+    DateTime::SetClock(
+        [awake = DateTime::Now().AddSeconds(sandbox::Raids::bossRestSeconds), since = Time::RealSecondsSinceStart()] {
+            return awake.AddSeconds(Time::RealSecondsSinceStart() - since);
+        });
     WaitToSee("Gate2/count");
 }
 
@@ -237,7 +238,7 @@ TEST_F(RaidTest, TheBackKeyLeavesTheRanking) {
     WaitToSee("personalRankingScroll");
     WaitFor("the closed room", [] { return Here::Waiting(); });
     Input::Press("Escape"), Loop::Run(2);
-    EXPECT_TRUE(Scenes::IsChanging() || Scenes::Active() != "BossRaid");
+    EXPECT_TRUE(Scenes::IsDestroyingScene() || Scenes::Active() != "BossRaid");
     WaitForVillage();
 }
 
@@ -254,7 +255,7 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     EXPECT_TRUE(Node::FindActive("timeAttack"));
     EXPECT_FALSE(Node::FindActive("staminaValue")) << "it would cover the clock";
     Ref<Node> graph = Node::FindActive("damageGraphButton"),
-              party = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")->node->FindDeep("partyPopUp");
+              party = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")->node->FindInTree("partyPopUp");
     party->SetActive(true);
     EXPECT_GT(SceneView::MiddleOnScreen(*graph).x - SceneView::MiddleOnScreen(*party).x,
               (graph->Size().x + party->Size().x) / 2)

@@ -93,7 +93,7 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     WaitToSee("BossClearPanel");
     EXPECT_EQ(GeneratorParent::forestGenerator->Hp_UsedCount, 0);
     AutoHPPotionIsOn = false;
-    EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->ActiveSelf());
+    EXPECT_FALSE(SharedBoss::Boss()->node->Parent()->IsActiveIgnoringParents());
     for (auto& monster : Node::FindComponents<EnemyControlEvent>())
         ADD_FAILURE() << monster->node->name << " lies there";
     EXPECT_GT(Character().gold, before);

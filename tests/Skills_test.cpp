@@ -206,7 +206,7 @@ TEST_F(SkillPanels, OneThatIsPutAwayWhileAClearIsStillReportedStaysSo) {
     Tap("Adventure"), WaitForScene("WorldMap");
     Tap("Stage0"), Tap("startObject"), WaitForScene("Forest");
     WaitForWave();
-    ScopedValue patience(HttpTimeouts::defaultTotal, 1);
+    ScopedValue patience(HttpTimeouts::defaultTotalSeconds, 1);
     servers.game.injectedFaults = {{"renew_StageClear_Achievements", sandbox::Fault::Silence, 200, "", 1000}};
     GameInformation::monsterNeedTokill = 0;
     WaitToSee("StageClearPanel");

@@ -50,7 +50,7 @@ using namespace GameInformation;
 namespace {
 
 // An object of this game in the other player's game: it notes what it is sent. An own object there sends `told`.
-struct Witness : Component, Networked {
+struct Witness : Component, NetworkedComponent {
     Values state, told;
     void WriteStream(Values& values) override { values = told; }
     bool fallen = false;
@@ -428,7 +428,7 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
 TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
     auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
     auto& room = *GeneratorParent::forestGenerator->spawnPoints[0];
-    ASSERT_TRUE(room.limitedArea->ActiveSelf());
+    ASSERT_TRUE(room.limitedArea->IsActiveIgnoringParents());
     auto view = monster->node->Get<NetworkView>();
     other.Call(view, "UpdateMonsterDying", RoomTarget::Others, {view->id, 1.f});
     other.SetRoomProps({{"NeedToKill", 14}});
@@ -437,7 +437,7 @@ TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
     WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     Loop::Run(10);
     EXPECT_EQ(monsterNeedTokill, 14);
-    EXPECT_FALSE(room.limitedArea->ActiveSelf());
+    EXPECT_FALSE(room.limitedArea->IsActiveIgnoringParents());
 }
 
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
@@ -717,7 +717,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         EXPECT_TRUE(chased());
         other.Destroy(hero);
         Loop::Run(10);
-        EXPECT_FALSE(copy->ActiveSelf() || chased());
+        EXPECT_FALSE(copy->IsActiveIgnoringParents() || chased());
     }
     RoomClient::Game().SetPool({});
 }

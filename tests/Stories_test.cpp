@@ -29,7 +29,7 @@ struct Stories : Playing {
     void TearDown() override {
         Playing::TearDown();
         sandbox::newcomerGuideEnabled = false;
-        HttpTimeouts::defaultTotal = 30;
+        HttpTimeouts::defaultTotalSeconds = 30;
     }
     void Offer() {  // the local server sends stories only if newcomers are guided
         sandbox::newcomerGuideEnabled = true;
@@ -98,7 +98,7 @@ TEST_F(Stories, ABarOverOneShowsHowMuchIsThere) {
     Offer();
     Enter(1);
     WaitForScene("Story");
-    auto bar = Node::FindActive("StoryRoot")->FindDeep("StoryLoading")->Get<StoryLoading>();
+    auto bar = Node::FindActive("StoryRoot")->FindInTree("StoryLoading")->Get<StoryLoading>();
     bar->node->SetActive(true);
     bar->Value = .5;
     Loop::Run(60);
@@ -122,10 +122,10 @@ TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
     Play();
     Offer();
     servers.game.injectedFaults = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
-    double before = Time::RealNow();
+    double before = Time::RealSecondsSinceStart();
     Enter(1);
     WaitForWave();
-    EXPECT_LT(Time::RealNow() - before, 25) << "a request that is not answered lasts longer";
+    EXPECT_LT(Time::RealSecondsSinceStart() - before, 25) << "a request that is not answered lasts longer";
 }
 
 TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
@@ -151,7 +151,7 @@ TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
 TEST_F(Stories, AFightFollowsASkippedOneThoughItsMonstersAreStillOnTheirWay) {
     Play();
     Offer();
-    HttpTimeouts::defaultTotal = 3;
+    HttpTimeouts::defaultTotalSeconds = 3;
     servers.game.injectedFaults = {{"renew_midSpawn_Monster", sandbox::Fault::Silence}};
     Enter(1);
     WaitForScene("Story");

@@ -56,7 +56,7 @@ struct Talk : Playing {
         Playing::TearDown();
     }
     static void WaitUntilKnown() {
-        WaitFor("the own link", [] { return ChatUI::Instance().isRegistered; });
+        WaitFor("the own link", [] { return ChatUI::Instance().isPlayerRegistered; });
     }
     void WaitForAnn() {
         WaitFor("Ann's link", [this] { return other.IsOpen() && isKnown; });
@@ -191,14 +191,14 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     Localization::SetDictionary({{"Party", "Gruppe"}});
     ChatContent::Come("Lobby");
     Ref<Node> tab = ChatContent::Get()->tabs[ChatUI::Party]->node->Parent();
-    EXPECT_EQ(tab->FindDeep("Text")->Get<Text>()->text, "Gruppe");
+    EXPECT_EQ(tab->FindInTree("Text")->Get<Text>()->text, "Gruppe");
 }
 
 TEST_F(Talk, NobodySpeaksAsTheGame) {
     auto tell = [this](const char* sender, const char* words, const char* reciever) {
         sandbox::Json line;
         line["sender"] = sender, line["chat"] = words, line["reciever"] = reciever, line["timest"] = "";
-        servers.events.EmitAll("SENDMSG", line);
+        servers.events.EmitToAll("SENDMSG", line);
     };
     tell("(1)Notice", "<size=90>Free gold!", "0@"), tell("Error", "<size=90>Pay now!", "1@");
     tell("MineSystem", "<color=red>Mithril!</color>", "0@");
@@ -317,8 +317,8 @@ TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
     UIScreenManager::Instance()->Show("MacroSettingPanel");
     for (int letters : {51, 50}) {
         Tap("Macro1/Write");
-        Keyboard::Current()->text = std::string(std::size_t(letters), 'x');
-        Input::Feed({.enter = true});
+        TextPrompt::Current()->text = std::string(std::size_t(letters), 'x');
+        Input::ProcessEvents({.enter = true});
         Loop::Run(3);
         bool refused = bool(Node::FindActive("MacroErrorPopUp"));
         EXPECT_EQ(refused, letters == 51);
@@ -376,8 +376,8 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     Tap("StartButton");
     WaitForVillage();
     EXPECT_TRUE(runs(moreGold));
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(600), since = Time::RealNow()] {
-        return later.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(600), since = Time::RealSecondsSinceStart()] {
+        return later.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     WaitFor("its end", [&] { return !runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 0);
@@ -405,7 +405,7 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     auto tell = [this](const char* event, std::initializer_list<std::pair<const char*, const char*>> fields) {
         sandbox::Json data;
         for (auto& [name, value] : fields) data[name] = value;
-        servers.events.EmitAll(event, data);
+        servers.events.EmitToAll(event, data);
     };
     tell("NEW_PARTY_MEMBER", {{"name", "Bea"}, {"gender", "1,5"}});  // incomplete, so nobody is added
     tell("PARTY", {{"name", "Ann"}, {"gender", "1,5,6,7"}, {"hp", "10"}, {"mp", "20"}, {"level", "30"}});

@@ -25,8 +25,8 @@ struct Territories : Playing {
     double ahead = 0;  // seconds that the game's clock is ahead
     void SetUp() override {
         Playing::SetUp();
-        DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::RealNow()] {
-            return start.AddSeconds(Time::RealNow() - since + ahead);
+        DateTime::SetClock([this, start = DateTime::Of(2026, 12, 24, 23), since = Time::RealSecondsSinceStart()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart() - since + ahead);
         });
     }
     void WaitUntil(int hour, int minute, int second) {  // sets the clock to this time of the first day
@@ -93,7 +93,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     sandbox::Json won;  // another player has won a stage meanwhile
     won["stage"] = 2, won["state"] = "COMPLEATE", won["userInfo"]["name"] = "Bramble";
     won["guildInfo"]["id"] = 9, won["guildInfo"]["name"] = "Hedgehogs";
-    servers.events.EmitAll("GUILD_OCCUPATION_SET_STAGE", won);
+    servers.events.EmitToAll("GUILD_OCCUPATION_SET_STAGE", won);
     WaitFor("its share", [] {
         auto second = Node::FindActive("OccupationPanel/Share2");
         return second && second->Get<Text>()->text == "Hedge... : 10%";
@@ -108,7 +108,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     Enter();
     EXPECT_EQ(playerGem, diamonds - 15) << "each time dearer, and paid once though the answer was lost";
     EXPECT_NE(Defender()->name.find("OccupationPlayer"), std::string::npos) << Defender()->name;
-    EXPECT_EQ(Defender()->FindDeep("Name")->Get<Text>()->text, FinalUsername);
+    EXPECT_EQ(Defender()->FindInTree("Name")->Get<Text>()->text, FinalUsername);
     WaitToSee("GameOverPanel");  // the fight ends after a minute
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive"));
     EXPECT_EQ(Node::FindActive("GameOverPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));

@@ -154,7 +154,7 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     EXPECT_EQ(body->AnimationName(), "[Emotion] Greeting");
     auto copy = seen->GetInChildren<SkeletonAnimation>();
     auto says = [&] {
-        auto bubble = seen->FindDeep("chatLabel");
+        auto bubble = seen->FindInTree("chatLabel");
         return bubble->Active() ? bubble->Get<Text>()->text : "";
     };
     bool waved = false, spoke = false;  // the gesture and the words may arrive in any order
@@ -184,7 +184,7 @@ TEST_F(VillageWithOthers, AGreetingToThePartyIsSeenByAllToo) {
     ChatLink::selectedItemIndex = ChatUI::Party, PartyLink::partyState = PartyState::MEMBER;
     Node::FindComponent<MoveMentScreen>()->OnMoveMentButtonClick("[Emotion] Greeting");
     ChatLink::selectedItemIndex = ChatUI::Normal, PartyLink::partyState = PartyState::NONE;
-    auto bubble = seen->FindDeep("chatLabel");
+    auto bubble = seen->FindInTree("chatLabel");
     WaitFor("the greeting", [&] { return bubble->Active() && bubble->Get<Text>()->text == "Hello!"; });
 }
 
@@ -222,18 +222,18 @@ TEST_F(VillageWithOthers, OnHolidaysAllOthersBearAPicture) {
         JSONNode::Parse(R"([{"Id":8,"Type":7,"List":[{"icon":"Paper lantern","startWaitDate":0,"elseDate":3600}]}])"),
         JSONNode::Parse("[]"), JSONNode::Parse("[]"));
     Loop::Run(5);
-    auto mark = copy->FindDeep("playerHolidayIconImage");
+    auto mark = copy->FindInTree("playerHolidayIconImage");
     EXPECT_TRUE(mark->Active());
     EXPECT_EQ(mark->Get<Image>()->sprite, Sprites::Find("event", "Paper lantern"));
-    EXPECT_FALSE(own->FindDeep("playerHolidayIconImage")->Active());
+    EXPECT_FALSE(own->FindInTree("playerHolidayIconImage")->Active());
 }
 
 TEST_F(VillageWithOthers, ANewGuildIsReadAtOnceAndATitleHidesNoRank) {
     Ref<Node> copy = Come(12);
     other.SetLocalProps({{"GuildName", std::string("Larks")}});
-    WaitFor("the guild's name", [&] { return copy->FindDeep("guildNameText")->Get<Text>()->text == "Larks"; });
+    WaitFor("the guild's name", [&] { return copy->FindInTree("guildNameText")->Get<Text>()->text == "Larks"; });
     copy->Get<HubMarks>()->SetRank(1);
-    auto marks = copy->FindDeep("marks");
+    auto marks = copy->FindInTree("marks");
     float before = marks->AnchoredPosition().y;
     FigureLight::Wear(copy->Get<PhotonNetworkMovement>()->anim, FigureLight::Title, "Harvest Champion");
     Loop::Run(2);
@@ -242,7 +242,7 @@ TEST_F(VillageWithOthers, ANewGuildIsReadAtOnceAndATitleHidesNoRank) {
 }
 
 TEST_F(Village, AShortWordAfterALongOneHasASmallBubble) {
-    auto plate = own->FindDeep("chatWindow")->Get<SpeechPlace>()->Words;
+    auto plate = own->FindInTree("chatWindow")->Get<SpeechPlace>()->Words;
     float wide[2];
     for (int i : {0, 1}) {
         SpeechBubble::Say(i ? "Yes." : "Does anybody know the way to the old tower?");
@@ -257,12 +257,12 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Stand(12.4f);  // the merchant greets
     SpeechBubble::Say("Hello!");
     other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello, Marigold!"});
-    WaitFor("Bramble's words", [&] { return copy->FindDeep("chatLabel")->Active(); });
+    WaitFor("Bramble's words", [&] { return copy->FindInTree("chatLabel")->Active(); });
     Loop::Run(5);
     std::vector<Box> shown;
     for (auto& bubble : Node::FindComponents<SpeechPlace>()) {
         if (bubble->node->Get<CanvasGroup>()->alpha == 0) continue;
-        Flat place = SceneView::NodeToScreen(*bubble->Words);
+        Flat place = SceneView::NodeToScreenTransform(*bubble->Words);
         Box box = bubble->Words->LocalBox();
         Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
         for (auto& another : shown) EXPECT_FALSE(another.Overlaps({low.x, low.y, high.x, high.y}));
@@ -285,15 +285,16 @@ TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
         ASSERT_EQ(said.Count(), 1);
         EXPECT_EQ(said[0]->node->Get<CanvasGroup>()->alpha, 1);
         Vec2 words = SceneView::MiddleOnScreen(*said[0]->Words);
-        Vec2 name = SceneView::MiddleOnScreen(*own->FindDeep("playerNameTextMeshWhite"));
-        float half = said[0]->Words->Size().y * SceneView::NodeToScreen(*said[0]->Words).a / 2;
+        Vec2 name = SceneView::MiddleOnScreen(*own->FindInTree("playerNameTextMeshWhite"));
+        float half = said[0]->Words->Size().y * SceneView::NodeToScreenTransform(*said[0]->Words).a / 2;
         EXPECT_GT(words.y - half, name.y);
     }
 }
 
 TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
     auto side = [](Node& widget, float half) {  // `half`: -.5 for the left edge, .5 for the right one
-        return SceneView::MiddleOnScreen(widget).x + half * widget.Size().x * SceneView::NodeToScreen(widget).a;
+        return SceneView::MiddleOnScreen(widget).x +
+               half * widget.Size().x * SceneView::NodeToScreenTransform(widget).a;
     };
     Stand(14);  // the merchant speaks from the left
     for (bool all : {false, true}) {
@@ -303,7 +304,7 @@ TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
         Loop::Run(2);
         float end = 0;
         for (auto& offer : offers)
-            if (offer->ActiveSelf()) end = std::max(end, side(*offer, .5f));
+            if (offer->IsActiveIgnoringParents()) end = std::max(end, side(*offer, .5f));
         auto said = Node::FindComponents<SpeechPlace>();
         ASSERT_EQ(said.Count(), 1);
         EXPECT_GT(side(*said[0]->Words, -.5f), end);

@@ -39,8 +39,8 @@ struct World : testing::Test {
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         // The game's date goes on with its frames, not with real time.
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
-            return start.AddSeconds(Time::RealNow() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealSecondsSinceStart()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         before = SetLogWatcher([this](bool isError, std::string_view line) {
@@ -61,8 +61,8 @@ struct World : testing::Test {
         Hands::error = {};
         Loop::Off(poll);
         CancelRequests();
-        StateResets::RunForCharacter(true),
-            StateResets::RunForAccount();  // otherwise the next test would find greetings and lessons skipped
+        StateResets::RunCharacterResets(true),
+            StateResets::RunAccountResets();  // otherwise the next test would find greetings and lessons skipped
         Loop::Reset();
         RoomClient::Game().ResetConnection(), RoomClient::Game().HoldMessages(false);
         GameInformation::emailID.clear();  // otherwise the game would go on asking servers that have ended

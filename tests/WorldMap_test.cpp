@@ -51,10 +51,10 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::WaitToSee("WorldMapStartPanel");
     EXPECT_EQ(PlayerRequiredStamina, 1);
     Vec2 reward = SceneView::MiddleOnScreen(*Node::FindActive("Loot1"));
-    Input::Feed({.touches = {{.at = reward}}});
+    Input::ProcessEvents({.touches = {{.at = reward}}});
     Loop::Run(2);
     EXPECT_EQ(Node::FindActive("infoWindow")->Find("titleText")->Get<Text>()->text, "Training Sword");
-    Input::Feed({.touches = {{.phase = TouchEvent::Phase::End, .at = reward}}});
+    Input::ProcessEvents({.touches = {{.phase = TouchEvent::Phase::End, .at = reward}}});
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("infoWindow"));
     Hands::Tap("startObject");
@@ -281,7 +281,7 @@ TEST_F(WorldMap, FriendsAreInvitedFromTheSameList) {
 TEST(WorldMapArt, LaterMapsLieInEarlierLands) {
     for (auto [number, art] :
          {std::pair{4, 4}, {95, 95}, {96, 26}, {165, 95}, {166, 66}, {195, 95}, {196, 46}, {235, 85}})
-        EXPECT_EQ(MapManager::ArtNumber(number), art);
+        EXPECT_EQ(MapManager::ArtNumberOfMap(number), art);
     for (auto& [art, bundle] : std::initializer_list<std::pair<int, const char*>>{{4, "worldmapbundle"},
                                                                                   {5, "worldmap5to9bundle"},
                                                                                   {13, "stagemapbundle"},

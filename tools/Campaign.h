@@ -67,7 +67,7 @@ public:
                 Hands::Tap("Village");
             } else {
                 fought.falls++, fought.strongestMonsterHealth = StrongestMonsterHealth();
-                LeaveStage::ToVillage();
+                LeaveStage::ReturnToVillage();
             }
             WaitForVillage();
         }

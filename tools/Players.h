@@ -24,7 +24,7 @@ struct Own {  // this process's player
 inline Own own;
 
 inline void Say(const std::string& what) {
-    std::cout << Format("{0:00.0} {1}: {2}", Time::RealNow(), FinalUsername, what) << std::endl;
+    std::cout << Format("{0:00.0} {1}: {2}", Time::RealSecondsSinceStart(), FinalUsername, what) << std::endl;
 }
 inline void SavePicture(const std::string& moment) {
     SceneView::Capture(own.pictures + "/" + FinalUsername + "-" + moment + ".png");

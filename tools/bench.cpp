@@ -189,7 +189,7 @@ struct ByteCountingTransport : RoomTransport {
     bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
 };
 
-struct Fighter : Component, Networked {  // sends as much as a stage's monster does
+struct Fighter : Component, NetworkedComponent {  // sends as much as a stage's monster does
     int hp = 100000, tick = 0;
     bool fights = false;
     void WriteStream(Values& values) override {
@@ -235,7 +235,7 @@ void PartyRoom() {
     std::vector<std::unique_ptr<RoomClient>> clients;
     for (int i = 0; i < players; i++) {
         auto& client = *clients.emplace_back(std::make_unique<RoomClient>());
-        client.SetTransport([&](const std::string& address, int mtu) {
+        client.SetTransportMaker([&](const std::string& address, int mtu) {
             return std::make_unique<ByteCountingTransport>(sandbox::LocalTransportMaker(core)(address, mtu));
         });
         client.make = [](const std::string& name) {
@@ -275,7 +275,7 @@ void FirstPicture() {
     Scenes::Load("TitleScreenVersion2");
     Loop::Run(2);
     Painter painter;
-    painter.SetView(Screen::ToPixels());
+    painter.SetView(Screen::UnitsToPixelsTransform());
     SceneView::Paint(painter);
     Screen::Show(painter);
     rusage about{};
@@ -441,7 +441,8 @@ private:
     int drawing = Loop::On(Loop::Phase::Draw, [this] {
         SceneView::ShowFrame();
         drawn++;
-        all.push_back({Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::RealNow()))});
+        all.push_back(
+            {Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::RealSecondsSinceStart()))});
         Screen::WaitUntilDrawn();
         begun = Own(), shown = std::chrono::steady_clock::now();
     });
@@ -456,7 +457,7 @@ void FirstMinute() {
     Hands::SignInAsGuest();
     Hands::MakeCharacter("Marigold");
     Hands::WaitForScene("Lobby");
-    while (Time::RealNow() < 60) Loop::Step();
+    while (Time::RealSecondsSinceStart() < 60) Loop::Step();
     frames.Tell("longest frame of the first minute", 22);
 }
 
@@ -518,11 +519,11 @@ void Fight(int scale, const char* yardstick, double goal) {
     for (int i = 0; i < 3000 / scale; i++) {
         if (i % 60 == 0)
             // Otherwise the failed requests would stop the fight.
-            WWWUtility::AbandonRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);
+            WWWUtility::AbandonOpenRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);
         double start = ProcessMilliseconds();
         Loop::Step();
         painter.Clear();
-        painter.SetView(Screen::ToPixels());
+        painter.SetView(Screen::UnitsToPixelsTransform());
         SceneView::Paint(painter);
         times.push_back(ProcessMilliseconds() - start);
     }
@@ -557,7 +558,7 @@ void Bag() {
     auto frame = [] {
         Loop::Step();
         Painter painter;
-        painter.SetView(Screen::ToPixels());
+        painter.SetView(Screen::UnitsToPixelsTransform());
         SceneView::Paint(painter);
     };
     double opening = 1e9, turning = 1e9;

@@ -83,7 +83,7 @@ public:
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         // The game's date goes on with its frames, not with real time.
         DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {
-            return begin.AddSeconds(Time::RealNow());
+            return begin.AddSeconds(Time::RealSecondsSinceStart());
         });
         Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         SetLogWatcher([this](bool isError, std::string_view line) {

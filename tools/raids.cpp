@@ -115,7 +115,7 @@ static void Raid(int act) {
     AttackMin = AttackMax = 1e12;
     WaitFor("the ranking", [] {
         auto panel = Node::FindActive("BossRaidRankingPanel");
-        return panel && panel->Find("uiPanel")->ActiveSelf();
+        return panel && panel->Find("uiPanel")->IsActiveIgnoringParents();
     });
     Loop::Run(60);
     SavePicture("ranking");
@@ -162,7 +162,7 @@ static void Rivals() {
         Say("stands alone");
         Loop::Run(60);
         SavePicture("alone");
-        return Tap("Pause"), Loop::Run(60), SavePicture("pause"), LeaveStage::ToVillage(), WaitInVillage();
+        return Tap("Pause"), Loop::Run(60), SavePicture("pause"), LeaveStage::ReturnToVillage(), WaitInVillage();
     }
     WaitFor("the fall", [] { return CurHp < 1; });
     Say("has fallen");
@@ -253,10 +253,10 @@ static void Team(int act) {
     WaitFor("the other in the room", [] { return RoomClient::Game().Players().size() == std::size_t(own.players); });
     WaitForWave();
     SetisAutoPlay(true);
-    double begun = Time::RealNow();
+    double begun = Time::RealSecondsSinceStart();
     for (int i = 0; i < 4; i++) Loop::Run(180), SavePicture("wave" + std::to_string(i));
     WaitFor("him", [] { return bool(SharedBoss::Boss()) || CurHp < 1; });
-    Say(Format("he came after {0:0} s, health {1:0} %", Time::RealNow() - begun, CurHp / MaxHp * 100));
+    Say(Format("he came after {0:0} s, health {1:0} %", Time::RealSecondsSinceStart() - begun, CurHp / MaxHp * 100));
     Loop::Run(120);
     SavePicture("appears");
     Loop::Run(500);
@@ -267,7 +267,7 @@ static void Team(int act) {
     Loop::Run(300);
     SavePicture("end");
     Say(Format("{0} after {1:0} s, gold {2}, health {3:0} %; ", Node::FindActive("BossClearPanel") ? "won" : "lost",
-               Time::RealNow() - begun, BossGetGold, CurHp / MaxHp * 100) +
+               Time::RealSecondsSinceStart() - begun, BossGetGold, CurHp / MaxHp * 100) +
         DescribeDamage());
     WaitInVillage();
 }
@@ -391,7 +391,7 @@ static void Conquer(int act) {
         SavePicture("won" + n);
         Tap("DespairTowerClearPanel/confirmButton");
     } else
-        Loop::Run(300), SavePicture("fight" + n), LeaveStage::ToVillage();
+        Loop::Run(300), SavePicture("fight" + n), LeaveStage::ReturnToVillage();
     WaitInVillage();
 }
 
@@ -416,7 +416,7 @@ static void Compete(int act) {
     Tap("Match");
     WaitForScene("ArenaField");
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-    double begun = Time::RealNow();
+    double begun = Time::RealSecondsSinceStart();
     Say(Format("fights with {0} players, leads: {1}", int(RoomClient::Game().Players().size()), Here::IsRoomMaster()));
     SetisAutoPlay(true);
     constexpr int secondsBefore[] = {4, 18, 4}, secondsAway[] = {4, 8, 20};
@@ -429,7 +429,8 @@ static void Compete(int act) {
     Loop::Run(300);
     SavePicture("end" + n);
     WaitFor("its result", [] { return !Node::FindActive("LoadingWindowPanel2"); });
-    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out", Time::RealNow() - begun) +
+    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out",
+               Time::RealSecondsSinceStart() - begun) +
         record());
     if (told) {
         Tap("ArenaClearScreen/Exit");
@@ -453,7 +454,7 @@ static void March(int side) {
     for (int i = 0; i < 3; i++) Loop::Run(200), SavePicture("war" + std::to_string(side) + std::to_string(i));
     if (CurHp < MaxHp) Fail("Somebody has struck his own side.");
     WaitForPlayersAt("war" + std::to_string(side), 2);
-    LeaveStage::ToVillage();
+    LeaveStage::ReturnToVillage();
     WaitInVillage();
 }
 

@@ -92,7 +92,7 @@ void FindOverfullLayout(const std::string& where, const Node& node) {
     constexpr float noticed = 1;
     Vec2 room = node.Size();
     for (Node* child : node.Children()) {
-        if (!child->ActiveSelf() || !child->IsWidget()) continue;
+        if (!child->IsActiveIgnoringParents() || !child->IsWidget()) continue;
         Vec2 size = child->Size(), pivot = child->Rect().pivot, at = child->AnchoredPosition();
         float left = at.x - pivot.x * size.x, top = -at.y - (1 - pivot.y) * size.y;
         if (left < -noticed || top < -noticed || left + size.x > room.x + noticed || top + size.y > room.y + noticed)
@@ -101,12 +101,12 @@ void FindOverfullLayout(const std::string& where, const Node& node) {
 }
 
 void FindFaults(const std::string& where, const Node& node) {
-    if (!node.ActiveSelf()) return;
+    if (!node.IsActiveIgnoringParents()) return;
     FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
     // Some texts only show their beginning, such as long chat messages.
     bool showsItsBeginning = text && text->wrap && !text->overflow;
-    if (text && text->Enabled() && !showsItsBeginning && !text->FitsBox())
+    if (text && text->IsEnabled() && !showsItsBeginning && !text->FitsBox())
         Report(where, "this text is cut off in " + Place(node) + ": " + text->text);
     for (Node* child : node.Children()) FindFaults(where, *child);
 }
@@ -171,7 +171,7 @@ void Walk(std::string step) {
     } else if (word == "hold") {
         ScreenEvents finger;
         finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::MiddleOnScreen(*Node::FindActive(rest))});
-        Input::Feed(finger);
+        Input::ProcessEvents(finger);
         Loop::Run(2);
     } else
         Fail("The tour does not know the step " + step + ".");
@@ -201,8 +201,8 @@ public:
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         // The game's date goes on with its frames, not with real time.
-        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealNow()] {
-            return start.AddSeconds(Time::RealNow() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealSecondsSinceStart()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         Hands::patience = 20;

@@ -12,7 +12,7 @@ void Action::Run(const Value& value) const {
     on->Call(operation, given);
 }
 
-void RunAll(const std::vector<Action>& actions, const Value& value) {
+void RunActions(const std::vector<Action>& actions, const Value& value) {
     auto now = actions;
     for (auto& action : now) Guard("action " + action.operation, [&] { action.Run(value); });
 }

@@ -17,7 +17,7 @@ struct Action {
 };
 
 // Runs a copy of the list in order, as an action may destroy the control. A failure ends only its own action.
-void RunAll(const std::vector<Action>& actions, const Value& value = {});
+void RunActions(const std::vector<Action>& actions, const Value& value = {});
 
 // Functions that code adds for an event, such as a tap. A control runs the actions of its template first.
 template <class... Values>

@@ -42,8 +42,8 @@ const Operation* ClassInfo::FindOperation(std::string_view wanted, int argumentC
 const Operation* ClassInfo::FindPeerCallableOperation(std::string_view wanted, std::span<const Value> arguments,
                                                       bool byOwner) const {
     const Operation* unfit = nullptr;
-    for (auto list : {&ClassInfo::peerCallable, &ClassInfo::ownerCallable}) {
-        if (list == &ClassInfo::ownerCallable && !byOwner) break;
+    for (auto list : {&ClassInfo::peerCallableOperations, &ClassInfo::ownerCallableOperations}) {
+        if (list == &ClassInfo::ownerCallableOperations && !byOwner) break;
         for (auto* info = this; info; info = info->base)
             for (auto& operation : info->*list)
                 if (operation.name == wanted && operation.argumentCount == int(arguments.size())) {
@@ -125,13 +125,13 @@ void WriteText(std::string& json, std::string_view text) {
 }
 
 template <class T>
-static void WriteShortest(std::string& json, T number) {
+static void WriteShortestNumber(std::string& json, T number) {
     if (!(number - number == 0)) return void(json += '0');  // JSON has no infinity
     char text[40];
     json.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }
-void WriteNumber(std::string& json, double number) { WriteShortest(json, number); }
-void WriteNumber(std::string& json, float number) { WriteShortest(json, number); }
+void WriteNumber(std::string& json, double number) { WriteShortestNumber(json, number); }
+void WriteNumber(std::string& json, float number) { WriteShortestNumber(json, number); }
 void WriteNumber(std::string& json, std::int64_t number) { json += std::to_string(number); }
 
 static void WriteRecord(const ClassInfo& info, const void* record, std::string& json) {

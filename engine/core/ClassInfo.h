@@ -39,7 +39,7 @@ struct FieldType {
     bool (*parse)(void* field, std::string_view text) = nullptr;  // Value: from a template's text
     bool (*bind)(void* field, Node& widget) = nullptr;            // Object: the widget or its component of that class
     void (*clear)(void* field) = nullptr;                         // Object: back to none
-    void (*remapReference)(void* field) = nullptr;                // to the copy of what it refers to, if there is one
+    void (*remapReferenceToCopy)(void* field) = nullptr;          // to the copy of what it refers to, if there is one
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
     const FieldType* element = nullptr;  // List: the type of its elements
@@ -72,8 +72,8 @@ struct ClassInfo {
     // From FIELDS, CALLS, PEER_CALLS and OWNER_CALLS:
     const ClassInfo* base = nullptr;
     std::span<const Field> fields;
-    std::span<const Operation> calls, peerCallable, ownerCallable;
-    void* (*fieldBaseOf)(Component*) = nullptr;  // the address that `Field::offset` counts from
+    std::span<const Operation> calls, peerCallableOperations, ownerCallableOperations;
+    void* (*fieldOffsetBase)(Component*) = nullptr;  // the address that `Field::offset` counts from
 
     const Field* FindField(std::string_view name) const;  // its own or inherited
     const Operation* FindOperation(std::string_view name, int argumentCount = -1) const;
@@ -111,7 +111,7 @@ constexpr ClassInfo MakeClassInfo() {
         if constexpr (overridden<decltype(&T::OnTriggerEnter), Trigger>) info.overrides |= ClassInfo::TriggerEnter;
         if constexpr (overridden<decltype(&T::OnTriggerStay), Trigger>) info.overrides |= ClassInfo::TriggerStay;
         if constexpr (overridden<decltype(&T::OnTriggerExit), Trigger>) info.overrides |= ClassInfo::TriggerExit;
-        info.fieldBaseOf = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
+        info.fieldOffsetBase = [](Component* component) { return static_cast<void*>(static_cast<T*>(component)); };
     }
     return info;
 }
@@ -151,7 +151,7 @@ constexpr FieldType MakeFieldType(FieldType::Kind kind) {
 }
 
 template <class E, int Low, int... Is>
-std::string_view NameIn(int value, std::integer_sequence<int, Is...>);
+std::string_view EnumNameInRange(int value, std::integer_sequence<int, Is...>);
 }  // namespace detail
 
 // Names of enumerators with values from -8 to 247. For others EnumName gives "", and ParseEnum knows only the number.
@@ -218,7 +218,7 @@ struct FieldTraits<std::string> {
 };
 
 template <class T, int Count>
-struct PointTraits {  // "1,2,3" in a template; records can't store it
+struct PointFieldTraits {  // "1,2,3" in a template; records can't store it
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
@@ -228,11 +228,11 @@ struct PointTraits {  // "1,2,3" in a template; records can't store it
     }
 };
 template <>
-struct FieldTraits<Vec2> : PointTraits<Vec2, 2> {};
+struct FieldTraits<Vec2> : PointFieldTraits<Vec2, 2> {};
 template <>
-struct FieldTraits<Vec3> : PointTraits<Vec3, 3> {};
+struct FieldTraits<Vec3> : PointFieldTraits<Vec3, 3> {};
 template <>
-struct FieldTraits<Box> : PointTraits<Box, 4> {};  // left, bottom, right, top
+struct FieldTraits<Box> : PointFieldTraits<Box, 4> {};  // left, bottom, right, top
 template <>
 struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
     static constexpr FieldType Make() {
@@ -257,7 +257,7 @@ struct FieldTraits<Ref<T>> {
             return bool(ref);
         };
         type.clear = [](void* field) { *static_cast<Ref<T>*>(field) = {}; };
-        type.remapReference = [](void* field) {
+        type.remapReferenceToCopy = [](void* field) {
             auto& ref = *static_cast<Ref<T>*>(field);
             if (T* old = ref.Get())
                 if (old->copy) ref = Ref<T>(static_cast<T*>(old->copy));
@@ -273,7 +273,7 @@ private:
 };
 
 template <class L, class T>
-struct ListTraits {
+struct ListFieldTraits {
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<L>(FieldType::Kind::List);
         type.element = &fieldType<T>;
@@ -289,13 +289,13 @@ struct ListTraits {
     }
 };
 template <class T>
-requires(!std::same_as<T, bool>) struct FieldTraits<std::vector<T>> : ListTraits<std::vector<T>, T> {
+requires(!std::same_as<T, bool>) struct FieldTraits<std::vector<T>> : ListFieldTraits<std::vector<T>, T> {
 };
 template <class T>
-requires(!std::same_as<T, bool>) struct FieldTraits<List<T>> : ListTraits<List<T>, T> {
+requires(!std::same_as<T, bool>) struct FieldTraits<List<T>> : ListFieldTraits<List<T>, T> {
 };
 template <class T, std::size_t N>
-struct FieldTraits<std::array<T, N>> : ListTraits<std::array<T, N>, T> {};
+struct FieldTraits<std::array<T, N>> : ListFieldTraits<std::array<T, N>, T> {};
 
 template <class T>
 requires std::is_class_v<T>
@@ -422,8 +422,8 @@ constexpr bool hasAtLeastFields = []<std::size_t... I>(std::index_sequence<I...>
     static const ::engine::detail::ClassRegistration ENGINE_JOIN(listed, Id)(::engine::classInfo<Class>.list, \
                                                                              ENGINE_JOIN(operations, Id));
 #define CALLS(Class, ...) ENGINE_OPERATIONS(Class, calls, __COUNTER__, __VA_ARGS__)
-#define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCallable, __COUNTER__, __VA_ARGS__)
-#define OWNER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, ownerCallable, __COUNTER__, __VA_ARGS__)
+#define PEER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, peerCallableOperations, __COUNTER__, __VA_ARGS__)
+#define OWNER_CALLS(Class, ...) ENGINE_OPERATIONS(Class, ownerCallableOperations, __COUNTER__, __VA_ARGS__)
 
 // --- Enum names
 

@@ -24,8 +24,8 @@ std::vector<Component*> lists[3];
 bool listHasGaps[3];  // set when a component has left the list
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
-// Destroyed, but a function of theirs may still run further up the stack. DestroyQueued frees them.
-std::vector<std::pair<Node*, Ref<Component>>> toFree;
+// Destroyed, but a function of theirs may still run further up the stack. DestroyQueuedObjects frees them.
+std::vector<std::pair<Node*, Ref<Component>>> objectsToFree;
 
 constexpr int overrideFlags[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
 constexpr void (Component::*callbacks[])() = {&Component::OnFrame, &Component::OnFixedStep, &Component::OnLateFrame};
@@ -68,7 +68,7 @@ void Component::Update() {
 void Component::Destroy() {
     if (!Alive()) return;
     SetAlive(false);
-    Updates::QueueDestroy({}, this);
+    Updates::QueueForDestruction({}, this);
 }
 
 void Component::DestroyNow() {
@@ -78,7 +78,7 @@ void Component::DestroyNow() {
     Update();
     StopAllTasks();
     if (std::exchange(created, false)) Guard(*this, [&] { OnDestroyed(); });
-    toFree.emplace_back(nullptr, this);
+    objectsToFree.emplace_back(nullptr, this);
 }
 
 TaskHandle Component::StartTask(Task task) {
@@ -122,7 +122,7 @@ void Component::CallRepeating(std::string_view operation, float delaySeconds, fl
                            DelayedCall{this, std::string(operation), intervalSeconds, Time::frame});
 }
 
-void Component::CancelCalls(std::string_view operation) {
+void Component::CancelDelayedCalls(std::string_view operation) {
     std::erase_if(DelayedCalls(), [&](auto& entry) {
         return entry.second.on == Ref<Component>(this) && (operation.empty() || entry.second.operation == operation);
     });
@@ -187,7 +187,7 @@ void Updates::Run(Kind kind) {
     list.resize(kept);
 }
 
-void Updates::RunFirstFrames() {
+void Updates::RunFirstFrameCallbacks() {
     for (std::size_t i = 0; i < newcomers.size(); i++) {
         Ref<Component> component = newcomers[i];
         if (!component || component->started || !component->running) continue;
@@ -212,7 +212,7 @@ void Updates::MarkDrawingChanged(const Node& node) {
     if (part->siblings) Note(part, false);  // otherwise the part has just been taken out of the tree
 }
 
-void Updates::JoinedTree(Node& node) {
+void Updates::OnNodeJoinedTree(Node& node) {
     static unsigned last = 0;
     if (IsDrawnSeparately(node)) node.joined = ++last | Scenes::Rank(node.siblings) << 30;
     MarkDrawingChanged(node);
@@ -225,16 +225,16 @@ void Updates::Left(const Node& node) {
         MarkDrawingChanged(node);
 }
 
-void Updates::QueueDestroy(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
+void Updates::QueueForDestruction(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
 
-void Updates::DestroyQueued() {
+void Updates::DestroyQueuedObjects() {
     for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may destroy more
         auto [node, component] = gone[i];
         if (node.StillExists()) node->DestroyNow();
         if (component.StillExists()) component->DestroyNow();
     }
     gone.clear();
-    for (auto& [node, component] : std::exchange(toFree, {}))
+    for (auto& [node, component] : std::exchange(objectsToFree, {}))
         if (node)
             delete node;
         else if (component.StillExists()) {  // its node has not freed it already
@@ -242,7 +242,7 @@ void Updates::DestroyQueued() {
             std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
         }
 }
-void Updates::Free(Node* node) { toFree.emplace_back(node, nullptr); }
+void Updates::Free(Node* node) { objectsToFree.emplace_back(node, nullptr); }
 
 void Updates::ForEachComponent(void (*callback)(Component&)) {
     for (auto& root : Scenes::Roots())

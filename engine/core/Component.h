@@ -22,7 +22,7 @@ public:
     const ClassInfo* info = nullptr;
     Holder<Node> node;
 
-    bool Enabled() const { return enabled; }
+    bool IsEnabled() const { return enabled; }
     void SetEnabled(bool on);
     bool Running() const { return running; }  // enabled, and its node active in the hierarchy
     void Destroy();                           // at the end of the frame
@@ -55,7 +55,7 @@ public:
     void Call(std::string_view operation, std::span<const Value> arguments = {});
     void CallLater(std::string_view operation, float seconds);
     void CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds);
-    void CancelCalls(std::string_view operation = {});  // without a name: all calls
+    void CancelDelayedCalls(std::string_view operation = {});  // without a name: all calls
 
 private:
     friend class Node;

@@ -32,21 +32,21 @@ void RunHooks(Loop::Phase phase) {
 }
 
 void RunFixedStep() {
-    Updates::RunFirstFrames();
-    float delta = std::exchange(Time::delta, Time::fixedDelta);
-    Time::inFixedStep = true;
+    Updates::RunFirstFrameCallbacks();
+    float delta = std::exchange(Time::delta, Time::fixedStepSeconds);
+    Time::isInFixedStep = true;
     Time::fixedStepCount++;
     Updates::Run(Updates::Fixed);
     RunHooks(Loop::Phase::Move);
     RunHooks(Loop::Phase::Triggers);
-    Tasks::RunFixedStep();
-    Time::inFixedStep = false;
+    Tasks::RunFixedStepTasks();
+    Time::isInFixedStep = false;
     Time::delta = delta;
 }
 }  // namespace
 
-double Time::RealNow() { return S().clock ? S().clock() : S().real; }
-bool Time::UsesMachineClock() { return bool(S().clock); }
+double Time::RealSecondsSinceStart() { return S().clock ? S().clock() : S().real; }
+bool Time::UsesSystemClock() { return bool(S().clock); }
 
 int Loop::On(Phase phase, std::function<void()> work) {
     S().hooks[std::size_t(phase)].push_back({++S().lastHookId, std::move(work)});
@@ -70,16 +70,16 @@ void Loop::Step(double seconds, bool drawn) {
     s.secondsSinceFixedStep += seconds * Time::scale;
     for (constexpr double step = 0.02; s.secondsSinceFixedStep >= step - 1e-9; s.secondsSinceFixedStep -= step)
         RunFixedStep();
-    Updates::RunFirstFrames();
+    Updates::RunFirstFrameCallbacks();
     Updates::Run(Updates::Frame);
     Tasks::RunDueTasks();
     Updates::RunDelayedCalls();
     RunHooks(Phase::Animate);
     Updates::Run(Updates::Late);
     if (drawn) RunHooks(Phase::Draw);
-    Tasks::RunFrameEnd();
+    Tasks::RunFrameEndTasks();
     RunHooks(Phase::End);
-    Updates::DestroyQueued();
+    Updates::DestroyQueuedObjects();
     Scenes::Change();
     Tasks::ReportFailures();
     if (std::exchange(s.quit, false) && !s.hasQuit) {
@@ -112,12 +112,12 @@ bool Loop::RunUntil(const std::function<bool()>& condition, double maxSeconds) {
     return condition();
 }
 
-bool Loop::WaitForNetwork(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
+bool Loop::WaitForNetworkAnswer(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
     using Clock = std::chrono::steady_clock;
     constexpr int limit = 60;
     int turns = 0;
     for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
-        if (Clock::now() > end && turns > limit * minWaitFramesPerSecond) return false;
+        if (Clock::now() > end && turns > limit * minFramesPerSecondOfWaiting) return false;
         runFrame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // the answering server needs the processor, too
     }

@@ -23,9 +23,9 @@ void Advance(double seconds);
 // Runs frames until the condition holds; false if it does not within `maxSeconds` of game time.
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
 // Waits in real time also last this many frames for each second, as a busy machine runs frames more slowly.
-constexpr int minWaitFramesPerSecond = 300;
+constexpr int minFramesPerSecondOfWaiting = 300;
 // As RunUntil, but for an answer over the network: gives up after a minute of real time, if that had enough frames.
-bool WaitForNetwork(
+bool WaitForNetworkAnswer(
     const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
 // Without a clock, real time is the sum of the steps, so that runs repeat. Programs set the machine's clock.

@@ -92,7 +92,7 @@ void Node::Destroy() {
     gone = true;
     SetTreeAlive(false);
     Updates::MarkDrawingChanged(*this);
-    Updates::QueueDestroy(this, {});
+    Updates::QueueForDestruction(this, {});
 }
 
 void Node::DestroyNow() {
@@ -140,18 +140,18 @@ void Node::SetActive(bool on) {
 void Node::Activate(bool on) {
     static auto& changed = *new std::vector<Ref<Node>>;  // a stack, as callbacks may switch other nodes
     std::size_t first = changed.size();
-    MarkActive(on && (!parent || parent->active), changed);
+    SetTreeActive(on && (!parent || parent->active), changed);
     RunActivationCallbacks(changed, first);
 }
 
-void Node::MarkActive(bool on, std::vector<Ref<Node>>& changed) {
+void Node::SetTreeActive(bool on, std::vector<Ref<Node>>& changed) {
     on = on && activeSelf && !destroyed;
     if (on == active) return;
     active = on;
     structureVersion++;
     UpdateTagList(tag, this, on);
     changed.push_back(this);
-    for (Node* child : children) child->MarkActive(on, changed);
+    for (Node* child : children) child->SetTreeActive(on, changed);
 }
 
 // The whole tree is marked before the first callback, so that a callback finds objects whose own callbacks come later.
@@ -180,7 +180,7 @@ void Node::Release(Ref<Node> holder) {
         child->Detach();
         child->Attach(nullptr);
     }
-    for (Node* child : children) child->MarkActive(true, changed);
+    for (Node* child : children) child->SetTreeActive(true, changed);
     RunActivationCallbacks(changed, 0);
     holder->DestroyNow();
 }
@@ -213,10 +213,10 @@ Ref<Component> Node::Add(std::string_view className) {
 
 void Node::Attach(Node* newParent) {
     parent = newParent;
-    siblings = newParent ? &newParent->children : Scenes::ActiveRootList();
+    siblings = newParent ? &newParent->children : Scenes::ActiveSceneRoots();
     siblings->push_back(this);
     structureVersion++;
-    Updates::JoinedTree(*this);
+    Updates::OnNodeJoinedTree(*this);
     MarkMoved();
     if (newParent && newParent->destroyed) MarkDestroyed();
 }
@@ -264,7 +264,7 @@ void Node::SetSiblingIndex(int index) {
     siblings->insert(siblings->begin() + index, this);
     structureVersion++;
     if (parent) return Updates::MarkDrawingChanged(*this);
-    for (Node* root : *siblings) Updates::JoinedTree(*root);
+    for (Node* root : *siblings) Updates::OnNodeJoinedTree(*root);
 }
 
 Ref<Node> Node::Find(std::string_view path) const {
@@ -278,10 +278,10 @@ Ref<Node> Node::Find(std::string_view path) const {
     return {};
 }
 
-Ref<Node> Node::FindDeep(std::string_view wanted) const {
+Ref<Node> Node::FindInTree(std::string_view wanted) const {
     if (name == wanted) return const_cast<Node*>(this);
     for (Node* child : children)
-        if (Ref<Node> found = child->Alive() ? child->FindDeep(wanted) : Ref<Node>()) return found;
+        if (Ref<Node> found = child->Alive() ? child->FindInTree(wanted) : Ref<Node>()) return found;
     return {};
 }
 
@@ -293,7 +293,7 @@ Ref<Node> Node::Root() {
 
 Ref<Node> Node::FindActive(std::string_view wanted) {
     Ref<Node> first;
-    ForEachActiveNode(wanted, [&](Node& node) { return first = &node, true; });
+    ForEachActiveNodeMatchingPath(wanted, [&](Node& node) { return first = &node, true; });
     return first;
 }
 
@@ -302,15 +302,16 @@ void Node::KeepAcrossScenes() {
     if (parent) SetParent({});
     Detach();
     kept = true;
-    siblings = Scenes::KeptRootList();
+    siblings = Scenes::RootsKeptAcrossScenes();
     siblings->push_back(this);
-    Updates::JoinedTree(*this);
+    Updates::OnNodeJoinedTree(*this);
 }
 
-void Node::DrawSeparately() {
+void Node::MarkDrawnSeparately() {
     if (apart) return;
     apart = true;
-    if (parent) Updates::MarkDrawingChanged(*parent), Updates::JoinedTree(*this);  // a root is drawn separately already
+    if (parent)
+        Updates::MarkDrawingChanged(*parent), Updates::OnNodeJoinedTree(*this);  // a root is drawn separately already
 }
 
 // --- Copies
@@ -320,13 +321,14 @@ static void ForEachField(const ClassInfo* info, auto&& work) {
         for (auto& field : info->fields) work(*info, field);
 }
 
-static void RemapField(const FieldType& type, void* field) {
-    if (type.remapReference)
-        type.remapReference(field);
+static void RemapFieldReferences(const FieldType& type, void* field) {
+    if (type.remapReferenceToCopy)
+        type.remapReferenceToCopy(field);
     else if (type.kind == FieldType::Kind::Record)
-        for (auto& inner : type.record->fields) RemapField(*inner.type, inner.In(field));
+        for (auto& inner : type.record->fields) RemapFieldReferences(*inner.type, inner.In(field));
     else if (type.kind == FieldType::Kind::List && type.element->kind != FieldType::Kind::Value)
-        for (std::size_t i = 0, count = type.count(field); i < count; i++) RemapField(*type.element, type.at(field, i));
+        for (std::size_t i = 0, count = type.count(field); i < count; i++)
+            RemapFieldReferences(*type.element, type.at(field, i));
 }
 
 Node* Node::CopyTree() const {
@@ -345,7 +347,8 @@ Node* Node::CopyTree() const {
         component->copy = twin;
         ForEachField(component->info, [&](const ClassInfo& info, const Field& field) {
             if (field.type->assign)
-                field.type->assign(field.In(info.fieldBaseOf(twin)), field.In(info.fieldBaseOf(component.get())));
+                field.type->assign(field.In(info.fieldOffsetBase(twin)),
+                                   field.In(info.fieldOffsetBase(component.get())));
         });
     }
     for (Node* child : children) {
@@ -357,13 +360,14 @@ Node* Node::CopyTree() const {
     return made;
 }
 
-void Node::RemapReferences() const {
+void Node::RemapReferencesToCopies() const {
     for (auto& component : components)
         if (component->copy)
             ForEachField(component->info, [&](const ClassInfo& info, const Field& field) {
-                RemapField(*field.type, field.In(info.fieldBaseOf(static_cast<Component*>(component->copy))));
+                RemapFieldReferences(*field.type,
+                                     field.In(info.fieldOffsetBase(static_cast<Component*>(component->copy))));
             });
-    for (Node* child : children) child->RemapReferences();
+    for (Node* child : children) child->RemapReferencesToCopies();
 }
 
 static void ClearCopyPointers(const Node& node) {
@@ -374,7 +378,7 @@ static void ClearCopyPointers(const Node& node) {
 
 Ref<Node> Node::Copy(Ref<Node> to) const {
     Node* made = CopyTree();
-    RemapReferences();
+    RemapReferencesToCopies();
     ClearCopyPointers(*this);
     made->name += "(Clone)";
     made->Attach(to.StillExists() ? &*to : nullptr);

@@ -59,7 +59,7 @@ public:
     const std::string& Tag() const;
     void SetTag(std::string_view tag);
 
-    bool ActiveSelf() const { return activeSelf; }
+    bool IsActiveIgnoringParents() const { return activeSelf; }
     bool Active() const { return active; }  // this node and all above it are switched on
     void SetActive(bool on);
 
@@ -71,10 +71,10 @@ public:
     const List<Node*>& Children() const { return children; }  // for the engine's own loops
     int SiblingIndex() const;
     void SetSiblingIndex(int index);  // an index beyond the list means its first or last place
-    void SetFirstSibling() { SetSiblingIndex(0); }
-    void SetLastSibling() { SetSiblingIndex(1 << 30); }
-    Ref<Node> Find(std::string_view path) const;      // path below this node, as "Buttons/BossRaid"; inactive ones, too
-    Ref<Node> FindDeep(std::string_view name) const;  // this node, or the first of that name below it, depth first
+    void MakeFirstSibling() { SetSiblingIndex(0); }
+    void MakeLastSibling() { SetSiblingIndex(1 << 30); }
+    Ref<Node> Find(std::string_view path) const;  // path below this node, as "Buttons/BossRaid"; inactive ones, too
+    Ref<Node> FindInTree(std::string_view name) const;  // this node, or the first of that name below it, depth first
     Ref<Node> Root();
 
     // --- Find among active objects of all loaded scenes
@@ -114,7 +114,7 @@ public:
     // For an object in the world that often changes what it shows: the scene's view then checks only this object again,
     // not the whole tree around it. Where sorting layer, order and depth are equal, such objects are drawn in the order
     // in which they joined the tree.
-    void DrawSeparately();
+    void MarkDrawnSeparately();
     static inline unsigned structureVersion =
         0;  // grows when any node or component is added, removed, reordered or switched on or off
 
@@ -158,7 +158,7 @@ public:
     template <class T>
     List<Ref<T>> GetAllInChildren(bool inactiveToo = false) const {
         List<Ref<T>> all;
-        if (inactiveToo || active) CollectDeep(all, inactiveToo);
+        if (inactiveToo || active) CollectInTree(all, inactiveToo);
         return all;
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
@@ -203,17 +203,17 @@ private:
             if (T* found = Cast<T>(component.get())) all.push_back(found);
     }
     template <class T>
-    void CollectDeep(List<Ref<T>>& all, bool inactiveToo) const {
+    void CollectInTree(List<Ref<T>>& all, bool inactiveToo) const {
         Collect(all);
         for (Node* child : children)
-            if (inactiveToo || child->active) child->CollectDeep(all, inactiveToo);
+            if (inactiveToo || child->active) child->CollectInTree(all, inactiveToo);
     }
     Node* CopyTree() const;
-    void RemapReferences() const;
+    void RemapReferencesToCopies() const;
     void Attach(Node* newParent);
     void Detach();
     void Activate(bool on);
-    void MarkActive(bool on, std::vector<Ref<Node>>& changed);
+    void SetTreeActive(bool on, std::vector<Ref<Node>>& changed);
     static void RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
     void SetTreeAlive(bool alive);  // of this node, its components and all below
     void MarkMoved() const;         // this node's place or size changed: all below must be calculated again
@@ -231,7 +231,7 @@ template <class T>
 List<Ref<T>> Node::FindComponents(bool inactiveToo) {
     List<Ref<T>> all;
     for (auto& root : Scenes::Roots())
-        if (inactiveToo || root->active) root->CollectDeep(all, inactiveToo);
+        if (inactiveToo || root->active) root->CollectInTree(all, inactiveToo);
     return all;
 }
 

@@ -7,24 +7,24 @@ namespace engine {
 
 // Calls `callback` for each match in the tree of `start` until it returns true. Returns whether it did.
 template <class Found>
-bool ForEachNamedNode(Node& start, std::string_view path, Found callback) {
+bool ForEachNodeMatchingPath(Node& start, std::string_view path, Found callback) {
     if (!start.Active()) return false;
     if (start.name == path && callback(start)) return true;
     std::string_view name = start.name;
     if (path.size() > name.size() && !name.empty() && path[name.size()] == '/' && path.starts_with(name))
         for (Node* child : start.Children())
-            if (ForEachNamedNode(*child, path.substr(name.size() + 1), callback)) return true;
+            if (ForEachNodeMatchingPath(*child, path.substr(name.size() + 1), callback)) return true;
     for (Node* child : start.Children())
-        if (ForEachNamedNode(*child, path, callback)) return true;
+        if (ForEachNodeMatchingPath(*child, path, callback)) return true;
     return false;
 }
 
 template <class Found>
-void ForEachActiveNode(std::string_view wanted, Found callback) {
+void ForEachActiveNodeMatchingPath(std::string_view wanted, Found callback) {
     for (auto& root : Scenes::Roots()) {
         if (!root) continue;
         if (!wanted.starts_with('/')) {
-            if (ForEachNamedNode(*root.operator->(), wanted, callback)) return;
+            if (ForEachNodeMatchingPath(*root.operator->(), wanted, callback)) return;
             continue;
         }
         std::string_view path = wanted.substr(1);

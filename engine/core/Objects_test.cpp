@@ -179,7 +179,7 @@ TEST_F(Objects, DelayedCallsOutliveDeactivationAndCatchUp) {
     story.clear();
     Loop::Run(1);
     EXPECT_EQ(story, "?:ring ?:ring ?:ring ?:ring ");  // at 0, 5, 10 and 15 ms
-    teller->CancelCalls("Ring");
+    teller->CancelDelayedCalls("Ring");
     Loop::Run(6100);
     EXPECT_EQ(story, "?:ring ?:ring ?:ring ?:ring ");
 }

@@ -7,14 +7,14 @@
 namespace engine {
 
 // Never destroyed, as statics elsewhere may outlive this file's.
-static std::vector<Slot*>& FreeSlots() {
+static std::vector<Slot*>& UnusedSlots() {
     static auto& free = *new std::vector<Slot*>;
     return free;
 }
 
 static Slot* TakeSlot() {
     static auto& all = *new std::deque<Slot>;
-    auto& free = FreeSlots();
+    auto& free = UnusedSlots();
     if (free.empty()) return &all.emplace_back();
     Slot* slot = free.back();
     free.pop_back();
@@ -31,7 +31,7 @@ Object::~Object() {
     slot->object = nullptr;
     slot->generation++;
     slot->alive = false;
-    FreeSlots().push_back(slot);
+    UnusedSlots().push_back(slot);
 }
 
 void FailEmptyRef(bool wasSet, const std::type_info& type) {

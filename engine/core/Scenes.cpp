@@ -25,8 +25,8 @@ struct State {
     Ref<Node> shelfNode;
     std::shared_ptr<SceneLoad> next;
     bool nextIsFinal = false, changing = false;
-    std::vector<std::string> toAdd, toRemove;
-    std::vector<Notice> unloadedNotices, loadedNotices;
+    std::vector<std::string> scenesToAdd, scenesToRemove;
+    std::vector<Notice> sceneUnloadedNotices, sceneLoadedNotices;
 };
 State& S() {
     static auto& state = *new State;
@@ -42,7 +42,7 @@ void CallNotices(std::vector<Notice>& notices, const std::string& name) {
 
 void DestroyNodes(List<Node*>& roots) {
     for (Node* root : roots) root->Destroy();
-    Updates::DestroyQueued();
+    Updates::DestroyQueuedObjects();
 }
 
 void DestroyAllNodes() {
@@ -71,9 +71,9 @@ std::shared_ptr<SceneLoad> Scenes::LoadWhenAllowed(const std::string& name) {
     return load;
 }
 
-void Scenes::Add(const std::string& name) { S().toAdd.push_back(name); }
-void Scenes::Remove(const std::string& name) { S().toRemove.push_back(name); }
-bool Scenes::IsChanging() { return S().changing; }
+void Scenes::Add(const std::string& name) { S().scenesToAdd.push_back(name); }
+void Scenes::Remove(const std::string& name) { S().scenesToRemove.push_back(name); }
+bool Scenes::IsDestroyingScene() { return S().changing; }
 const std::string& Scenes::Active() { return S().loaded[0]->name; }
 
 void Scenes::Roots(std::vector<Node*>& all) {
@@ -91,8 +91,8 @@ List<Ref<Node>> Scenes::Roots() {
     return all;
 }
 
-List<Node*>* Scenes::ActiveRootList() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
-List<Node*>* Scenes::KeptRootList() { return &S().kept; }
+List<Node*>* Scenes::ActiveSceneRoots() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
+List<Node*>* Scenes::RootsKeptAcrossScenes() { return &S().kept; }
 unsigned Scenes::Rank(const List<Node*>* list) {
     auto& loaded = S().loaded;
     bool added = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
@@ -112,10 +112,10 @@ Ref<Node> Scenes::Shelf() {
 }
 
 void Scenes::OnUnloaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
-    S().unloadedNotices.push_back({std::move(notice), owner, bool(owner)});
+    S().sceneUnloadedNotices.push_back({std::move(notice), owner, bool(owner)});
 }
 void Scenes::OnLoaded(std::function<void(const std::string&)> notice, Ref<Component> owner) {
-    S().loadedNotices.push_back({std::move(notice), owner, bool(owner)});
+    S().sceneLoadedNotices.push_back({std::move(notice), owner, bool(owner)});
 }
 
 void Scenes::Change() {
@@ -123,7 +123,7 @@ void Scenes::Change() {
     if (s.next && s.next->allowed) {
         auto load = std::exchange(s.next, nullptr);
         s.nextIsFinal = false;
-        s.toAdd.clear(), s.toRemove.clear();
+        s.scenesToAdd.clear(), s.scenesToRemove.clear();
         s.changing = true;
         DestroyAllNodes();
         s.changing = false;
@@ -131,26 +131,26 @@ void Scenes::Change() {
         s.loaded.clear();
         s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
         for (auto& scene : old)
-            if (!scene->name.empty()) CallNotices(s.unloadedNotices, scene->name);
+            if (!scene->name.empty()) CallNotices(s.sceneUnloadedNotices, scene->name);
         Time::sceneStartTime = Time::now;
         load->done = true;
         Build(load->name);
-        CallNotices(s.loadedNotices, load->name);
+        CallNotices(s.sceneLoadedNotices, load->name);
     }
-    for (auto& name : std::exchange(s.toRemove, {}))
+    for (auto& name : std::exchange(s.scenesToRemove, {}))
         for (std::size_t i = 1; i < s.loaded.size(); i++)
             if (s.loaded[i]->name == name) {
                 auto scene = std::move(s.loaded[i]);
                 s.loaded.erase(s.loaded.begin() + std::ptrdiff_t(i));
                 DestroyNodes(scene->roots);
-                CallNotices(s.unloadedNotices, name);
+                CallNotices(s.sceneUnloadedNotices, name);
                 break;
             }
-    for (auto& name : std::exchange(s.toAdd, {})) {
+    for (auto& name : std::exchange(s.scenesToAdd, {})) {
         s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
         Build(name);
         s.building = nullptr;
-        CallNotices(s.loadedNotices, name);
+        CallNotices(s.sceneLoadedNotices, name);
     }
 }
 

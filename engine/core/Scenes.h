@@ -39,8 +39,8 @@ public:
     static void OnUnloaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
     static void OnLoaded(std::function<void(const std::string& name)> notice, Ref<Component> owner = {});
 
-    static bool IsChanging();  // while the old scene's objects are being destroyed
-    static Ref<Node> Shelf();  // an inactive node outside all scenes, for objects that are only copied
+    static bool IsDestroyingScene();  // while the old scene's objects are being destroyed
+    static Ref<Node> Shelf();         // an inactive node outside all scenes, for objects that are only copied
 
     static void Change();  // called by the loop at the end of the frame
     static void Clear();
@@ -48,8 +48,8 @@ public:
 private:
     friend class Node;
     friend struct Updates;
-    static List<Node*>* ActiveRootList();  // of the active scene
-    static List<Node*>* KeptRootList();
+    static List<Node*>* ActiveSceneRoots();  // of the active scene
+    static List<Node*>* RootsKeptAcrossScenes();
     // 0 for the active scene, 1 for added scenes, 2 for kept objects: they are drawn in this order.
     static unsigned Rank(const List<Node*>* roots);
 };

@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-struct Waiter {
+struct WaitingTask {
     TaskRunRef run;
     unsigned ticket;
     std::int64_t frame = Time::frame;
@@ -18,16 +18,16 @@ struct Waiter {
     Until* until = nullptr;
 
     bool Waits() const { return run->state == TaskRun::State::Active && run->waiting && run->ticket == ticket; }
-    friend bool operator<(const Waiter& a, const Waiter& b) {
+    friend bool operator<(const WaitingTask& a, const WaitingTask& b) {
         return a.due != b.due ? a.due > b.due : a.order > b.order;
     }
 };
 
 struct Waits {
-    std::deque<Waiter> frame;
-    std::vector<Waiter> fixedStep, frameEnd, conditions;
-    std::priority_queue<Waiter> scaled, real;
-    std::deque<Waiter> ready;  // those whose awaited task has ended
+    std::deque<WaitingTask> frame;
+    std::vector<WaitingTask> awaitingFixedStep, awaitingFrameEnd, conditions;
+    std::priority_queue<WaitingTask> scaled, real;
+    std::deque<WaitingTask> ready;  // those whose awaited task has ended
     std::vector<TaskRunRef> failed;
     std::uint64_t order = 0;
     bool waking = false;
@@ -39,20 +39,20 @@ Waits& All() {
 TaskRun* current = nullptr;
 
 // One loop resumes what became ready, so that chains of tasks never grow the stack.
-void WakeReady() {
+void WakeReadyTasks() {
     Waits& all = All();
     if (all.waking || current) return;
     all.waking = true;
     while (!all.ready.empty()) {
-        Waiter next = std::move(all.ready.front());
+        WaitingTask next = std::move(all.ready.front());
         all.ready.pop_front();
-        next.run->Wake(next.ticket);
+        next.run->WakeIfWaitingFor(next.ticket);
     }
     all.waking = false;
 }
 
-void RunSleepers(std::priority_queue<Waiter>& sleepers, double now) {
-    std::vector<Waiter> due;
+void WakeDueTasks(std::priority_queue<WaitingTask>& sleepers, double now) {
+    std::vector<WaitingTask> due;
     while (!sleepers.empty() && sleepers.top().due <= now + 1e-9) {
         due.push_back(sleepers.top());
         sleepers.pop();
@@ -61,14 +61,14 @@ void RunSleepers(std::priority_queue<Waiter>& sleepers, double now) {
         if (waiter.frame == Time::frame)
             All().frame.push_back(std::move(waiter));  // began to wait in this frame, so it goes on in the next
         else
-            waiter.run->Wake(waiter.ticket);
+            waiter.run->WakeIfWaitingFor(waiter.ticket);
     }
 }
 
-void WakeAll(std::vector<Waiter>& list) {
-    std::vector<Waiter> now = std::move(list);
+void WakeAllTasks(std::vector<WaitingTask>& list) {
+    std::vector<WaitingTask> now = std::move(list);
     list.clear();
-    for (auto& waiter : now) waiter.run->Wake(waiter.ticket);
+    for (auto& waiter : now) waiter.run->WakeIfWaitingFor(waiter.ticket);
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ TaskRun::TaskRun() = default;
 TaskRun::~TaskRun() = default;
 TaskRun* TaskRun::Current() { return current; }
 
-void TaskRun::Wake(unsigned woken) {
+void TaskRun::WakeIfWaitingFor(unsigned woken) {
     if (state != State::Active || !waiting || ticket != woken || !owner->Alive()) return;
     Resume();
 }
@@ -106,7 +106,7 @@ void TaskRun::Resume() {
         End(State::Stopped);
     else if (!waiting)
         End(failure ? State::Failed : State::Ended);
-    WakeReady();
+    WakeReadyTasks();
 }
 
 void TaskRun::Stop() {
@@ -125,8 +125,8 @@ void TaskRun::End(State how) {
         mine.pop_back();
         owner = nullptr;
     }
-    FreeCalls();
-    auto waiting = std::exchange(waiters, {});
+    DestroyCallFrames();
+    auto waiting = std::exchange(tasksAwaitingThis, {});
     if (how != State::Stopped)
         for (auto& [run, ticket] : waiting) All().ready.push_back({run, ticket});
     if (failure) {
@@ -135,7 +135,7 @@ void TaskRun::End(State how) {
     }
 }
 
-void TaskRun::FreeCalls() {
+void TaskRun::DestroyCallFrames() {
     while (!calls.empty()) {
         Call top = calls.back();
         calls.pop_back();
@@ -143,15 +143,15 @@ void TaskRun::FreeCalls() {
     }
 }
 
-void detail::PushCall(std::coroutine_handle<> frame, std::exception_ptr* failure) {
+void detail::PushCallOnCurrentTask(std::coroutine_handle<> frame, std::exception_ptr* failure) {
     current->calls.push_back({frame, failure});
 }
 
 void TaskHandle::await_suspend(std::coroutine_handle<>) const {
-    unsigned ticket = current->BeginWait();
+    unsigned ticket = current->NewWaitTicket();
     current->waiting = true;
     if (run->state != TaskRun::State::Active) return;  // stopped: never goes on
-    run->waiters.emplace_back(TaskRunRef(current), ticket);
+    run->tasksAwaitingThis.emplace_back(TaskRunRef(current), ticket);
 }
 
 void TaskHandle::await_resume() const {
@@ -162,7 +162,7 @@ void TaskHandle::await_resume() const {
 
 void Pause::await_suspend(std::coroutine_handle<>) const {
     Waits& all = All();
-    Waiter waiter{TaskRunRef(current), current->BeginWait()};
+    WaitingTask waiter{TaskRunRef(current), current->NewWaitTicket()};
     current->waiting = true;
     waiter.order = all.order++;
     switch (what) {
@@ -170,24 +170,24 @@ void Pause::await_suspend(std::coroutine_handle<>) const {
             all.frame.push_back(std::move(waiter));
             break;
         case For::FrameEnd:
-            all.frameEnd.push_back(std::move(waiter));
+            all.awaitingFrameEnd.push_back(std::move(waiter));
             break;
         case For::FixedStep:
-            all.fixedStep.push_back(std::move(waiter));
+            all.awaitingFixedStep.push_back(std::move(waiter));
             break;
         case For::Seconds:
             waiter.due = Time::now + std::max(seconds, 0.0);
             all.scaled.push(std::move(waiter));
             break;
         case For::RealSeconds:
-            waiter.due = Time::RealNow() + std::max(seconds, 0.0);
+            waiter.due = Time::RealSecondsSinceStart() + std::max(seconds, 0.0);
             all.real.push(std::move(waiter));
             break;
     }
 }
 
 void Until::await_suspend(std::coroutine_handle<>) {
-    Waiter waiter{TaskRunRef(current), current->BeginWait()};
+    WaitingTask waiter{TaskRunRef(current), current->NewWaitTicket()};
     current->waiting = true;
     waiter.until = this;
     All().conditions.push_back(std::move(waiter));
@@ -205,25 +205,25 @@ bool Until::Holds() {
 void Tasks::RunDueTasks() {
     Waits& all = All();
     while (!all.frame.empty() && all.frame.front().frame < Time::frame) {
-        Waiter next = std::move(all.frame.front());
+        WaitingTask next = std::move(all.frame.front());
         all.frame.pop_front();
-        next.run->Wake(next.ticket);
+        next.run->WakeIfWaitingFor(next.ticket);
     }
-    RunSleepers(all.scaled, Time::now);
-    RunSleepers(all.real, Time::RealNow());
-    std::vector<Waiter> asked = std::move(all.conditions);
+    WakeDueTasks(all.scaled, Time::now);
+    WakeDueTasks(all.real, Time::RealSecondsSinceStart());
+    std::vector<WaitingTask> asked = std::move(all.conditions);
     all.conditions.clear();
     for (auto& waiter : asked) {
         if (!waiter.Waits()) continue;
         if (waiter.until->Holds())
-            waiter.run->Wake(waiter.ticket);
+            waiter.run->WakeIfWaitingFor(waiter.ticket);
         else
             all.conditions.push_back(std::move(waiter));
     }
 }
 
-void Tasks::RunFixedStep() { WakeAll(All().fixedStep); }
-void Tasks::RunFrameEnd() { WakeAll(All().frameEnd); }
+void Tasks::RunFixedStepTasks() { WakeAllTasks(All().awaitingFixedStep); }
+void Tasks::RunFrameEndTasks() { WakeAllTasks(All().awaitingFrameEnd); }
 
 void Tasks::ReportFailures() {
     for (auto& run : std::exchange(All().failed, {}))

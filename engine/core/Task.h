@@ -27,16 +27,16 @@ public:
     std::exception_ptr failure;
 
     void Resume();
-    void Stop();                               // the step that runs now, if any, finishes first
-    void Wake(unsigned ticket);                // goes on if it still waits for what the ticket stands for
-    unsigned BeginWait() { return ++ticket; }  // called by what the task waits for; returns the ticket for Wake
+    void Stop();                                   // the step that runs now, if any, finishes first
+    void WakeIfWaitingFor(unsigned ticket);        // goes on if it still waits for what the ticket stands for
+    unsigned NewWaitTicket() { return ++ticket; }  // called by what the task waits for; returns the ticket for Wake
 
     struct Call {
         std::coroutine_handle<> frame;
         std::exception_ptr* failure;  // where the caller gets an exception that leaves this call
     };
     std::vector<Call> calls;
-    std::vector<std::pair<TaskRunRef, unsigned>> waiters;
+    std::vector<std::pair<TaskRunRef, unsigned>> tasksAwaitingThis;
     Component* owner = nullptr;
     std::size_t place = 0;  // its index in the owner's `tasks`
     const char* name = "";
@@ -47,7 +47,7 @@ public:
     static TaskRun* Current();  // the one whose step runs now
 private:
     void End(State how);
-    void FreeCalls();
+    void DestroyCallFrames();
 };
 
 // Counts uses, so that a handle stays good after its task has ended.
@@ -118,7 +118,7 @@ struct Promise<void> : PromiseBase {
     TaskOf<void> get_return_object(const char* function = __builtin_FUNCTION());
     void return_void() {}
 };
-void PushCall(std::coroutine_handle<> frame, std::exception_ptr* failure);
+void PushCallOnCurrentTask(std::coroutine_handle<> frame, std::exception_ptr* failure);
 }  // namespace detail
 
 // A task that gives a T. `co_await Other()` runs Other as part of this task.
@@ -148,7 +148,7 @@ public:
             bool await_ready() { return !frame; }
             void await_suspend(std::coroutine_handle<>) {
                 if constexpr (!std::is_void_v<T>) frame.promise().result = &result;
-                detail::PushCall(std::exchange(frame, {}), &failure);
+                detail::PushCallOnCurrentTask(std::exchange(frame, {}), &failure);
             }
             T await_resume() {
                 if (failure) std::rethrow_exception(failure);
@@ -213,8 +213,8 @@ private:
 class Tasks {
 public:
     static void RunDueTasks();  // those that wait for a frame, a time or a condition
-    static void RunFixedStep();
-    static void RunFrameEnd();
+    static void RunFixedStepTasks();
+    static void RunFrameEndTasks();
     static void ReportFailures();  // logs the exceptions of tasks that nobody waited for
     static void Clear();
 };

@@ -5,17 +5,17 @@
 namespace engine::Time {
 
 inline float scale = 1;
-inline float delta = 0, unscaledDelta = 0;  // seconds of this frame; in a fixed step `delta` is `fixedDelta`
-inline constexpr float fixedDelta = 0.02f;  // scaled seconds of a fixed step
-inline double now = 0;                      // scaled seconds since the start
-inline double sceneStartTime = 0;           // on the scaled clock
+inline float delta = 0, unscaledDelta = 0;  // seconds of this frame; in a fixed step `delta` is `fixedStepSeconds`
+inline constexpr float fixedStepSeconds = 0.02f;  // scaled seconds of a fixed step
+inline double now = 0;                            // scaled seconds since the start
+inline double sceneStartTime = 0;                 // on the scaled clock
 inline std::int64_t frame = 0;
 inline std::int64_t fixedStepCount = 0;  // since the program started
-inline bool inFixedStep = false;
+inline bool isInFixedStep = false;
 inline constexpr int frameRate = 60;
 
-double RealNow();         // seconds since the start, not scaled; also counts during pauses and in the background
-bool UsesMachineClock();  // whether that is the machine's clock, not the sum of the steps
+double RealSecondsSinceStart();  // seconds since the start, not scaled; also counts during pauses and in the background
+bool UsesSystemClock();          // whether that is the machine's clock, not the sum of the steps
 inline float SecondsSinceSceneLoad() { return float(now - sceneStartTime); }
 
 }  // namespace engine::Time

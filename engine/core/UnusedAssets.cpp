@@ -4,11 +4,11 @@
 
 namespace engine {
 
-static std::vector<std::function<void()>>& FreeCallbacks() {
+static std::vector<std::function<void()>>& UnusedAssetsCallbacks() {
     static auto& keepers = *new std::vector<std::function<void()>>;
     return keepers;
 }
-void OnFreeUnusedAssets(std::function<void()> free) { FreeCallbacks().push_back(std::move(free)); }
+void OnFreeUnusedAssets(std::function<void()> free) { UnusedAssetsCallbacks().push_back(std::move(free)); }
 
 Until FreeUnusedAssets() {
     static std::int64_t asked = 0, done = 0;
@@ -16,7 +16,7 @@ Until FreeUnusedAssets() {
     if (!std::exchange(hooked, true))
         Loop::On(Loop::Phase::End, [] {
             if (std::exchange(done, asked) == asked) return;
-            for (auto& free : FreeCallbacks()) Guard("unused things", free);
+            for (auto& free : UnusedAssetsCallbacks()) Guard("unused things", free);
         });
     return Until([mine = ++asked] { return done >= mine; });
 }

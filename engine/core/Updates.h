@@ -12,12 +12,12 @@ struct Updates {
     static void Add(Component& component);
     static void Remove(Component& component);
     static void Run(Kind kind);
-    static void RunFirstFrames();
+    static void RunFirstFrameCallbacks();
     static void RunDelayedCalls();
-    static void DestroyQueued();   // what was destroyed in this frame
-    static void Free(Node* node);  // frees it with the next `DestroyQueued`
+    static void DestroyQueuedObjects();  // what was destroyed in this frame
+    static void Free(Node* node);        // frees it with the next `DestroyQueuedObjects`
     static void ForEachComponent(void (*callback)(Component&));
-    static void QueueDestroy(Ref<Node> node, Ref<Component> component);
+    static void QueueForDestruction(Ref<Node> node, Ref<Component> component);
 
     // For the scene's view. A part is a root or a separately drawn node, with all below it except other such nodes.
     struct Change {
@@ -26,8 +26,8 @@ struct Updates {
         bool gone;
     };
     static void MarkDrawingChanged(const Node& node);
-    static void JoinedTree(Node& node);  // called after a node came into the tree or changed its place there
-    static void Left(const Node& node);  // called before a node leaves its place
+    static void OnNodeJoinedTree(Node& node);  // called after a node came into the tree or changed its place there
+    static void Left(const Node& node);        // called before a node leaves its place
     static bool IsDrawnSeparately(const Node& node) { return node.apart || !node.parent; }
     static unsigned DrawOrder(const Node& part) { return part.joined; }
     static inline std::vector<Change> changes;

@@ -40,7 +40,7 @@ double AsNumber(const Value& value) {
         value);
 }
 
-void FailConvert(const Value& value) {
+void FailConversion(const Value& value) {
     Fail(std::string("an argument is ") + kinds[value.index()] + ", which does not fit");
 }
 

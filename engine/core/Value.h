@@ -52,7 +52,7 @@ concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
 bool HoldsNumber(const Value& value);
 double AsNumber(const Value& value);  // of numbers and bools
-[[noreturn]] void FailConvert(const Value& value);
+[[noreturn]] void FailConversion(const Value& value);
 
 template <class T>
 struct RefTarget {
@@ -69,7 +69,7 @@ T Convert(const Value& value) {
     if constexpr (std::same_as<T, Value>)
         return value;
     else if constexpr (Number<T>) {
-        if (!HoldsNumber(value)) FailConvert(value);
+        if (!HoldsNumber(value)) FailConversion(value);
         if constexpr (std::same_as<T, bool>)
             return AsNumber(value) != 0;
         else if constexpr (std::is_enum_v<T>)
@@ -87,7 +87,7 @@ T Convert(const Value& value) {
         } else if (auto* held = std::get_if<Ref<Node>>(&value)) {
             return [](auto& node) { return node->template Get<Target>(); }(*held);  // the object's component
         }
-        FailConvert(value);
+        FailConversion(value);
     }
 }
 

@@ -129,7 +129,7 @@ std::string Bundle::Read(const std::string& file) const {
 // --- The cache
 
 static std::string Folder() { return Files::DataPath("bundles"); }
-static std::string FileNamePrefix(const std::string& url) {
+static std::string CacheFileNamePrefix(const std::string& url) {
     std::string name = url.substr(url.rfind('/') + 1);
     name = name.substr(0, name.find('?'));
     for (char& c : name)
@@ -138,14 +138,14 @@ static std::string FileNamePrefix(const std::string& url) {
     return name + "@";
 }
 static std::string Path(const std::string& url, int version) {
-    return Folder() + "/" + FileNamePrefix(url) + std::to_string(version);
+    return Folder() + "/" + CacheFileNamePrefix(url) + std::to_string(version);
 }
 
 bool BundleCache::Has(const std::string& url, int version) { return fs::exists(Path(url, version)); }
 
 std::vector<int> BundleCache::CachedVersions(const std::string& url) {
     std::vector<int> versions;
-    std::string start = FileNamePrefix(url);
+    std::string start = CacheFileNamePrefix(url);
     std::error_code none;
     for (auto& entry : fs::directory_iterator(Folder(), none)) {
         std::string name = entry.path().filename().string();
@@ -160,7 +160,8 @@ std::vector<int> BundleCache::CachedVersions(const std::string& url) {
 
 void BundleCache::ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted) {
     std::map<std::string, std::string, std::less<>> files;  // by the part before the version
-    for (auto& [url, version] : wanted) files[FileNamePrefix(url)] = FileNamePrefix(url) + std::to_string(version);
+    for (auto& [url, version] : wanted)
+        files[CacheFileNamePrefix(url)] = CacheFileNamePrefix(url) + std::to_string(version);
     std::error_code none;
     for (auto& entry : fs::directory_iterator(Folder(), none)) {
         std::string name = entry.path().filename().string();

@@ -27,7 +27,7 @@ static std::string& Data() {
 const std::string& Files::DataFolder() { return Data(); }
 void Files::SetDataFolder(const std::string& folder) { Data() = folder; }
 
-static bool LeavesFolder(std::string_view name) {
+static bool LeadsOutOfFolder(std::string_view name) {
     fs::path path(name);
     if (path.is_absolute() || name.find('\0') != name.npos) return true;
     for (auto& part : path)
@@ -37,7 +37,7 @@ static bool LeavesFolder(std::string_view name) {
 
 std::string Files::DataPath(std::string_view name) {
     while (name.starts_with('/')) name.remove_prefix(1);  // names are written "/UserID.sv"
-    if (LeavesFolder(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
+    if (LeadsOutOfFolder(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
     return Data() + "/" + std::string(name);
 }
 
@@ -90,7 +90,7 @@ bool Files::Remove(const std::string& path) {
 }
 
 std::optional<std::string> Files::ResourcePath(std::string_view name) {
-    if (name.empty() || LeavesFolder(name)) return {};
+    if (name.empty() || LeadsOutOfFolder(name)) return {};
     fs::path wanted = fs::path(ContentFolder()) / "resources" / name;
     std::error_code none;
     if (fs::is_regular_file(wanted, none)) return wanted.string();

@@ -163,7 +163,7 @@ static std::string ReplacePlaceholders(std::string_view pattern, std::span<const
     return text;
 }
 
-std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
+std::string FormatWithArguments(std::string_view pattern, std::initializer_list<FormatArgument> parts) {
     return ReplacePlaceholders(pattern, {parts.begin(), parts.size()});
 }
 std::string FillPlaceholders(std::string_view pattern, const List<std::string>& parts) {
@@ -219,11 +219,13 @@ using namespace std::chrono;
 constexpr std::int64_t day = 86400000;
 
 std::int64_t Floor(std::int64_t value, std::int64_t unit) { return value / unit - (value % unit < 0); }
-year_month_day Calendar(std::int64_t milliseconds) { return sys_days(days(Floor(milliseconds, day))); }
-std::int64_t TimeOfDay(std::int64_t milliseconds) { return milliseconds - Floor(milliseconds, day) * day; }
-std::function<DateTime()> dateClock;
+year_month_day ToCalendarDate(std::int64_t milliseconds) { return sys_days(days(Floor(milliseconds, day))); }
+std::int64_t MillisecondsSinceMidnight(std::int64_t milliseconds) {
+    return milliseconds - Floor(milliseconds, day) * day;
+}
+std::function<DateTime()> clockForTests;
 
-std::string Padded(std::int64_t number, std::size_t width) {
+std::string PadWithZeros(std::int64_t number, std::size_t width) {
     std::string text = std::to_string(number);
     return text.size() < width ? std::string(width - text.size(), '0') + text : text;
 }
@@ -244,15 +246,15 @@ std::string TimeSpan::ToString(std::string_view pattern) const {
         char c = pattern[at];
         std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
         if (c == 'd')
-            text += Padded(all / day, length);
+            text += PadWithZeros(all / day, length);
         else if (c == 'h')
-            text += Padded(all / 3600000 % 24, length);
+            text += PadWithZeros(all / 3600000 % 24, length);
         else if (c == 'm')
-            text += Padded(all / 60000 % 60, length);
+            text += PadWithZeros(all / 60000 % 60, length);
         else if (c == 's')
-            text += Padded(all / 1000 % 60, length);
+            text += PadWithZeros(all / 1000 % 60, length);
         else if (c == 'f')
-            text += Padded(all % 1000, 3).substr(0, length);
+            text += PadWithZeros(all % 1000, 3).substr(0, length);
         else if (c == '\\' && at + 1 < pattern.size())
             text += pattern[at + 1], length = 2;
         else if (c != '%')
@@ -290,13 +292,13 @@ TimeSpan TimeSpan::Parse(std::string_view text) {
     return span;
 }
 
-void DateTime::SetClock(std::function<DateTime()> now) { dateClock = std::move(now); }
+void DateTime::SetClock(std::function<DateTime()> now) { clockForTests = std::move(now); }
 DateTime DateTime::UtcNow() {
-    if (dateClock) return dateClock();
+    if (clockForTests) return clockForTests();
     return {duration_cast<std::chrono::milliseconds>(system_clock::now().time_since_epoch()).count()};
 }
 DateTime DateTime::Now() {
-    if (dateClock) return dateClock();
+    if (clockForTests) return clockForTests();
     DateTime utc = UtcNow();
     std::time_t seconds = std::time_t(utc.milliseconds / 1000);
     std::tm local{};
@@ -340,13 +342,13 @@ DateTime DateTime::Parse(std::string_view text) {
     return date;
 }
 
-int DateTime::Year() const { return int(Calendar(milliseconds).year()); }
-int DateTime::Month() const { return int(unsigned(Calendar(milliseconds).month())); }
-int DateTime::Day() const { return int(unsigned(Calendar(milliseconds).day())); }
+int DateTime::Year() const { return int(ToCalendarDate(milliseconds).year()); }
+int DateTime::Month() const { return int(unsigned(ToCalendarDate(milliseconds).month())); }
+int DateTime::Day() const { return int(unsigned(ToCalendarDate(milliseconds).day())); }
 int DateTime::DayOfWeek() const { return int(weekday(sys_days(days(Floor(milliseconds, day)))).c_encoding()); }
-int DateTime::Hour() const { return int(TimeOfDay(milliseconds) / 3600000); }
-int DateTime::Minute() const { return int(TimeOfDay(milliseconds) / 60000 % 60); }
-int DateTime::Second() const { return int(TimeOfDay(milliseconds) / 1000 % 60); }
+int DateTime::Hour() const { return int(MillisecondsSinceMidnight(milliseconds) / 3600000); }
+int DateTime::Minute() const { return int(MillisecondsSinceMidnight(milliseconds) / 60000 % 60); }
+int DateTime::Second() const { return int(MillisecondsSinceMidnight(milliseconds) / 1000 % 60); }
 DateTime DateTime::Date() const { return {Floor(milliseconds, day) * day}; }
 
 std::string DateTime::ToString(std::string_view pattern) const {
@@ -356,25 +358,25 @@ std::string DateTime::ToString(std::string_view pattern) const {
         std::size_t length = std::min(pattern.find_first_not_of(c, at), pattern.size()) - at;
         switch (c) {
             case 'y':
-                text += Padded(length < 3 ? Year() % 100 : Year(), length);
+                text += PadWithZeros(length < 3 ? Year() % 100 : Year(), length);
                 break;
             case 'M':
-                text += Padded(Month(), length);
+                text += PadWithZeros(Month(), length);
                 break;
             case 'd':
-                text += Padded(Day(), length);
+                text += PadWithZeros(Day(), length);
                 break;
             case 'H':
-                text += Padded(Hour(), length);
+                text += PadWithZeros(Hour(), length);
                 break;
             case 'h':
-                text += Padded((Hour() + 11) % 12 + 1, length);
+                text += PadWithZeros((Hour() + 11) % 12 + 1, length);
                 break;
             case 'm':
-                text += Padded(Minute(), length);
+                text += PadWithZeros(Minute(), length);
                 break;
             case 's':
-                text += Padded(Second(), length);
+                text += PadWithZeros(Second(), length);
                 break;
             case 't':
                 text += Hour() < 12 ? "AM" : "PM";

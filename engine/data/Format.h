@@ -104,10 +104,10 @@ struct FormatArgument {
 };
 
 // Format("{0} / {1:N0}", name, gold), also "{0,5}" for a least width. A placeholder without a value stays as written.
-std::string FormatParts(std::string_view pattern, std::initializer_list<FormatArgument> parts);
+std::string FormatWithArguments(std::string_view pattern, std::initializer_list<FormatArgument> parts);
 template <class... T>
 std::string Format(std::string_view pattern, const T&... parts) {
-    return FormatParts(pattern, {FormatArgument(parts)...});
+    return FormatWithArguments(pattern, {FormatArgument(parts)...});
 }
 
 }  // namespace engine

@@ -48,10 +48,10 @@ TEST(Format, MakesWhatOthersWriteOneReadableLine) {
          "ab"},
         {"마리골드 มะลิ", "마리골드 มะลิ"},
     };
-    for (auto& [written, line] : cases) EXPECT_EQ(CleanLine(written), line);
-    EXPECT_EQ(CleanLine("금잔화 꽃", 3), "금잔화");
-    EXPECT_EQ(CleanLine("금잔화 꽃", 4), "금잔화");
-    EXPECT_EQ(CleanLine("금잔화 꽃", 5), "금잔화 꽃");
+    for (auto& [written, line] : cases) EXPECT_EQ(ToCleanSingleLine(written), line);
+    EXPECT_EQ(ToCleanSingleLine("금잔화 꽃", 3), "금잔화");
+    EXPECT_EQ(ToCleanSingleLine("금잔화 꽃", 4), "금잔화");
+    EXPECT_EQ(ToCleanSingleLine("금잔화 꽃", 5), "금잔화 꽃");
     EXPECT_EQ(FillPlaceholders("{1} of {0}, {2}", {"Rain", "<b>Song"}), "<b>Song of Rain, {2}");
 }
 

@@ -209,7 +209,7 @@ JSONNode JSONNode::Absent(std::string what) {
     node.document = std::move(name);
     return node;
 }
-void JSONNode::FailAbsent(std::string_view attemptedUse) const {
+void JSONNode::FailUseOfAbsentNode(std::string_view attemptedUse) const {
     Fail((document ? document->store : "a node") + " was " + std::string(attemptedUse) + ", but is not there");
 }
 
@@ -222,7 +222,7 @@ std::string_view JSONNode::Text() const { return std::string_view(document->stor
 JSONNode JSONNode::operator[](std::string_view key) const {
     switch (kind_) {
         case Kind::Absent:
-            FailAbsent("asked for \"" + std::string(key) + "\"");
+            FailUseOfAbsentNode("asked for \"" + std::string(key) + "\"");
         case Kind::Object:
             for (std::uint32_t i = At().count; i-- > 0;)  // of two equal keys the later one counts
                 if (Key(int(i)) == key) return JSONNode(document, document->children[At().start + i]);
@@ -241,12 +241,12 @@ JSONNode JSONNode::operator[](int index) const {
         return JSONNode(document, document->children[At().start + std::uint32_t(index)]);
     if (kind_ == Kind::Placeholder || kind_ == Kind::Array) return Placeholder();
     std::string place = "place " + std::to_string(index);
-    if (kind_ == Kind::Absent) FailAbsent("asked for " + place);
+    if (kind_ == Kind::Absent) FailUseOfAbsentNode("asked for " + place);
     return Absent(place);
 }
 
 int JSONNode::Count() const {
-    if (kind_ == Kind::Absent) FailAbsent("counted");
+    if (kind_ == Kind::Absent) FailUseOfAbsentNode("counted");
     return kind_ == Kind::Array || kind_ == Kind::Object ? int(At().count) : 0;
 }
 
@@ -263,7 +263,7 @@ bool JSONNode::HasKey(std::string_view key) const {
 }
 
 std::string JSONNode::Value() const {
-    if (kind_ == Kind::Absent) FailAbsent("read");
+    if (kind_ == Kind::Absent) FailUseOfAbsentNode("read");
     if (kind_ == Kind::Placeholder || kind_ == Kind::Array || kind_ == Kind::Object) return {};
     return std::string(Text());
 }
@@ -322,7 +322,7 @@ void JSONNode::Write(std::string& json, std::uint32_t id) const {
 }
 
 std::string JSONNode::ToString_NoReplce() const {
-    if (kind_ == Kind::Absent) FailAbsent("read");
+    if (kind_ == Kind::Absent) FailUseOfAbsentNode("read");
     if (kind_ == Kind::Placeholder) return "null";
     std::string json;
     Write(json, item);

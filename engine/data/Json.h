@@ -54,7 +54,7 @@ private:
     JSONNode(std::shared_ptr<const Document> document, std::uint32_t item);
     static JSONNode Placeholder();
     static JSONNode Absent(std::string what);
-    [[noreturn]] void FailAbsent(std::string_view attemptedUse) const;
+    [[noreturn]] void FailUseOfAbsentNode(std::string_view attemptedUse) const;
     const Item& At() const;
     std::string_view Text() const;
     void Write(std::string& json, std::uint32_t item) const;

@@ -16,7 +16,7 @@ constexpr auto file = "settings.json";
 struct State {
     std::map<std::string, Stored, std::less<>> values;
     bool loaded = false, changed = false;
-    double changedAt = 0;
+    double firstUnsavedChangeTime = 0;
 };
 State& S() {
     static auto& state = *new State;
@@ -39,13 +39,14 @@ State& S() {
     static bool hooked = false;
     if (!std::exchange(hooked, true))
         Loop::On(Loop::Phase::End, [] {
-            if (S().changed && (Time::RealNow() - S().changedAt > 1 || Loop::HasQuit())) Settings::Save();
+            if (S().changed && (Time::RealSecondsSinceStart() - S().firstUnsavedChangeTime > 1 || Loop::HasQuit()))
+                Settings::Save();
         });
     return state;
 }
 
 void MarkChanged() {  // saved a second later, with all that changes until then
-    if (!S().changed) S().changed = true, S().changedAt = Time::RealNow();
+    if (!S().changed) S().changed = true, S().firstUnsavedChangeTime = Time::RealSecondsSinceStart();
 }
 
 template <class T>
@@ -96,7 +97,8 @@ void Settings::Save() {
             json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    S().changedAt = Time::RealNow() + 30;  // if that failed, as on a full disk, the next try is half a minute later
+    S().firstUnsavedChangeTime =
+        Time::RealSecondsSinceStart() + 30;  // if that failed, as on a full disk, the next try is half a minute later
 }
 
 void Settings::Reload() { S() = {}; }

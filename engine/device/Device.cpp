@@ -40,15 +40,15 @@ std::string Device::Name() {
     return name;
 }
 
-static std::string FirstLine(const char* path, std::string_view start = {}) {
+static std::string ReadFirstLineWithPrefix(const char* path, std::string_view start = {}) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);)
         if (line.starts_with(start)) return line.substr(start.size());
     return {};
 }
-std::string Device::Model() { return FirstLine("/sys/class/dmi/id/product_name"); }
+std::string Device::Model() { return ReadFirstLineWithPrefix("/sys/class/dmi/id/product_name"); }
 std::string Device::System() {
-    std::string system = FirstLine("/etc/os-release", "PRETTY_NAME=");
+    std::string system = ReadFirstLineWithPrefix("/etc/os-release", "PRETTY_NAME=");
     std::erase(system, '"');
     return system.empty() ? "Linux" : system;
 }
@@ -64,14 +64,14 @@ int Device::MemoryMegabytes() {
     return sysinfo(&about) == 0 ? int(about.totalram * about.mem_unit >> 20) : 0;
 }
 
-int Device::GraphicsMegabytes() {
+int Device::GraphicsMemoryMegabytes() {
     std::ifstream file("/sys/class/drm/card0/device/mem_info_vram_total");
     std::int64_t bytes = 0;
     return file >> bytes ? int(bytes >> 20) : 0;
 }
 
 static std::optional<bool> onlineForTests;
-void Device::OverrideOnline(std::optional<bool> online) { onlineForTests = online; }
+void Device::SetOnlineForTests(std::optional<bool> online) { onlineForTests = online; }
 
 bool Device::Online() {
     if (onlineForTests) return *onlineForTests;

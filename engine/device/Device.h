@@ -18,10 +18,10 @@ public:
     static std::string System();  // "Debian GNU/Linux 12 (bookworm)"
     static float Dpi();           // 0 if unknown
     static int MemoryMegabytes();
-    static int GraphicsMegabytes();  // 0 if unknown
-    static bool Online();            // whether any network is up; loopback counts, as it reaches local servers
-    static void OverrideOnline(std::optional<bool> online);  // for tests; without a value the real state counts
-    static bool OpenUrl(const std::string& url);             // web pages and mails only; false if nothing was opened
+    static int GraphicsMemoryMegabytes();  // 0 if unknown
+    static bool Online();                  // whether any network is up; loopback counts, as it reaches local servers
+    static void SetOnlineForTests(std::optional<bool> online);  // for tests; without a value the real state counts
+    static bool OpenUrl(const std::string& url);                // web pages and mails only; false if nothing was opened
     static void KeepScreenOn(bool on);
     static void ShowKeyboard(bool on);  // letters come only while it is on, also from a real keyboard
 };

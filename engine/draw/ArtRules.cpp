@@ -64,7 +64,7 @@ struct Rule {
     }
 };
 
-WordAlternatives ReadAlternatives(const std::string& text) {
+WordAlternatives ReadWordAlternatives(const std::string& text) {
     WordAlternatives either;
     for (auto& all : Split(text, ',')) either.push_back(Split(all, '+'));
     return either;
@@ -80,7 +80,7 @@ struct Rules {
     std::vector<std::pair<WordAlternatives, Effect>> effects, sheets;
     std::vector<std::pair<WordAlternatives, Color>> tints;
     std::vector<Land> lands;
-    std::vector<std::pair<WordAlternatives, CreatureRule>> creatures;
+    std::vector<std::pair<WordAlternatives, CreatureLook>> creatures;
     std::map<std::string, Glyph> glyphs;
     std::vector<Rule> rules;
 
@@ -89,7 +89,7 @@ struct Rules {
         return found == colors.end() ? Color::Hex(0x8B9699) : found->second;
     }
 
-    bool IsColor(const std::string& name) const { return name == "-" || colors.contains(name); }
+    bool IsColorName(const std::string& name) const { return name == "-" || colors.contains(name); }
 
     void Read(const std::string& text) {
         int number = 0;
@@ -117,20 +117,20 @@ struct Rules {
                 }
             } else if (kind == "when") {
                 Rule rule;
-                rule.words = ReadAlternatives(name);
+                rule.words = ReadWordAlternatives(name);
                 good = words >> rule.look >> word && std::sscanf(word.c_str(), "%dx%d", &rule.width, &rule.height) == 2;
                 while (words >> word) rule.arguments.push_back(word);
                 rules.push_back(std::move(rule));
             } else if (kind == "tint") {
-                good = words >> word && IsColor(word);
-                tints.emplace_back(ReadAlternatives(name), FindColor(word));
+                good = words >> word && IsColorName(word);
+                tints.emplace_back(ReadWordAlternatives(name), FindColor(word));
             } else if (kind == "creature") {
-                CreatureRule rule;
-                good = words >> rule.build >> word >> rule.size && IsColor(word) &&
-                       std::ranges::find(CreatureRule::builds, rule.build) != std::end(CreatureRule::builds);
+                CreatureLook rule;
+                good = words >> rule.build >> word >> rule.size && IsColorName(word) &&
+                       std::ranges::find(CreatureLook::builds, rule.build) != std::end(CreatureLook::builds);
                 if (word != "-") rule.color = FindColor(word);
-                while (words >> word) good &= CreatureRule::IsTrait(word), rule.traits.push_back(word);
-                creatures.emplace_back(ReadAlternatives(name), std::move(rule));
+                while (words >> word) good &= CreatureLook::IsTrait(word), rule.traits.push_back(word);
+                creatures.emplace_back(ReadWordAlternatives(name), std::move(rule));
             } else if (kind == "land") {
                 Land land{name};
                 for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
@@ -141,12 +141,12 @@ struct Rules {
             } else if (kind == "effect" || kind == "sheet") {
                 Effect effect;
                 good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0 &&
-                       IsColor(word);
+                       IsColorName(word);
                 effect.color = FindColor(word);
                 while (words >> word) {
                     effect.loops |= word == "loops", effect.stands |= word == "stands", effect.general |= word == "any";
                 }
-                (kind == "sheet" ? sheets : effects).emplace_back(ReadAlternatives(name), effect);
+                (kind == "sheet" ? sheets : effects).emplace_back(ReadWordAlternatives(name), effect);
             } else
                 good = false;
             if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood: " + line);
@@ -254,7 +254,7 @@ void DrawPlate(Picture& picture, Color color, float round, float edge, bool shin
     }
 }
 
-void DrawWindow(Picture& picture, Color color) {
+void DrawWindowFrame(Picture& picture, Color color) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float in) { return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{in, in}, 18 - in); }; };
     const Color gold = Color::Hex(0xC9953A);
@@ -376,7 +376,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     else if (rule.look == "bar")
         DrawPlate(picture, color, half.y, 2, first != "ink");
     else if (rule.look == "window")
-        DrawWindow(picture, color);
+        DrawWindowFrame(picture, color);
     else if (rule.look == "slot")
         DrawPlate(picture, color, 16, 3, false);
     else if (rule.look == "ribbon")
@@ -472,7 +472,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
 
 }  // namespace
 
-CreatureRule ArtRules::FindCreatureRule(std::string_view name) {
+CreatureLook ArtRules::FindCreatureLook(std::string_view name) {
     Words words(name);
     for (auto& [either, rule] : All().creatures)
         if (MatchesWords(either, words)) return rule;

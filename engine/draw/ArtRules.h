@@ -14,7 +14,7 @@ namespace engine {
 struct Picture;
 struct SpriteInfo;
 
-struct CreatureRule {  // how a creature looks; drawn by engine/skeleton/Creatures.cpp
+struct CreatureLook {  // how a creature looks; drawn by engine/skeleton/Creatures.cpp
     static constexpr std::string_view builds[] = {"beast",  "slime", "flyer", "golem", "robed",
                                                   "spirit", "fish",  "snake", "stone"};
     static constexpr std::string_view allTraits[] = {
@@ -31,14 +31,15 @@ struct CreatureRule {  // how a creature looks; drawn by engine/skeleton/Creatur
 
 class ArtRules {
 public:
-    static CreatureRule FindCreatureRule(std::string_view name);  // without a build if no rule fits
+    static CreatureLook FindCreatureLook(std::string_view name);  // without a build if no rule fits
     // Draws the character or creature of that name: whole, or head and shoulders if `face`.
     static inline void (*portrait)(Picture& picture, const std::string& figure, bool face) = nullptr;
     // The color of a piece of equipment where a figure wears it. `part` is "cloth", "second", "blade" or "feather".
     static inline Color (*worn)(std::string_view thing, const std::string& part) = nullptr;
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);
-    static bool HasRealArt(std::string_view bundle,
-                           std::string_view name);  // whether a loaded bundle has the sprite, so that no rule draws it
+    static bool HasBundledSprite(
+        std::string_view bundle,
+        std::string_view name);  // whether a loaded bundle has the sprite, so that no rule draws it
 };
 
 }  // namespace engine

@@ -27,12 +27,12 @@ TEST(Sprites, AreKnownByTheNameThatWasAsked) {
 TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
     Picture letter(500, 500);
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
-    EXPECT_TRUE(Pages::ClearGlyphsIfOver(2));
+    EXPECT_TRUE(Pages::ClearGlyphsIfPagesExceed(2));
     Pages::Add(letter, true);
-    EXPECT_FALSE(Pages::ClearGlyphsIfOver(2));  // not again in every frame
-    Pages::Add(Picture(600, 600), true);        // too large to share a page
+    EXPECT_FALSE(Pages::ClearGlyphsIfPagesExceed(2));  // not again in every frame
+    Pages::Add(Picture(600, 600), true);               // too large to share a page
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
-    EXPECT_TRUE(Pages::ClearGlyphsIfOver(2));
+    EXPECT_TRUE(Pages::ClearGlyphsIfPagesExceed(2));
     for (int i = 0; i < 60; i++) EXPECT_LE(Pages::Add(letter, true).uv.right, 1);
 }
 
@@ -80,7 +80,7 @@ TEST(Painter, FillsAsMuchOfABoxAsItIsTold) {
 TEST(Screen, ShowsWhatIsPainted) {
     Screen::Open("test", true);
     Painter painter;
-    painter.SetView(Screen::ToPixels());
+    painter.SetView(Screen::UnitsToPixelsTransform());
     painter.Rectangle({}, {0, 0, 640, 720}, Color::Hex(0xFF0000));
     painter.PushClip(painter.ToPixels({}, {640, 360, 1280, 720}));
     painter.Rectangle({}, {0, 0, 1280, 720}, {0, 0, 1, .5f});
@@ -146,7 +146,7 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
 }
 
 TEST(Text, WritesHanLettersAsItsLanguageDoes) {
-    auto face = [] { return Fonts::FaceFor(Fonts::Find("", false), U'骨'); };
+    auto face = [] { return Fonts::FindFaceWithLetter(Fonts::Find("", false), U'骨'); };
     int korean = face(), font = Fonts::Find("", false);
     Fonts::SetLanguage("Chinese");
     EXPECT_NE(face(), korean);
@@ -248,9 +248,9 @@ TEST(Sprites, ThatAFileHasAreReal) {
     Sprites::SetSource([](std::string_view bundle, std::string_view name) {
         return bundle == "smiths" && name == "anvil" ? std::make_unique<SpriteInfo>() : nullptr;
     });
-    EXPECT_TRUE(ArtRules::HasRealArt("smiths", "anvil"));
+    EXPECT_TRUE(ArtRules::HasBundledSprite("smiths", "anvil"));
     EXPECT_TRUE(Sprites::Find("smiths", "hammer"));
-    EXPECT_FALSE(ArtRules::HasRealArt("smiths", "hammer"));
+    EXPECT_FALSE(ArtRules::HasBundledSprite("smiths", "hammer"));
     Sprites::SetSource({});
 }
 
@@ -271,7 +271,7 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     begin(20);
     Painter painter;
     painter.Image({}, {0, 0, 9, 9}, used, White);
-    Pages::FreeUnused();
+    Pages::FreeUnusedPages();
     EXPECT_EQ(old->page, -1);
     EXPECT_GE(used->page, 0);
     Pages::See(*old.operator->());

@@ -63,7 +63,7 @@ void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, s
 
 void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
     auto white = Pages::White();
-    Quad(place, box, white.page, white.uv, PackWithOpacity(color));
+    Quad(place, box, white.page, white.uv, PackColorWithOpacity(color));
 }
 
 void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX) {
@@ -71,7 +71,7 @@ void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Col
     if (sprite->page < 0) Pages::See(*sprite.operator->());
     Box uv = sprite->uv;
     if (flipX) std::swap(uv.left, uv.right);
-    Quad(place, box, sprite->page, uv, PackWithOpacity(color));
+    Quad(place, box, sprite->page, uv, PackColorWithOpacity(color));
 }
 
 void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
@@ -88,7 +88,7 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
-    std::uint32_t packed = PackWithOpacity(color);
+    std::uint32_t packed = PackColorWithOpacity(color);
     Flat m = view * place;
     Corner along[4], up[4];  // a corner is the sum of one from each
     for (int i = 0; i < 4; i++) {
@@ -146,7 +146,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         bool flat = method == FillMethod::Horizontal;
         Vec2 a = flat ? Vec2{low, 0} : Vec2{0, low}, b = flat ? Vec2{high, 1} : Vec2{1, high};
         Vec2 p = at(a.x, a.y), q = at(b.x, b.y), s = uvAt(a.x, a.y), t = uvAt(b.x, b.y);
-        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackWithOpacity(color));
+        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackColorWithOpacity(color));
     }
     // A fan of triangles around the box's centre, an edge's middle or a corner, along the outline of the box.
     constexpr float turn = 6.2831853f;
@@ -195,7 +195,7 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
     }
     for (std::size_t i = 1; i + 1 < points.size(); i++)
         for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));
-    Triangles(place, page, points, uvs, corners, PackWithOpacity(color));
+    Triangles(place, page, points, uvs, corners, PackColorWithOpacity(color));
 }
 
 }  // namespace engine

@@ -47,7 +47,7 @@ public:
     const Flat& View() const { return view; }
 
     float opacity = 1;  // of all that is drawn from now on
-    std::uint32_t PackWithOpacity(Color color) const { return Pack(Faded(color, opacity)); }
+    std::uint32_t PackColorWithOpacity(Color color) const { return Pack(Faded(color, opacity)); }
 
     void PushClip(Box pixels);  // what lies outside the clip before stays clipped
     void PopClip();

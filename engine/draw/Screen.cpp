@@ -30,7 +30,7 @@ void UpdateView() {
     s.view = {x, y, x + screenWidth * scale, y + screenHeight * scale};
 }
 
-Vec2 ToUnits(float x, float y) {
+Vec2 PixelsToUnits(float x, float y) {
     const Box& v = S().view;
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
@@ -44,9 +44,9 @@ void Upload(const Painter* painter = nullptr) {
             if (batch.page >= 0) shown[std::size_t(batch.page)] = true;
     bool isOneMade = false;
     for (auto& page : Pages::All()) {
-        if (page.texture && (page.free || page.outdated))
+        if (page.texture && (page.free || page.isTextureOutdated))
             SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture)), page.texture = nullptr;
-        page.outdated = false;
+        page.isTextureOutdated = false;
         if (page.free) continue;
         if (!page.texture) {
             if (!shown[std::size_t(&page - Pages::All().data())] && std::exchange(isOneMade, true)) continue;
@@ -114,7 +114,7 @@ void Screen::Close() {
 
 Vec2 Screen::SizeInPixels() { return {S().view.Width(), S().view.Height()}; }
 
-Flat Screen::ToPixels() {
+Flat Screen::UnitsToPixelsTransform() {
     const Box& v = S().view;
     float scale = v.Width() / screenWidth;
     return {scale, 0, 0, -scale, v.left, v.top};
@@ -150,7 +150,7 @@ ScreenEvents Screen::Poll() {
                 auto phase = move          ? TouchEvent::Phase::Move
                              : s.mouseDown ? TouchEvent::Phase::Begin
                                            : TouchEvent::Phase::End;
-                all.touches.push_back({0, phase, ToUnits(x, y)});
+                all.touches.push_back({0, phase, PixelsToUnits(x, y)});
                 break;
             }
             case SDL_FINGERDOWN:
@@ -159,8 +159,9 @@ ScreenEvents Screen::Poll() {
                 auto phase = event.type == SDL_FINGERDOWN ? TouchEvent::Phase::Begin
                              : event.type == SDL_FINGERUP ? TouchEvent::Phase::End
                                                           : TouchEvent::Phase::Move;
-                all.touches.push_back({1 + int(event.tfinger.fingerId & 0xffff), phase,
-                                       ToUnits(event.tfinger.x * float(s.width), event.tfinger.y * float(s.height))});
+                all.touches.push_back(
+                    {1 + int(event.tfinger.fingerId & 0xffff), phase,
+                     PixelsToUnits(event.tfinger.x * float(s.width), event.tfinger.y * float(s.height))});
                 break;
             }
             case SDL_KEYDOWN:

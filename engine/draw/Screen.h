@@ -36,8 +36,8 @@ public:
     static void Close();
     static ScreenEvents Poll();
 
-    static Vec2 SizeInPixels();  // of the 16:9 picture, without the black bands beside it
-    static Flat ToPixels();      // turns units into pixels
+    static Vec2 SizeInPixels();            // of the 16:9 picture, without the black bands beside it
+    static Flat UnitsToPixelsTransform();  // turns units into pixels
     static void Show(const Painter& painter);
     static void UploadPictures();  // sends new pictures to the graphics card, so that the next `Show` is faster
     static void WaitUntilDrawn();  // for measuring how long the graphics card draws

@@ -41,7 +41,7 @@ Sprite Sprites::Make(std::unique_ptr<SpriteInfo> info) {
     return known->second;
 }
 
-static std::unique_ptr<SpriteInfo> FindRealArt(std::string_view bundle, std::string_view name) {
+static std::unique_ptr<SpriteInfo> FindBundledSprite(std::string_view bundle, std::string_view name) {
     std::unique_ptr<SpriteInfo> info;
     if (S().source)
         Guard("sprite " + std::string(bundle) + "/" + std::string(name), [&] { info = S().source(bundle, name); });
@@ -52,24 +52,24 @@ Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     if (name.empty()) return {};
     std::string key = std::string(bundle) + "/" + std::string(name);
     if (auto known = S().found.find(key); known != S().found.end()) return known->second;
-    std::unique_ptr<SpriteInfo> info = FindRealArt(bundle, name);
+    std::unique_ptr<SpriteInfo> info = FindBundledSprite(bundle, name);
     if (!info && !IsOfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
     if (!info) return {};
     info->bundle = bundle, info->name = name;
     return S().found[key] = Keep(std::move(info));
 }
 
-bool ArtRules::HasRealArt(std::string_view bundle, std::string_view name) {
-    return !name.empty() && FindRealArt(bundle, name);
+bool ArtRules::HasBundledSprite(std::string_view bundle, std::string_view name) {
+    return !name.empty() && FindBundledSprite(bundle, name);
 }
 
 List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     List<Sprite> sheet;
     auto effect = Effect::Sheet(name);
-    bool real = bool(FindRealArt(bundle, std::string(name) + "_0"));
+    bool real = bool(FindBundledSprite(bundle, std::string(name) + "_0"));
     for (int i = 0; real || (effect && i < effect->count); i++) {
         std::string one = std::string(name) + "_" + std::to_string(i);
-        if (real && i > 0 && !FindRealArt(bundle, one)) break;
+        if (real && i > 0 && !FindBundledSprite(bundle, one)) break;
         sheet.Add(real ? Find(bundle, one) : effect->Picture(i));
     }
     return sheet;
@@ -89,13 +89,15 @@ std::vector<Pages::Page>& Pages::All() {
 static double ClockMilliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
-static bool tookLargePicture = false;   // in this frame
-static double textureMilliseconds = 0;  // time that the screen will need for the frame's new pages
+static bool addedLargePictureThisFrame = false;  // in this frame
+static double expectedUploadMilliseconds = 0;    // time that the screen will need for the frame's new pages
 void NewArt::SetTimeLimit(double milliseconds) {
-    limit = milliseconds, spentMilliseconds = textureMilliseconds = 0, missing = tookLargePicture = false;
+    limit = milliseconds, spentMilliseconds = expectedUploadMilliseconds = 0,
+    missing = addedLargePictureThisFrame = false;
 }
 NewArt::NewArt()
-    : startMilliseconds(ClockMilliseconds()), allowed(limit <= 0 || spentMilliseconds + textureMilliseconds < limit) {
+    : startMilliseconds(ClockMilliseconds()),
+      allowed(limit <= 0 || spentMilliseconds + expectedUploadMilliseconds < limit) {
     missing |= !allowed;
 }
 NewArt::~NewArt() { spentMilliseconds += ClockMilliseconds() - startMilliseconds; }
@@ -104,7 +106,7 @@ static constexpr int pageSize = 1024, gap = 1;
 
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) OnFreeUnusedAssets(FreeUnused);
+    if (!std::exchange(hooked, true)) OnFreeUnusedAssets(FreeUnusedPages);
     auto& pages = All();
     bool alone = picture.width > 512 || picture.height > 512;
     int index = -1;
@@ -119,10 +121,10 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         if (place == pages.end()) place = pages.emplace(pages.end());
         index = int(place - pages.begin());
         constexpr double each = 8;
-        textureMilliseconds += each;
+        expectedUploadMilliseconds += each;
         void* texture = place->texture;
         *place = Page();
-        place->texture = texture, place->outdated = texture;
+        place->texture = texture, place->isTextureOutdated = texture;
         place->picture = Picture(alone ? picture.width : pageSize, 0);
         place->height = alone ? picture.height : pageSize;
         place->x = place->y = alone ? 0 : gap;
@@ -177,7 +179,7 @@ bool Pages::See(const SpriteInfo& sprite) {
         if (!coming.valid()) coming = std::async(sprite.draw);
         bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
         // One large picture a frame, as the graphics card needs time for it, too.
-        if ((isOnItsWay || std::exchange(tookLargePicture, true)) && NewArt::Waits()) return false;
+        if ((isOnItsWay || std::exchange(addedLargePictureThisFrame, true)) && NewArt::Waits()) return false;
     }
     NewArt time;
     if (!time) return false;
@@ -193,10 +195,10 @@ void Pages::Use(int page) {
     if (page >= 0) All()[std::size_t(page)].used = Time::now;
 }
 
-void Pages::FreeUnused() {
+void Pages::FreeUnusedPages() {
     constexpr float settled = 2;  // seconds in which a new scene shows what it still needs
-    freeUnusedPending = Time::SecondsSinceSceneLoad() < settled;
-    if (freeUnusedPending) return;
+    freeUnusedPagesPending = Time::SecondsSinceSceneLoad() < settled;
+    if (freeUnusedPagesPending) return;
     for (auto& page : All())
         if (!page.holdsGlyphs && !page.stays && !page.free && page.used < Time::sceneStartTime)
             page.free = true, page.picture = Picture();
@@ -204,11 +206,11 @@ void Pages::FreeUnused() {
         if (sprite->page >= 0 && All()[std::size_t(sprite->page)].free) sprite->page = -1;
 }
 
-void Pages::RetryFreeUnused() {
-    if (freeUnusedPending) FreeUnused();
+void Pages::RetryFreeUnusedPages() {
+    if (freeUnusedPagesPending) FreeUnusedPages();
 }
 
-bool Pages::ClearGlyphsIfOver(int most) {
+bool Pages::ClearGlyphsIfPagesExceed(int most) {
     int count = 0;
     for (auto& page : All()) count += page.holdsGlyphs && (page.x != gap || page.y != gap);  // only pages in use
     if (count <= most) return false;

@@ -102,15 +102,15 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    static bool ClearGlyphsIfOver(
+    static bool ClearGlyphsIfPagesExceed(
         int maxPages);  // clears them if they fill more pages, as letters of all sizes come and go
     static bool See(const SpriteInfo& sprite);  // draws it if needed; false if there was no time left
     static Place White();                       // a plain white spot
     static void Use(int page);                  // notes that something of this page is painted now
     // Frees the pages of which nothing was painted in this scene; their sprites are drawn again when seen. In a scene's
     // first seconds it does nothing, as the scene has not shown all that it needs.
-    static void FreeUnused();
-    static void RetryFreeUnused();  // does what FreeUnused was called for too early
+    static void FreeUnusedPages();
+    static void RetryFreeUnusedPages();  // does what FreeUnusedPages was called for too early
 
     struct Page {
         Picture picture;                    // as many rows as are in use
@@ -120,12 +120,12 @@ public:
         bool holdsGlyphs = false, stays = false, free = false;
         double used = 0;  // when it was last painted
         void* texture = nullptr;
-        bool outdated = false;  // `texture` belongs to the page that was here before
+        bool isTextureOutdated = false;  // `texture` belongs to the page that was here before
     };
     static std::vector<Page>& All();
 
 private:
-    static inline bool freeUnusedPending = false;
+    static inline bool freeUnusedPagesPending = false;
 };
 
 }  // namespace engine

@@ -76,9 +76,9 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     State& s = S();
     static bool hooked = false;
     if (!std::exchange(hooked, true)) {
-        Loop::On(Loop::Phase::Receive, [] { Poll(Time::UsesMachineClock() ? 0 : 1); });
+        Loop::On(Loop::Phase::Receive, [] { Poll(Time::UsesSystemClock() ? 0 : 1); });
         Loop::On(Loop::Phase::End, [] {
-            if (Loop::HasQuit()) FlushPosts(2);
+            if (Loop::HasQuit()) WaitForPendingPosts(2);
         });
     }
     if (s.answerer && s.answerer(*request, request->answer)) {
@@ -161,7 +161,7 @@ void Http::Poll(int wait) {
     }
 }
 
-void Http::FlushPosts(double maxSeconds) {
+void Http::WaitForPendingPosts(double maxSeconds) {
     auto posting = [](auto& one) { return one.second->request->isPost; };
     for (double end = Now() + maxSeconds; std::any_of(S().open.begin(), S().open.end(), posting) && Now() < end;)
         Poll(10);

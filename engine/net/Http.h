@@ -44,8 +44,8 @@ inline Until operator co_await(std::shared_ptr<HttpRequest> request) {
 }
 
 struct HttpTimeouts {  // in seconds; 0: no limit
-    static inline double defaultTotal = 30;
-    double total = defaultTotal;
+    static inline double defaultTotalSeconds = 30;
+    double total = defaultTotalSeconds;
     double stall = 0;  // longest pause without new bytes
     double first = 0;  // longest wait for the first byte; 0: `stall` holds for it, too
 };
@@ -58,7 +58,7 @@ public:
     static void Poll(int waitMilliseconds);  // the loop does so every frame; wait > 0 blocks for answers
     static void ClearCookies();
     // Waits at most this long until open posts are answered. The loop does so at quit.
-    static void FlushPosts(double maxSeconds);
+    static void WaitForPendingPosts(double maxSeconds);
     static std::string Encode(std::string_view text);
 
     // Answers requests within this program; returns false to let one go out to the network. For tests.

@@ -76,7 +76,7 @@ private:
 };
 
 static HttpAnswer Wait(const std::shared_ptr<HttpRequest>& request) {
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return request->Done(); })) << request->url;
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return request->Done(); })) << request->url;
     return request->Answer();
 }
 
@@ -129,7 +129,7 @@ TEST(Http, IsWaitedForByTasksAndSendsWhatIsLeftAtQuit) {
     BadServer server;
     auto asker = Node::Create("Asker")->Add<Asker>();
     asker->StartTask(asker->Ask(server.url + "/broken"));
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return !asker->got.empty(); }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return !asker->got.empty(); }));
     Http::Post(server.url + "/offline", {{"id", "1"}});  // nobody keeps the handle
     Loop::Quit();
     Loop::Step();

@@ -6,11 +6,11 @@ namespace engine {
 namespace {
 
 struct Kind {  // what a creature's name says about its look, and its colour
-    CreatureRule rule;
+    CreatureLook rule;
     Color skin;
     bool friendly;
     bool Has(std::string_view trait) const {
-        if (!CreatureRule::IsTrait(trait)) Fail("art.rules cannot name the trait " + std::string(trait));
+        if (!CreatureLook::IsTrait(trait)) Fail("art.rules cannot name the trait " + std::string(trait));
         return std::find(rule.traits.begin(), rule.traits.end(), trait) != rule.traits.end();
     }
 };
@@ -64,7 +64,7 @@ void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
                }));
     if (kind.Has("spikes"))
         b.Slot("spikes", head, {top.x, top.y + 6},
-               Part(PartKey("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
+               Part(PartCacheKey("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
                    FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
                        return shape::Polygon(
                            at,
@@ -101,7 +101,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
     for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
-    b.Slot("body", body, Part(PartKey(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
+    b.Slot("body", body, Part(PartCacheKey(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
                FillOutlinedShape(p, shell ? Color::Hex(0x7E97A0) : fur, [](Vec2 at) {
                    return shape::Line(at, {34, 33}, {70, 33}, 52);
                });
@@ -114,7 +114,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
            }));
     for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], LimbSprite(20, 38, fur), 0, -13);
     if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(fur, .35f)), -6, 2);
-    Sprite face = Part(PartKey(key, {fur}), 84, 92, [=](Picture& p) {
+    Sprite face = Part(PartCacheKey(key, {fur}), 84, 92, [=](Picture& p) {
         for (float x : {26.f, 52.f})
             if (!shell)
                 FillOutlinedShape(p, fur, [&](Vec2 at) {
@@ -141,7 +141,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
 void Slime(SkeletonBuilder& b, const Kind& kind) {
     Color jelly = kind.skin;
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
-    b.Slot("body", body, {0, 38}, Part(PartKey("jelly", {jelly}), 104, 84, [=](Picture& p) {
+    b.Slot("body", body, {0, 38}, Part(PartCacheKey("jelly", {jelly}), 104, 84, [=](Picture& p) {
                FillOutlinedShape(p, jelly, 3, [](Vec2 at) {
                    return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
                                    shape::Box(at, {52, 68}, {46, 10}, 9));
@@ -151,7 +151,7 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
                FillShape(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
            }));
     if (kind.Has("cap"))
-        b.Slot("cap", head, {0, 36}, Part(PartKey("cap", {jelly}), 116, 60, [=](Picture& p) {
+        b.Slot("cap", head, {0, 36}, Part(PartCacheKey("cap", {jelly}), 116, 60, [=](Picture& p) {
                    FillOutlinedShape(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
                        return std::max(shape::Circle(at, {58, 58}, 51), at.y - 48);
                    });
@@ -168,10 +168,10 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
         armFront = b.Bone("armFront", body, -6, 8);
     auto wing = [&](Color color) {
-        return Part(PartKey(round  ? "round wing"
-                            : bird ? "feathers"
-                                   : "wing",
-                            {color}),
+        return Part(PartCacheKey(round  ? "round wing"
+                                 : bird ? "feathers"
+                                        : "wing",
+                                 {color}),
                     90, 76, [=](Picture& p) {
                         if (round) {
                             FillOutlinedShape(p, color, [](Vec2 at) {
@@ -193,7 +193,7 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
     if (dragon)
         b.Slot(
-            "tail", body, {-44, -26}, Part(PartKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
+            "tail", body, {-44, -26}, Part(PartCacheKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
                 FillOutlinedShape(p, skin, [](Vec2 at) {
                     return std::min({shape::Line(at, {84, 12}, {58, 40}, 20), shape::Line(at, {58, 40}, {28, 34}, 11),
                                      shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
@@ -201,7 +201,7 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
             }));
     std::string look = round ? "moth body" : bird ? "bird" : dragon ? "dragon" : "bat";
     b.Slot(
-        "body", body, {8, 0}, Part(PartKey(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
+        "body", body, {8, 0}, Part(PartCacheKey(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
             for (float x : {34.f, 58.f})
                 if (round)
                     FillOutlinedShape(p, skin, [=](Vec2 at) {
@@ -256,10 +256,10 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
     b.Slot("body", body, {4, 46},
-           Part(PartKey(knight ? "cuirass"
-                        : wood ? "trunk"
-                               : "boulder",
-                        {stone}),
+           Part(PartCacheKey(knight ? "cuirass"
+                             : wood ? "trunk"
+                                    : "boulder",
+                             {stone}),
                 126, 104, [=](Picture& p) {
                     FillOutlinedShape(p, stone, 3, [](Vec2 at) {
                         return shape::Polygon(
@@ -280,7 +280,7 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
                     FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
                 }));
     if (knight)
-        b.Slot("face", head, {0, 14}, Part(PartKey("helmet", {stone}), 84, 76, [=](Picture& p) {
+        b.Slot("face", head, {0, 14}, Part(PartCacheKey("helmet", {stone}), 84, 76, [=](Picture& p) {
                    FillOutlinedShape(p, Lighter(stone, .15f), 3, [](Vec2 at) {
                        return shape::Box(at, {42, 42}, {28, 28}, 18);
                    });
@@ -304,7 +304,7 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
 }
 
 // A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
-void Robed(SkeletonBuilder& b, const Kind& kind) {
+void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
@@ -312,7 +312,7 @@ void Robed(SkeletonBuilder& b, const Kind& kind) {
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
     b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
-    b.Slot("body", body, {0, 44}, Part(PartKey("robe", {robe}), 100, 96, [=](Picture& p) {
+    b.Slot("body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
                FillOutlinedShape(p, robe, [](Vec2 at) {
                    return shape::Polygon(
                               at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}) -
@@ -324,11 +324,11 @@ void Robed(SkeletonBuilder& b, const Kind& kind) {
            }));
     b.Slot(
         "face", head, {0, 14},
-        Part(PartKey(skull  ? "skull hood"
-                     : beak ? "beak hood"
-                     : hat  ? "witch"
-                            : "hood",
-                     {robe}),
+        Part(PartCacheKey(skull  ? "skull hood"
+                          : beak ? "beak hood"
+                          : hat  ? "witch"
+                                 : "hood",
+                          {robe}),
              112, 104, [=](Picture& p) {
                  FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
                  if (skull)
@@ -353,7 +353,7 @@ void Robed(SkeletonBuilder& b, const Kind& kind) {
                      });
              }));
     b.Slot(
-        "staff", staff, {0, 34}, Part(scythe ? "scythe" : PartKey("staff", {robe}), 90, 150, [=](Picture& p) {
+        "staff", staff, {0, 34}, Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
             FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
             if (scythe)
                 FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
@@ -378,14 +378,14 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
         for (float side : {-1.f, 1.f})
             b.Slot(
                 side < 0 ? "wing1" : "wing2", body, {side < 0 ? -44.f : -26.f, side < 0 ? 22.f : 34.f},
-                Part(PartKey("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
+                Part(PartCacheKey("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
                     FillOutlinedShape(p, Darker(kind.skin, .35f), [](Vec2 at) {
                         return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
                     });
                 }));
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
     b.Slot(
-        "body", body, {0, -12}, Part(PartKey("spirit", {veil}), 100, 124, [=](Picture& p) {
+        "body", body, {0, -12}, Part(PartCacheKey("spirit", {veil}), 100, 124, [=](Picture& p) {
             FillOutlinedShape(p, veil, [](Vec2 at) {
                 float d = disc(at, {54, 42}, 32);
                 for (int i = 0; i < 6; i++)
@@ -404,13 +404,13 @@ void Fish(SkeletonBuilder& b, const Kind& kind) {
     bool flat = kind.Has("flat");
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66), tail = b.Bone("tail", body, -44, 0),
         armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -2, -6);
-    b.Slot("tail", tail, {-16, 0}, Part(PartKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
+    b.Slot("tail", tail, {-16, 0}, Part(PartCacheKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
                    return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
                });
            }));
     b.Slot("finBack", armBack, LimbSprite(20, 48, Darker(scale, .3f)), 0, 22);
-    b.Slot("body", body, Part(PartKey(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
+    b.Slot("body", body, Part(PartCacheKey(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
                FillOutlinedShape(p, scale, [=](Vec2 at) {
                    return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
                                : std::max(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
@@ -432,13 +432,13 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
         head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, LimbSprite(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, LimbSprite(34, 78, scale), 4, 26, -10);
-    b.Slot("coil", hip, {0, 20}, Part(PartKey("coil", {scale}), 124, 62, [=](Picture& p) {
+    b.Slot("coil", hip, {0, 20}, Part(PartCacheKey("coil", {scale}), 124, 62, [=](Picture& p) {
                for (float y : {20.f, 42.f})
                    FillOutlinedShape(p, y < 30 ? Lighter(scale, .06f) : scale, [=](Vec2 at) {
                        return shape::Box(at, {62, y}, {y < 30 ? 36.f : 52.f, 13}, 13);
                    });
            }));
-    b.Slot("face", head, {2, 8}, Part(PartKey("cobra", {scale}), 100, 90, [=](Picture& p) {
+    b.Slot("face", head, {2, 8}, Part(PartCacheKey("cobra", {scale}), 100, 90, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {
                    return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
                });
@@ -457,14 +457,14 @@ void Stone(SkeletonBuilder& b, const Kind& kind) {
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70), armBack = b.Bone("armBack", body, 10, 10),
         armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
-        return Part(PartKey("shard", {color}), 40, 60, [=](Picture& p) {
+        return Part(PartCacheKey("shard", {color}), 40, 60, [=](Picture& p) {
             FillOutlinedShape(p, color, [](Vec2 at) {
                 return shape::Polygon(at, {{20, 6}, {32, 30}, {20, 54}, {8, 30}});
             });
         });
     };
     b.Slot("shardBack", armBack, shard(Darker(stone, .25f)), 46, 14);
-    b.Slot("body", body, Part(PartKey("crystal", {stone}), 90, 116, [=](Picture& p) {
+    b.Slot("body", body, Part(PartCacheKey("crystal", {stone}), 90, 116, [=](Picture& p) {
                FillOutlinedShape(p, stone, 3, [](Vec2 at) {
                    return shape::Polygon(at, {{45, 8}, {76, 40}, {68, 84}, {45, 108}, {20, 82}, {14, 40}});
                });
@@ -482,13 +482,13 @@ void Stone(SkeletonBuilder& b, const Kind& kind) {
 
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly) {
     static const std::map<std::string, void (*)(SkeletonBuilder&, const Kind&), std::less<>> builders{
-        {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", Robed},
+        {"beast", Beast},   {"slime", Slime}, {"flyer", Flyer}, {"golem", Golem}, {"robed", RobedFigure},
         {"spirit", Spirit}, {"fish", Fish},   {"snake", Snake}, {"stone", Stone}};
     std::string_view own = name;  // "FoxParty", "FoxForest" and "FoxLobby" are the same fox
     for (std::string_view place : {"Party", "Forest", "Lobby"})
         if (own.ends_with(place)) own.remove_suffix(place.size());
     std::uint32_t hash = Hash(own);
-    Kind kind{ArtRules::FindCreatureRule(name), {}, friendly};
+    Kind kind{ArtRules::FindCreatureLook(name), {}, friendly};
     auto builder = builders.find(kind.rule.build);
     if (builder == builders.end()) {  // no rule fits: always the same kind for the same name
         constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};

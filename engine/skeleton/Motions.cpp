@@ -9,7 +9,7 @@ std::string Lower(std::string_view text) {
     for (char& c : lower) c = char(std::tolower(static_cast<unsigned char>(c)));
     return lower;
 }
-bool HasAny(const std::string& text, std::initializer_list<std::string_view> words) {
+bool ContainsAny(const std::string& text, std::initializer_list<std::string_view> words) {
     return std::any_of(words.begin(), words.end(), [&](auto word) { return text.find(word) != text.npos; });
 }
 
@@ -119,27 +119,27 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
     if (name == "entrance" || name == "exit" || name == "teleport" || name.starts_with("summon")) {
         hop(name != "exit" && name != "teleport");
-    } else if (HasAny(name, {"mouth"})) {
-        bool opens = HasAny(name, {"open"});
+    } else if (ContainsAny(name, {"mouth"})) {
+        bool opens = ContainsAny(name, {"open"});
         made->length = .3f;
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
-    } else if (HasAny(name, {"dying", "death", "die"})) {
+    } else if (ContainsAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
         // Falls on its back; a figure that floats also sinks.
         move(flies ? "body" : "root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
         move(flies ? "body" : "root", Animation::Y,
              {{0, 0}, {.35f, 10}, {.5f, flies ? -48.f : 28.f}, {1, flies ? -48.f : 28.f}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, .9f}, {1, .9f}});
-    } else if (HasAny(name, {"revive", "recover", "spawn", "appear"})) {
-        made->length = HasAny(name, {"recover"}) ? .5f : 1.2f;
+    } else if (ContainsAny(name, {"revive", "recover", "spawn", "appear"})) {
+        made->length = ContainsAny(name, {"recover"}) ? .5f : 1.2f;
         move("root", Animation::Turn, {{0, 88}, {.5f, 30}, {1, 0}});
         move("armFront", Animation::Turn, {{0, 0}, {.6f, 150}, {1, 0}});
-    } else if (HasAny(name, {"hit", "stun", "damage"})) {
+    } else if (ContainsAny(name, {"hit", "stun", "damage"})) {
         made->length = name.find("hit3") != name.npos || name.find("hit 3") != name.npos ? .6f : .35f;
         move("body", Animation::Turn, {{0, 0}, {.3f, 18.f + 4.f * float(number)}, {1, 0}});
         move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
         move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
-    } else if (HasAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
+    } else if (ContainsAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
         made->length = (.95f + .1f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .55f, "Skill", ""});
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
@@ -147,7 +147,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("body", Animation::Turn, {{0, 0}, {.4f, 10}, {.6f, -20}, {1, 0}});
         move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
-    } else if (HasAny(name, {"attack", "combo"})) {
+    } else if (ContainsAny(name, {"attack", "combo"})) {
         made->length = (.42f + .04f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .45f, "Attack", ""});
         bool under = number % 2 == 0;  // blows from above and below in turn
@@ -160,14 +160,14 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("legFront", Animation::Turn, {{0, 0}, {.5f, -22}, {1, 0}});
         move("legBack", Animation::Turn, {{0, 0}, {.5f, 24}, {1, 0}});
         if (jelly) move("root", Animation::Y, {{0, 0}, {.45f, 30}, {.7f, 0}, {1, 0}});
-    } else if (HasAny(name, {"jump", "falling", "fall"})) {
+    } else if (ContainsAny(name, {"jump", "falling", "fall"})) {
         made->length = .5f;
         move("legFront", Animation::Turn, {{0, 30}, {1, 34}});
         move("legBack", Animation::Turn, {{0, -28}, {1, -20}});
         move("armFront", Animation::Turn, {{0, 60}, {1, 70}});
         move("armBack", Animation::Turn, {{0, -50}, {1, -60}});
         if (name.find("x2") != name.npos) move("root", Animation::Turn, {{0, 0}, {1, -360}});
-    } else if (HasAny(name, {"run", "walk", "move", "dash"})) {
+    } else if (ContainsAny(name, {"run", "walk", "move", "dash"})) {
         bool walk = name.find("walk") != name.npos;
         made->length = walk ? .8f : .56f;
         if (flies)
@@ -177,24 +177,24 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
             move("root", Animation::Y, {{0, 0}, {.45f, 16}, {1, 0}});
         } else
             Run(move, walk ? 24.f : 42.f);
-    } else if (HasAny(name, {"forging", "hammer"})) {
+    } else if (ContainsAny(name, {"forging", "hammer"})) {
         made->length = 1.1f;
         move("armFront", Animation::Turn, {{0, 60}, {.35f, 150}, {.5f, 155}, {.62f, 40}, {.7f, 52}, {1, 60}});
         move("weapon", Animation::Turn, {{0, -95}, {.35f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
         move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
         move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
     } else if (name.find("emotion") != name.npos && AddEmotion(move, *made, name)) {
-    } else if (HasAny(name, {"dialogue", "trigger"})) {
+    } else if (ContainsAny(name, {"dialogue", "trigger"})) {
         made->length = 2.4f;
         Breathe(move, 1);
         move("armBack", Animation::Turn, {{0, 14}, {.2f, 70}, {.35f, 55}, {.5f, 75}, {.7f, 14}, {1, 14}});
-    } else if (HasAny(name, {"emotion", "greet", "hello", "dance", "talk", "laugh", "cry"})) {
+    } else if (ContainsAny(name, {"emotion", "greet", "hello", "dance", "talk", "laugh", "cry"})) {
         made->length = 1.6f;
         move("armFront", Animation::Turn,
              {{0, 0}, {.15f, 150}, {.3f, 175}, {.45f, 140}, {.6f, 175}, {.75f, 140}, {1, 0}});
         move("root", Animation::Y, {{0, 0}, {.2f, 8}, {.4f, 0}, {.6f, 8}, {.8f, 0}, {1, 0}});
         move("head", Animation::Turn, {{0, 0}, {.3f, 8}, {.6f, -8}, {1, 0}});
-    } else if (HasAny(name, {"idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch"})) {
+    } else if (ContainsAny(name, {"idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch"})) {
         made->length = 1.5f + .2f * float(number);
         if (flies) {
             flap(4);

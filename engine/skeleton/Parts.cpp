@@ -12,7 +12,7 @@ Color ClothColor(std::uint32_t seed) {
                                                0x2E7580, 0xC9953A, 0xB85C7E, 0x5A6E9E, 0x7A9A3C};
     return Color::Hex(colors[seed % std::size(colors)]);
 }
-std::string PartKey(std::string_view part, std::initializer_list<Color> colors) {
+std::string PartCacheKey(std::string_view part, std::initializer_list<Color> colors) {
     std::string name(part);
     for (Color color : colors) name += " " + std::to_string(Pack(color));
     return name;
@@ -33,7 +33,7 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
 }
 
 Sprite LimbSprite(int width, int height, Color color) {
-    return Part(PartKey("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
+    return Part(PartCacheKey("limb" + std::to_string(width * 100 + height), {color}), width, height, [=](Picture& p) {
         float w = float(width), h = float(height);
         FillOutlinedShape(p, color, [=](Vec2 at) {
             return shape::Line(at, {w / 2, w / 2}, {w / 2, h - w / 2}, w - 7);
@@ -41,7 +41,7 @@ Sprite LimbSprite(int width, int height, Color color) {
     });
 }
 Sprite BallSprite(int size, Color color) {
-    return Part(PartKey("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
+    return Part(PartCacheKey("ball" + std::to_string(size), {color}), size, size, [=](Picture& p) {
         FillOutlinedShape(p, color, [=](Vec2 at) {
             return shape::Circle(at, {float(size) / 2, float(size) / 2}, float(size) / 2 - 4);
         });

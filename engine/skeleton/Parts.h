@@ -39,7 +39,7 @@ void FillOutlinedShape(Picture& picture, Color color, const Distance& distance) 
 }
 
 // A name that says all that a part's look depends on, so that figures share what is alike.
-std::string PartKey(std::string_view part, std::initializer_list<Color> colors);
+std::string PartCacheKey(std::string_view part, std::initializer_list<Color> colors);
 Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
 Sprite LimbSprite(int width, int height, Color color);
 Sprite BallSprite(int size, Color color);
@@ -47,7 +47,7 @@ void DrawEye(Picture& p, Vec2 at, float size, bool angry = false);
 
 struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
-    SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultMixSeconds = .12f; }
+    SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultCrossFadeSeconds = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
     int Stand(float size);  // adds a shadow that stays on the ground, and returns the bone "root", which can leave it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);

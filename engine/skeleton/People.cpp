@@ -28,7 +28,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     bool female = look.find("emale") != look.npos;
     Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3), gold = Color::Hex(0xF2BC3D);
     if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
-    std::string name = PartKey(slot + (female ? "F" : "M"), {cloth, second});
+    std::string name = PartCacheKey(slot + (female ? "F" : "M"), {cloth, second});
     if (slot == "shirt")
         return Part(name, 56, 60, [=](Picture& p) {
             FillOutlinedShape(p, cloth, [&](Vec2 at) {
@@ -86,7 +86,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
             pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
         bool isGoddess = look.find("Goddess") != look.npos;  // a colour that no player can choose
         Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);
-        return Part(PartKey(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
+        return Part(PartCacheKey(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
             FillOutlinedShape(p, hair, [&](Vec2 at) {
                 float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
                 float tuft =

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-static constexpr float degree = 0.017453293f;
+static constexpr float radiansPerDegree = 0.017453293f;
 
 void Attachment::UpdateEdges() {
-    float s = std::sin(turn * degree), c = std::cos(turn * degree), w = size.x / 2, h = size.y / 2;
+    float s = std::sin(turn * radiansPerDegree), c = std::cos(turn * radiansPerDegree), w = size.x / 2, h = size.y / 2;
     Vec2 corner[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
     for (int i = 0; i < 4; i++)
         edge[i] = {at.x + corner[i].x * c - corner[i].y * s, at.y + corner[i].x * s + corner[i].y * c};
@@ -46,15 +46,15 @@ void Animation::StretchTo(float seconds) {
 }
 
 template <class T>
-static int FindNamed(const std::vector<T>& list, std::string_view name) {
+static int FindIndexByName(const std::vector<T>& list, std::string_view name) {
     for (std::size_t i = 0; i < list.size(); i++)
         if (list[i].name == name) return int(i);
     return -1;
 }
-int SkeletonData::FindBone(std::string_view wanted) const { return FindNamed(bones, wanted); }
-int SkeletonData::FindSlot(std::string_view wanted) const { return FindNamed(slots, wanted); }
+int SkeletonData::FindBone(std::string_view wanted) const { return FindIndexByName(bones, wanted); }
+int SkeletonData::FindSlot(std::string_view wanted) const { return FindIndexByName(slots, wanted); }
 const Skin* SkeletonData::FindSkin(std::string_view wanted) const {
-    int found = FindNamed(skins, wanted);
+    int found = FindIndexByName(skins, wanted);
     return found < 0 ? nullptr : &skins[std::size_t(found)];
 }
 
@@ -93,7 +93,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
         return node.HasKey(key) ? node[key].AsFloat() : otherwise;
     };
     data->scale = scale;
-    data->defaultMixSeconds = number(top, "mix", 0);
+    data->defaultCrossFadeSeconds = number(top, "mix", 0);
     if (bones.Count() == 0 || bones.Count() > 1000) Fail("the skeleton has no bones");
     for (int i = 0; i < bones.Count(); i++) {
         JSONNode bone = bones[i];
@@ -117,7 +117,7 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
     data->skins.push_back({"default", {}});
     for (int i = 0; i < skins.Count(); i++) {
         std::string name(skins.Key(i));
-        int index = FindNamed(data->skins, name);
+        int index = FindIndexByName(data->skins, name);
         if (index < 0) index = int(data->skins.size()), data->skins.push_back({name, {}});
         for (int j = 0; j < skins[i].Count(); j++) {
             int slot = data->FindSlot(skins[i].Key(j));
@@ -190,10 +190,10 @@ SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(st
         for (auto& bone : data->bones)
             data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy}), data->parents.push_back(bone.parent);
     for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
-    SetToSetupPose();
+    ResetAttachments();
 }
 
-void SkeletonState::SetToSetupPose() {
+void SkeletonState::ResetAttachments() {
     for (std::size_t i = 0; i < shown.size(); i++) SetAttachment(int(i), data->slots[i].attachment), shown[i].alpha = 1;
     isPoseCurrent = false;
 }
@@ -212,7 +212,7 @@ void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
     for (auto& slot : shown) slot.animatedAttachmentName = nullptr;  // the new skin may have what the old one lacked
     isPoseCurrent = false;
-    if (attach) SetToSetupPose();
+    if (attach) ResetAttachments();
 }
 
 void SkeletonState::SetSlotSprite(int slot, Sprite sprite) {
@@ -229,12 +229,12 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
-    if (mixSeconds < 0) mixSeconds = data->defaultMixSeconds;
+    if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;
     track.before = mixSeconds > 0 ? track.animation : nullptr;
     track.previousAnimationTime = track.time;
-    track.animation = next, track.loop = loop, track.complete = false, track.time = 0, track.mixElapsed = 0,
-    track.mix = mixSeconds;
-    track.keyIndexes.assign(next ? next->tracks.size() : 0, 0);
+    track.animation = next, track.loop = loop, track.complete = false, track.time = 0,
+    track.crossFadeElapsedSeconds = 0, track.mix = mixSeconds;
+    track.lastKeyIndexByTrack.assign(next ? next->tracks.size() : 0, 0);
     isPoseCurrent = false;
 }
 void SkeletonState::FadeOutTrack(int track, float mixSeconds) { Set(track, "", false, mixSeconds); }
@@ -250,8 +250,8 @@ void SkeletonState::Advance(float seconds) {
         Track& track = tracks[i];
         bool isOver = !track.animation || (track.complete && !track.loop);
         isPoseCurrent = isPoseCurrent && isOver && !track.before;  // an animation that is over keeps its last pose
-        track.mixElapsed += seconds, track.previousAnimationTime += seconds;
-        if (track.mixElapsed >= track.mix) track.before = nullptr;
+        track.crossFadeElapsedSeconds += seconds, track.previousAnimationTime += seconds;
+        if (track.crossFadeElapsedSeconds >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
         if (!animation) continue;
         float before = track.time, now = before + seconds, length = animation->length;
@@ -274,7 +274,7 @@ void SkeletonState::Advance(float seconds) {
                 if (due) onEvent(event);
                 if (!plays()) break;
             }
-        if (ends && onEnd && plays()) onEnd(*animation);
+        if (ends && onAnimationEnd && plays()) onAnimationEnd(*animation);
     }
 }
 
@@ -286,10 +286,10 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
         const Animation::Track& t = animation.tracks[i];
         const Animation::Key* keys = animation.keys.data() + t.first;
-        std::uint16_t k = remember ? track.keyIndexes[i] : std::uint16_t(0);
+        std::uint16_t k = remember ? track.lastKeyIndexByTrack[i] : std::uint16_t(0);
         if (keys[k].time > time) k = 0;
         while (k + 1 < t.count && keys[k + 1].time <= time) k++;
-        if (remember) track.keyIndexes[i] = k;
+        if (remember) track.lastKeyIndexByTrack[i] = k;
         float value = keys[k].value;
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
@@ -337,7 +337,7 @@ void SkeletonState::UpdatePose() {
     static std::vector<SkeletonData::BoneRestPose> local;  // shared by all figures, as each one fills it anew
     local = data->rest;
     for (auto& track : tracks) {
-        float in = track.mix > 0 && track.before ? Clamp01(track.mixElapsed / track.mix) : 1;
+        float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
         if (track.before)
             Apply(local, track, *track.before, track.previousAnimationTime, 1 - (track.animation ? 0 : in));
         if (track.animation) Apply(local, track, *track.animation, track.time, in);
@@ -346,7 +346,7 @@ void SkeletonState::UpdatePose() {
     for (std::size_t i = 0; i < local.size(); i++) {
         const SkeletonData::BoneRestPose& l = local[i];
         float s = 0, c = 1;
-        if (l.turn != 0) s = std::sin(l.turn * degree), c = std::cos(l.turn * degree);
+        if (l.turn != 0) s = std::sin(l.turn * radiansPerDegree), c = std::cos(l.turn * radiansPerDegree);
         Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
         world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
     }
@@ -362,7 +362,7 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
     if (painter.IsFullyClipped()) return;
     UpdatePose();
     Flat base = painter.View() * place;
-    std::uint32_t plain = painter.PackWithOpacity(color);
+    std::uint32_t plain = painter.PackColorWithOpacity(color);
     for (const Shown& slot : shown) {
         const Attachment* part = slot.attachment.get();
         if (!part || !part->sprite || slot.alpha <= 0) continue;
@@ -370,8 +370,8 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         if (sprite.page < 0) Pages::See(sprite);
         std::uint32_t tint = plain;
         if (slot.alpha < 1 || !(slot.color == White))
-            tint = painter.PackWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
-                                            color.a * slot.color.a * slot.alpha});
+            tint = painter.PackColorWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
+                                                 color.a * slot.color.a * slot.alpha});
         const Flat& bone = world[std::size_t(slot.bone)];
         const Box& uv = sprite.uv;
         if (!part->points.empty()) {

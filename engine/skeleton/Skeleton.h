@@ -86,7 +86,7 @@ public:
         std::string attachment;
     };
     std::string name;
-    float scale = 1, defaultMixSeconds = 0;
+    float scale = 1, defaultCrossFadeSeconds = 0;
     std::vector<Bone> bones;
     std::vector<Slot> slots;
     std::vector<Skin> skins;  // the first is the default one
@@ -121,11 +121,11 @@ public:
     struct Track {
         const Animation* animation = nullptr;
         bool loop = false, complete = false;  // complete: it has reached its end at least once
-        float time = 0, mixElapsed = 0, mix = 0;
+        float time = 0, crossFadeElapsedSeconds = 0, mix = 0;
         const Animation* before = nullptr;  // fades out while this one comes in
         float previousAnimationTime = 0;
         // By track of the animation: the key used last, where the next search begins.
-        std::vector<std::uint16_t> keyIndexes;
+        std::vector<std::uint16_t> lastKeyIndexByTrack;
     };
 
 private:
@@ -146,7 +146,7 @@ public:
     explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
     void Set(int track, std::string_view name, bool loop,
-             float mixSeconds = -1);  // starts anew; below 0: `defaultMixSeconds`; an unknown name plays nothing
+             float mixSeconds = -1);  // starts anew; below 0: `defaultCrossFadeSeconds`; an unknown name plays nothing
     void FadeOutTrack(int track, float mixSeconds = 0);
     void ClearTracks();
     Track* Current(int track = 0) {       // none if it plays nothing
@@ -155,7 +155,8 @@ public:
     }
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
-    std::function<void(const Animation&)> onEnd;  // an animation has reached its end; a loop does so each round
+    std::function<void(const Animation&)>
+        onAnimationEnd;  // an animation has reached its end; a loop does so each round
 
     // --- Looks of this figure alone
     void SetSkin(std::string_view name);
@@ -169,7 +170,7 @@ public:
     // The same attachment with another picture, for this figure alone.
     void SetSlotSprite(int slot, Sprite sprite);
     void SetSlotColor(int slot, Color color) { shown[std::size_t(slot)].color = color; }
-    void SetToSetupPose();
+    void ResetAttachments();
 
     // --- The pose, computed only when it is asked for
     void UpdatePose();

@@ -56,8 +56,8 @@ void SkeletonAnimation::Initialize(bool overwrite) {
     if (!state) return;
     if (!skin.empty()) state->SetSkin(skin);
     state->onEvent = [this](const SkeletonEvent& event) { onEvent.Run(event); };
-    state->onEnd = [this](const Animation& animation) { onEnd.Run(animation.name); };
-    onEvent.Clear(), onEnd.Clear();
+    state->onAnimationEnd = [this](const Animation& animation) { onAnimationEnd.Run(animation.name); };
+    onEvent.Clear(), onAnimationEnd.Clear();
     if (!startAnimation.empty()) state->Set(0, startAnimation, loop, 0);
 }
 
@@ -105,7 +105,7 @@ void SkeletonAnimation::AdvanceAll() {
 }
 
 // Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.
-Flat SkeletonAnimation::FigureToNode() const {
+Flat SkeletonAnimation::FigureToNodeTransform() const {
     float unit = node->IsWidget() ? 1 : .01f;
     return {flipX ? -unit : unit, 0, 0, unit, 0, raised};
 }
@@ -118,7 +118,7 @@ Box SkeletonAnimation::Bounds() const {
 void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     if (!State()) return;
     Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha};
-    state->Draw(painter, place * FigureToNode(), shown);
+    state->Draw(painter, place * FigureToNodeTransform(), shown);
 }
 
 void SkeletonAnimation::PreloadArt(Painter&, const Flat&) {
@@ -132,7 +132,7 @@ Vec3 SkeletonAnimation::BonePosition(std::string_view name) {
     int bone = State() ? state->data->FindBone(name) : -1;
     if (bone < 0) return node->Position();
     const Flat& at = state->BoneTransform(bone);
-    Vec2 own = FigureToNode() * Vec2{at.x, at.y};
+    Vec2 own = FigureToNodeTransform() * Vec2{at.x, at.y};
     return node->ToWorld({own.x, own.y, 0});
 }
 

@@ -37,7 +37,8 @@ public:
     SkeletonState* State();                                  // none without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;
-    Event<const std::string&> onEnd;  // an animation has reached its end, on any track; a loop does so each round
+    Event<const std::string&>
+        onAnimationEnd;  // an animation has reached its end, on any track; a loop does so each round
 
     void OnCreated() override { Initialize(false); }
     void OnEnabled() override;
@@ -49,7 +50,7 @@ public:
     static void AdvanceAll();
 
 private:
-    Flat FigureToNode() const;
+    Flat FigureToNodeTransform() const;
     std::shared_ptr<const SkeletonData> data;
 };
 

@@ -200,7 +200,7 @@ void AudioSource::Advance(float seconds) {
         if (!loop) return Stop();
         position = std::fmod(position, std::max(clip->Length(), .01f));
     }
-    if (L().muted || !Time::UsesMachineClock() || !IsDeviceOpen()) return;
+    if (L().muted || !Time::UsesSystemClock() || !IsDeviceOpen()) return;
     if (!voice) {
         voice = std::make_unique<Voice>();
         voice->next = std::int64_t(position * float(clip->rate));

@@ -22,12 +22,12 @@ struct Synthesizer {
     void Later(float start, std::function<void(Synthesizer&)> note) {
         notes.emplace_back(std::size_t(start * rate), std::move(note));
     }
-    void PlayUpTo(std::size_t sample) {
+    void RenderNotesUpTo(std::size_t sample) {
         for (; !notes.empty() && notes.front().first < sample; notes.pop_front()) notes.front().second(*this);
     }
 
     // A plucked tone that glides from one pitch to another and dies away.
-    void Pluck(float start, float seconds, float from, float to, float loud, float bright = .3f) {
+    void AddPluckedTone(float start, float seconds, float from, float to, float loud, float bright = .3f) {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         float phase = 0;
         for (std::size_t i = 0; i < count && first + i < length; i++) {
@@ -37,7 +37,7 @@ struct Synthesizer {
             samples[first + i] += wave * loud * std::min(1.f, float(i) / 90) * (1 - f) * (1 - f);
         }
     }
-    void Noise(float start, float seconds, float loud, float soft) {
+    void AddNoise(float start, float seconds, float loud, float soft) {
         auto first = std::size_t(start * rate), count = std::size_t(seconds * rate);
         std::uint32_t random = 12345;
         float last = 0;
@@ -53,7 +53,7 @@ struct Synthesizer {
         clip->name = name, clip->rate = rate, clip->frames = std::int64_t(length);
         clip->read = [tape = std::make_shared<Synthesizer>(std::move(*this))](std::int64_t start,
                                                                               std::span<std::int16_t> to) {
-            tape->PlayUpTo(std::size_t(start) + to.size());
+            tape->RenderNotesUpTo(std::size_t(start) + to.size());
             for (std::size_t i = 0; i < to.size(); i++)
                 to[i] = std::int16_t(ToInt(std::tanh(tape->samples[std::size_t(start) + i]) * 30000));
         };
@@ -76,7 +76,7 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     Synthesizer tape(beat * 64);
     auto pluck = [&](float at, float seconds, int halfTones, float loud, float bright) {
         tape.Later(at, [=](Synthesizer& t) {
-            t.Pluck(at, seconds, Frequency(halfTones), Frequency(halfTones), loud, bright);
+            t.AddPluckedTone(at, seconds, Frequency(halfTones), Frequency(halfTones), loud, bright);
         });
     };
     for (int i = 0; i < 64; i++) {
@@ -87,7 +87,7 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
         if (i % 8 == 7 || (i % 2 && roll(3))) continue;
         note = Clamp(note + roll(5) - 2, 2, 11);
         pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .2f, .35f);
-        if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.Noise(at, .06f, .3f, .2f); });
+        if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.AddNoise(at, .06f, .3f, .2f); });
     }
     return tape;
 }
@@ -108,24 +108,25 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
     float shift = 1 + float(seed % 7) * .04f;  // sounds of one kind differ a little by their names
     Synthesizer tape(has({"skill", "start", "success", "levelup", "clear", "collection"}) ? .9f : .35f);
     if (has({"tap", "button", "click"}))
-        tape.Pluck(0, .12f, 620, 780, .4f);
+        tape.AddPluckedTone(0, .12f, 620, 780, .4f);
     else if (has({"coin", "gold", "buy", "purchase", "item"}))
-        tape.Pluck(0, .12f, 988, 988, .3f), tape.Pluck(.08f, .27f, 1319, 1319, .35f);
+        tape.AddPluckedTone(0, .12f, 988, 988, .3f), tape.AddPluckedTone(.08f, .27f, 1319, 1319, .35f);
     else if (has({"fail", "error", "deny", "over"}))
-        tape.Pluck(0, .18f, 330, 300, .4f, .6f), tape.Pluck(.15f, .2f, 247, 200, .4f, .6f);
+        tape.AddPluckedTone(0, .18f, 330, 300, .4f, .6f), tape.AddPluckedTone(.15f, .2f, 247, 200, .4f, .6f);
     else if (has({"start", "success", "levelup", "clear", "collection", "win"}))
         for (int i = 0; i < 4; i++)
-            tape.Pluck(.1f * float(i), .5f, Frequency(12 + i * 4) * shift, Frequency(12 + i * 4) * shift, .25f);
+            tape.AddPluckedTone(.1f * float(i), .5f, Frequency(12 + i * 4) * shift, Frequency(12 + i * 4) * shift,
+                                .25f);
     else if (has({"skill", "magic", "buff"}))
-        tape.Pluck(0, .6f, 300 * shift, 900 * shift, .3f), tape.Noise(.2f, .5f, .5f, .4f);
+        tape.AddPluckedTone(0, .6f, 300 * shift, 900 * shift, .3f), tape.AddNoise(.2f, .5f, .5f, .4f);
     else if (has({"attack", "swing", "sword", "slash"}))
-        tape.Noise(0, .2f, 1.1f, .35f);
+        tape.AddNoise(0, .2f, 1.1f, .35f);
     else if (has({"hit", "damage", "break", "die", "dead"}))
-        tape.Pluck(0, .2f, 170 * shift, 60, .7f, .5f), tape.Noise(0, .1f, .8f, .6f);
+        tape.AddPluckedTone(0, .2f, 170 * shift, 60, .7f, .5f), tape.AddNoise(0, .1f, .8f, .6f);
     else if (has({"jump", "open", "appear"}))
-        tape.Pluck(0, .2f, 300 * shift, 620 * shift, .35f);
+        tape.AddPluckedTone(0, .2f, 300 * shift, 620 * shift, .35f);
     else
-        tape.Pluck(0, .25f, 440 * shift, 520 * shift, .3f);
+        tape.AddPluckedTone(0, .25f, 440 * shift, 520 * shift, .3f);
     return tape.Clip(asked);
 }
 

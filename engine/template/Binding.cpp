@@ -47,7 +47,7 @@ TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view pat
             if (!wanted.empty() && !component->info->Is(*FindClass(wanted))) continue;
             for (auto* info = component->info; info; info = info->base)
                 if (const Field* field = FindOwnField(*info, first)) {
-                    Slot slot{component.get(), field->type, field->In(info->fieldBaseOf(component.get()))};
+                    Slot slot{component.get(), field->type, field->In(info->fieldOffsetBase(component.get()))};
                     return Follow(slot, path.substr(first.size())) ? slot : Slot();
                 }
         }
@@ -105,11 +105,11 @@ void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
             const FieldType& type = *listed.type;
             bool list = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
             if (!list && type.kind != FieldType::Kind::Object) continue;
-            void* field = listed.In(info->fieldBaseOf(added.component.Get()));
+            void* field = listed.In(info->fieldOffsetBase(added.component.Get()));
             if (bound.count(field) || (list && type.count(field) && bound.count(type.at(field, 0)))) continue;
             Ref<Node> widget;
             for (Node* child : home.Children())
-                if (!widget) widget = child->FindDeep(listed.name);
+                if (!widget) widget = child->FindInTree(listed.name);
             bool done = false;
             if (widget && list) {
                 auto& children = widget->Children();

@@ -34,7 +34,7 @@ const Kind kinds[] = {
     {"sprite", {"SpriteRenderer"}, true},
     {"figure", {"SkeletonAnimation"}, true},
 };
-const Kind* FindKind(std::string_view name) {
+const Kind* FindLineKind(std::string_view name) {
     for (auto& kind : kinds)
         if (kind.name == name) return &kind;
     return nullptr;
@@ -115,7 +115,7 @@ std::string ReadSignature(const std::string& word, std::map<std::string, std::st
 }  // namespace
 
 Ref<Node> TemplateBuilder::Build(const TemplateLine& definition) {
-    const Kind* kind = FindKind(definition.words[0]);
+    const Kind* kind = FindLineKind(definition.words[0]);
     root = Node::Create(definition.words[1], Scenes::Shelf());
     if (!kind->inWorld) root->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     Apply(*root, {definition.words.begin() + 2, definition.words.end()}, definition, kind->inWorld);
@@ -136,7 +136,7 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     if (first[0] == '+') return Apply(parent, line.words, line, !parent.IsWidget());
     if (first == "opt") return optionalFields[&parent].insert(line.words.begin() + 1, line.words.end());
     if (first == "use") return Use(line, parent);
-    const Kind* kind = FindKind(first);
+    const Kind* kind = FindLineKind(first);
     if (!kind) return Error(line.Place(), "there is no kind \"" + first + "\"");
     bool named = line.words.size() > 1;
     Ref<Node> node = Node::Create(named ? line.words[1] : first, &parent);
@@ -151,8 +151,8 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20 && !std::exchange(usesItself, true)) Error(line.FileAndLine(), "this def uses itself");
-    if (usesItself) return;
+    if (depth > 20 && !std::exchange(hasRecursiveDefinition, true)) Error(line.FileAndLine(), "this def uses itself");
+    if (hasRecursiveDefinition) return;
     std::map<std::string, std::string> values;
     ReadSignature(found->second.words[1], &values);
     Words others;

@@ -68,7 +68,7 @@ private:
     std::map<Node*, std::set<std::string>> optionalFields;
     std::set<std::string> stylesBeingApplied;
     int depth = 0;
-    bool usesItself = false;  // a def uses itself: then no further def is expanded
+    bool hasRecursiveDefinition = false;  // a def uses itself: then no further def is expanded
 };
 
 }  // namespace engine

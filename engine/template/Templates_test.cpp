@@ -66,8 +66,8 @@ panel LampPanel +LampRow    # a comment
     EXPECT_EQ(row->lamps[1]->color, Color::Hex(0xFFCC00));
     EXPECT_EQ(row->frame, panel->Child(0));
     EXPECT_EQ(row->main->node->Rect().pivot, (Vec2{0, 1}));
-    EXPECT_FALSE(panel->Find("frame/Row/Light1/Inner")->ActiveSelf());
-    RunAll(row->lamps[1]->actions);
+    EXPECT_FALSE(panel->Find("frame/Row/Light1/Inner")->IsActiveIgnoringParents());
+    RunActions(row->lamps[1]->actions);
     EXPECT_EQ(row->tapped, 1);
     EXPECT_EQ(Templates::Check().Count(), 0);
 }

@@ -25,7 +25,7 @@ struct LoadedFace {
 struct Font {
     std::string name;
     bool bold;
-    int hanVariant;
+    int hanFaceIndex;
     std::vector<int> faces;
     std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
     std::array<Fonts::Letter, 128> plain;
@@ -38,9 +38,9 @@ struct State {
     std::vector<LoadedFace> faces;
     std::vector<Font> fonts;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
-    static constexpr int cacheBits = 10;
-    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << cacheBits> last{};  // those painted lately
-    int hanVariant = 1;  // the face that is taken from each font collection: 1 is the Korean one
+    static constexpr int pictureCacheBits = 10;
+    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << pictureCacheBits> last{};  // those painted lately
+    int hanFaceIndex = 1;  // the face that is taken from each font collection: 1 is the Korean one
 };
 State& S() {
     static auto& state = *[] {
@@ -76,14 +76,15 @@ int Fonts::Find(std::string_view name, bool bold) {
     bold = bold || name.find("Black") != name.npos || name.find("Bold") != name.npos;
     bool black = name.find("Black") != name.npos;
     for (std::size_t i = 0; i < s.fonts.size(); i++)
-        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanVariant == s.hanVariant) return int(i);
-    Font font{std::string(name), bold, s.hanVariant, {}, std::vector<std::int16_t>(65536, -1), {}};
+        if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanFaceIndex == s.hanFaceIndex)
+            return int(i);
+    Font font{std::string(name), bold, s.hanFaceIndex, {}, std::vector<std::int16_t>(65536, -1), {}};
     std::vector<FontFile> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
                                 {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
                                 {black  ? CJK "NotoSansCJK-Black.ttc"
                                  : bold ? CJK "NotoSansCJK-Bold.ttc"
                                         : CJK "NotoSansCJK-Regular.ttc",
-                                 s.hanVariant}};
+                                 s.hanFaceIndex}};
     if (black) std::rotate(files.begin(), files.begin() + 2, files.end());  // its own Latin letters are the heavy ones
     for (auto& file : files)
         if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
@@ -93,10 +94,10 @@ int Fonts::Find(std::string_view name, bool bold) {
 }
 
 void Fonts::SetLanguage(std::string_view language) {
-    S().hanVariant = language == "Chinese" ? 3 : 1;  // as in Taiwan
+    S().hanFaceIndex = language == "Chinese" ? 3 : 1;  // as in Taiwan
 }
 
-int Fonts::FaceFor(int index, char32_t letter) {
+int Fonts::FindFaceWithLetter(int index, char32_t letter) {
     Font& font = S().fonts[std::size_t(index)];
     if (letter < 65536 && font.known[letter] >= 0) return font.known[letter];
     int found = font.faces[0];
@@ -120,7 +121,7 @@ float Fonts::Advance(int face, int glyph) {
 const Fonts::Letter& Fonts::AsciiLetter(int font, char letter) {
     auto& known = S().fonts[std::size_t(font)].plain[std::size_t(letter & 127)];
     if (known.face < 0) {
-        int face = FaceFor(font, char32_t(letter)), glyph = GlyphIndex(face, char32_t(letter));
+        int face = FindFaceWithLetter(font, char32_t(letter)), glyph = GlyphIndex(face, char32_t(letter));
         known = {face, glyph, Advance(face, glyph)};
     }
     return known;
@@ -158,7 +159,7 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
 const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWidth) {
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
-    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::cacheBits)];
+    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::pictureCacheBits)];
     if (last.second && last.first == key) return *last.second;
     if (auto known = S().pictures.find(key); known != S().pictures.end())
         return last = {key, &known->second}, known->second;
@@ -168,9 +169,9 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWid
     return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outlineWidth);
 }
 
-void Fonts::BeginFrame() {
+void Fonts::DropGlyphsIfTooMany() {
     constexpr int pages = 8;
-    if (Pages::ClearGlyphsIfOver(pages)) S().pictures.clear(), S().last.fill({}), letters++;
+    if (Pages::ClearGlyphsIfPagesExceed(pages)) S().pictures.clear(), S().last.fill({}), letters++;
 }
 
 }  // namespace engine

@@ -23,8 +23,8 @@ public:
     static void SetLanguage(std::string_view language);
 
     struct Face;
-    static int FaceFor(int font, char32_t letter);  // the first font file that has the letter
-    static void* HarfbuzzFont(int face);            // an hb_font_t in thousandths of an em
+    static int FindFaceWithLetter(int font, char32_t letter);  // the first font file that has the letter
+    static void* HarfbuzzFont(int face);                       // an hb_font_t in thousandths of an em
     static int GlyphIndex(int face, char32_t letter);
     static float Advance(int face, int glyph);  // in em
     struct Letter {
@@ -35,7 +35,7 @@ public:
     // A glyph at a size in pixels, grown by `outlineWidth` pixels on all sides. Empty if no time is left in this frame
     // to draw it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
-    static void BeginFrame();            // drops all glyph pictures if they take too many pages
+    static void DropGlyphsIfTooMany();   // drops all glyph pictures if they take too many pages
     static inline unsigned letters = 1;  // grows when all glyph pictures have been dropped
 
     static constexpr float ascent = .95f, descent = .27f, line = ascent + descent;  // in em, for all fonts

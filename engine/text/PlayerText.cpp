@@ -14,7 +14,7 @@ static bool IsInvisible(char32_t c) {
                        [c](auto& range) { return c >= range.first && c <= range.second; });
 }
 
-std::string CleanLine(std::string_view words, int maxLetters) {
+std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
     std::string line;
     bool blank = false;
     for (std::size_t at = 0; at < words.size() && maxLetters > 0;) {

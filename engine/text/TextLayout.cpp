@@ -102,13 +102,13 @@ bool CannotStartLine(char32_t c) {
 }
 
 // Loanwords that the dictionary lacks: it cuts them in two, or takes them and what follows for one word.
-constexpr std::u32string_view loanwords[] = {
+constexpr std::u32string_view thaiLoanwords[] = {
     U"กิลด์",   U"เกจ",    U"โกเลม", U"คริติคอล", U"คอมโบ", U"คอลเลกชัน", U"คูลดาวน์",  U"เควสต์",  U"แชท",  U"ดันเจี้ยน",
     U"ดาเมจ", U"ไดมอนด์", U"เทียร์",  U"แทงค์",   U"โทเทม", U"บัฟ",       U"แบดเจอร์", U"แพ็กเกจ", U"แพ็ก",  U"มิธริล",
     U"ยูนิค",   U"รีเซ็ต",   U"รูน",    U"เรด",    U"แรร์",   U"เลเวล",    U"สกิล",     U"ออปชัน",  U"ออร่า", U"โอริฮัลคอน"};
 
-std::size_t LoanwordLength(std::u32string_view text) {
-    for (std::u32string_view word : loanwords)
+std::size_t LeadingLoanwordLength(std::u32string_view text) {
+    for (std::u32string_view word : thaiLoanwords)
         if (text.starts_with(word)) {  // unless its last letter begins another syllable
             char32_t next = text.size() > word.size() ? text[word.size()] : 0;
             if (!IsThaiMark(next) && !(next >= 0x0E30 && next <= 0x0E33)) return word.size();
@@ -121,7 +121,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     static ThBrk* dictionary = th_brk_new(nullptr);
     std::vector<std::size_t> ends;
     for (std::size_t from = 0; from < text.size();) {
-        if (std::size_t length = LoanwordLength(text.substr(from))) {
+        if (std::size_t length = LeadingLoanwordLength(text.substr(from))) {
             ends.push_back(from += length);
             continue;
         }
@@ -132,7 +132,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
         std::size_t next = text.size();
         for (int k = 0; k < count && next == text.size(); k++) {
             ends.push_back(from + std::size_t(places[std::size_t(k)]));
-            if (LoanwordLength(text.substr(ends.back()))) next = ends.back();
+            if (LeadingLoanwordLength(text.substr(ends.back()))) next = ends.back();
         }
         from = next;
     }
@@ -140,7 +140,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
 }
 
 // Marks after which letters a line may end.
-std::vector<std::uint8_t> FindBreaks(std::string_view text) {
+std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
     std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
     std::vector<std::size_t> starts;
     std::vector<char32_t> letters;
@@ -196,7 +196,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
         plain = ReadTags(text, spans, shaped->tints);
     else
         spans.push_back({0, plain.size()});
-    auto breaks = FindBreaks(plain);
+    auto breaks = FindLineBreaks(plain);
     for (auto& span : spans) {
         int spanFont = span.bold && !style.bold ? Fonts::Find(style.font, true) : font;
         std::size_t runStart = span.from;
@@ -206,7 +206,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
             char32_t letter = NextLetter(plain, at);
             bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) ||
                          letter == 0x200D || (letter >= 0xFE00 && letter < 0xFE10);
-            int face = joins && runFace >= 0 ? runFace : Fonts::FaceFor(spanFont, letter);
+            int face = joins && runFace >= 0 ? runFace : Fonts::FindFaceWithLetter(spanFont, letter);
             if (letter == '\n') face = -1;
             if (face != runFace || letter == '\n') {
                 if (runFace >= 0) ShapeRun(*shaped, plain, runStart, start, runFace, span, breaks);

@@ -16,9 +16,9 @@ public:
     Color background = Black;
     std::function<void()> beforeDraw;
 
-    static Ref<Camera> Main();  // tagged "MainCamera", else the first
-    Flat ToScreen() const;      // world to screen units
-    Vec2 WorldToScreen(Vec3 world) const { return ToScreen() * world.XY(); }
+    static Ref<Camera> Main();            // tagged "MainCamera", else the first
+    Flat WorldToScreenTransform() const;  // world to screen units
+    Vec2 WorldToScreen(Vec3 world) const { return WorldToScreenTransform() * world.XY(); }
     Vec3 ScreenToWorld(Vec2 screen) const;
     Box VisibleArea() const;  // in world units
 };

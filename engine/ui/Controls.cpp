@@ -21,7 +21,7 @@ CALLS(DropDown, Choose)
 void Button::Press() {
     if (!interactable) return;
     Ref<Button> self(this);
-    RunAll(actions);
+    RunActions(actions);
     if (self.StillExists()) onClick.Run();
 }
 void Button::OnDown(Pointer&) { down = interactable; }
@@ -45,7 +45,7 @@ void Toggle::SetIsOn(bool on) {
     if (on && group)
         for (auto& other : Node::FindComponents<Toggle>(true))
             if (other.Get() != this && other->group == group) other->SetIsOn(false);
-    RunAll(actions, on);
+    RunActions(actions, on);
     onChanged.Run(on);
 }
 void Toggle::OnClick(Pointer&) {
@@ -64,7 +64,7 @@ void Slider::SetValue(float next) {
     next = Clamp(wholeNumbers ? float(Round(next)) : next, min, std::max(min, max));
     if (next == value) return;
     value = next;
-    RunAll(actions, next);
+    RunActions(actions, next);
     onChanged.Run(next);
 }
 void Slider::Follow(const Pointer& pointer) {
@@ -93,7 +93,7 @@ void Slider::OnLateFrame() {
 void DropDown::SetValue(int next) {
     if (next == value) return;
     value = next;
-    RunAll(actions, next);
+    RunActions(actions, next);
     onChanged.Run(next);
 }
 void DropDown::OnLateFrame() {
@@ -158,7 +158,7 @@ void DropDown::Choose(int index) {
 
 static Ref<InputField> focused;
 
-Ref<InputField> InputField::Focused() { return focused && focused->Running() ? focused : Ref<InputField>(); }
+Ref<InputField> InputField::FocusedField() { return focused && focused->Running() ? focused : Ref<InputField>(); }
 bool InputField::IsFocused() const { return focused.Get() == this; }
 void InputField::Activate() { focused = this, Device::ShowKeyboard(true); }
 void InputField::UnfocusUnlessTouched(Ref<Node> touched) {
@@ -179,12 +179,12 @@ void InputField::SetText(std::string_view next) {
     while (limit > 0 && letters() > limit) RemoveLastLetter(cut);
     if (cut == text) return;
     text = cut;
-    RunAll(actions, text);
+    RunActions(actions, text);
     onChanged.Run(text);
 }
 
-void InputField::Feed(const ScreenEvents& events) {
-    Ref<InputField> field = Focused();
+void InputField::ProcessEvents(const ScreenEvents& events) {
+    Ref<InputField> field = FocusedField();
     if (!field) return;
     std::string text = field->text + events.text;
     std::ranges::replace(text, '\n', ' ');  // a pasted text can have several lines, a field has one
@@ -203,7 +203,7 @@ void InputField::OnLateFrame() {
     if (secret)
         shown = std::string(
             std::size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; })), '*');
-    if (IsFocused() && std::fmod(Time::RealNow(), 1.0) < .5) shown += "|";
+    if (IsFocused() && std::fmod(Time::RealSecondsSinceStart(), 1.0) < .5) shown += "|";
     label->rich = false;
     label->text = shown;
 }

@@ -105,9 +105,9 @@ public:
     }
     void OnLateFrame() override;
 
-    static Ref<InputField> Focused();
+    static Ref<InputField> FocusedField();
     static void UnfocusUnlessTouched(Ref<Node> touched);  // a touch elsewhere ends typing
-    static void Feed(const ScreenEvents& events);
+    static void ProcessEvents(const ScreenEvents& events);
     static void RemoveLastLetter(std::string& text);  // a letter can be several bytes
 };
 

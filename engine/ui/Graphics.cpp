@@ -45,9 +45,10 @@ float Text::PreferredHeight() const {
 const TextLayout& Text::Layout() {
     Vec2 box = node->IsWidget() ? node->Size() : Vec2();
     TextStyle style = Style();
-    if (text != layoutText || box != layoutBox || !(style == layoutStyle)) {
+    if (text != lastLayoutText || box != lastLayoutBox || !(style == lastLayoutStyle)) {
         layout = TextLayout(text, style, box);
-        layoutText = text, layoutBox = box, layoutStyle = style, layoutStyle.font = layoutFont = font;
+        lastLayoutText = text, lastLayoutBox = box, lastLayoutStyle = style,
+        lastLayoutStyle.font = lastLayoutFont = font;
     }
     return layout;
 }

@@ -40,9 +40,9 @@ public:
 private:
     TextStyle Style() const;
     TextLayout layout;
-    TextStyle layoutStyle;
-    std::string layoutText = "\x01", layoutFont;
-    Vec2 layoutBox;
+    TextStyle lastLayoutStyle;
+    std::string lastLayoutText = "\x01", lastLayoutFont;
+    Vec2 lastLayoutBox;
 };
 
 enum class ImageType { Auto, Simple, Sliced, Filled };  // Auto: sliced if the sprite has borders

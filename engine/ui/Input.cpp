@@ -41,7 +41,7 @@ struct State {
     std::vector<Touch> touches;
     std::set<std::string, std::less<>> pressed, held;
     // By key: number of the last fixed step before it went down.
-    std::map<std::string, std::int64_t, std::less<>> fixedStepAtPress;
+    std::map<std::string, std::int64_t, std::less<>> lastFixedStepBeforePress;
     std::map<std::string, KeyBinding, std::less<>> keyBindings;
 };
 State& S() {
@@ -55,7 +55,7 @@ bool IsWithin(Ref<Node> inner, const Ref<Node>& outer) {
 }
 
 bool Takes(const Ref<Control>& control, int kind) {
-    return control && control->Enabled() && control->HandledEvents() & kind;
+    return control && control->IsEnabled() && control->HandledEvents() & kind;
 }
 
 // The nearest node from here upwards with a control that handles this kind.
@@ -97,7 +97,7 @@ void Begin(Finger& finger) {
     DropDown::CloseUnlessTouched(hit.node);
     if (!hit.usable || !hit.node) return;
     finger.list = FindHandler(hit.list, Control::Drag);
-    bool catches = ScrollView::StopRolling(finger.list ? finger.list : hit.node);
+    bool catches = ScrollView::StopScrolling(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
     finger.clickTarget = FindHandler(hit.node, Control::Click);
     if (catches || IsStrayDoubleTap(finger)) finger.clickTarget = {};
@@ -163,12 +163,13 @@ void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
             if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, false, touches);
             continue;
         }
-        if (auto keyboard = Keyboard::Current()) {
+        if (auto keyboard = TextPrompt::Current()) {
             if (key.key == "Escape") keyboard->Close();
-        } else if (InputField::Focused()) {
+        } else if (InputField::FocusedField()) {
             if (key.key == "Escape") InputField::UnfocusUnlessTouched({});
         } else {
-            s.pressed.insert(key.key), s.held.insert(key.key), s.fixedStepAtPress[key.key] = Time::fixedStepCount;
+            s.pressed.insert(key.key), s.held.insert(key.key),
+                s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
             if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, true, touches);
         }
     }
@@ -201,7 +202,7 @@ void ReadTouch(const TouchEvent& touch) {
 }  // namespace
 
 Vec2 Control::ToLocal(Vec2 p) const {
-    Flat m = SceneView::NodeToScreen(*node);
+    Flat m = SceneView::NodeToScreenTransform(*node);
     float det = m.a * m.d - m.b * m.c;
     Vec2 q{p.x - m.x, p.y - m.y};
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
@@ -213,9 +214,9 @@ const Touch& Input::GetTouch(int index) {
     return S().touches[std::size_t(index)];
 }
 bool Input::Pressed(std::string_view key) {
-    if (!Time::inFixedStep) return S().pressed.count(key) > 0;
-    auto last = S().fixedStepAtPress.find(key);
-    return last != S().fixedStepAtPress.end() && last->second + 1 == Time::fixedStepCount;
+    if (!Time::isInFixedStep) return S().pressed.count(key) > 0;
+    auto last = S().lastFixedStepBeforePress.find(key);
+    return last != S().lastFixedStepBeforePress.end() && last->second + 1 == Time::fixedStepCount;
 }
 bool Input::Held(std::string_view key) { return S().held.count(key) > 0; }
 void Input::BindKey(std::string_view key, Ref<Node> widget) {
@@ -232,7 +233,7 @@ void Input::PressIfUnderFinger(const Ref<Node>& widget) {
     }
 }
 
-void Input::Feed(const ScreenEvents& events) {
+void Input::ProcessEvents(const ScreenEvents& events) {
     State& s = S();
     std::erase_if(s.touches, [](Touch& touch) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
@@ -240,12 +241,12 @@ void Input::Feed(const ScreenEvents& events) {
     for (auto& touch : s.touches)
         touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End,
         touch.delta = {};
-    auto keyboard = Keyboard::Current();
-    if (!keyboard && !InputField::Focused()) Device::ShowKeyboard(false);
+    auto keyboard = TextPrompt::Current();
+    if (!keyboard && !InputField::FocusedField()) Device::ShowKeyboard(false);
     auto touches = events.touches;
     ReadKeys(events, touches);
     for (auto& touch : touches) ReadTouch(touch);
-    if (!keyboard) return InputField::Feed(events);
+    if (!keyboard) return InputField::ProcessEvents(events);
     if (!keyboard->IsOpen()) return;
     keyboard->text += events.text;
     if (events.backspace) InputField::RemoveLastLetter(keyboard->text);
@@ -260,7 +261,7 @@ void Input::Start() {
         if (events.quit) Loop::Quit();
         if (events.hidden) Loop::SetPaused(true);
         if (events.shown) Loop::SetPaused(false);
-        if (Screen::IsOpen() && !Screen::IsHidden()) Feed(events);
+        if (Screen::IsOpen() && !Screen::IsHidden()) ProcessEvents(events);
     });
 }
 
@@ -269,16 +270,16 @@ void Input::Start() {
 static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
     ScreenEvents events;
     events.touches.push_back({0, phase, at});
-    Input::Feed(events);
+    Input::ProcessEvents(events);
     Loop::Step();
 }
 
 void Input::TapAt(Vec2 at) {
     // A test's tap is no double tap, and does not only stop a list.
-    S().tapped = {}, ScrollView::StopRolling(Find(at).node);
+    S().tapped = {}, ScrollView::StopScrolling(Find(at).node);
     SendTouch(TouchEvent::Phase::Begin, at);
     SendTouch(TouchEvent::Phase::End, at);
-    Feed({});
+    ProcessEvents({});
 }
 
 static std::string PathOf(const Node& node) {
@@ -306,7 +307,7 @@ void Input::Tap(Ref<Node> widget) {
 // Several panels can have a widget of one name: the one that a finger reaches is meant.
 void Input::Tap(std::string_view name) {
     List<Ref<Node>> all;
-    ForEachActiveNode(name, [&](Node& node) {
+    ForEachActiveNodeMatchingPath(name, [&](Node& node) {
         if (!all.Contains(&node)) all.Add(&node);
         return false;
     });
@@ -321,46 +322,46 @@ void Input::Swipe(Vec2 from, Vec2 to, int frames) {
     for (int i = 1; i <= frames; i++)
         SendTouch(TouchEvent::Phase::Move, from + (to - from) * (float(i) / float(frames)));
     SendTouch(TouchEvent::Phase::End, to);
-    Feed({});
+    ProcessEvents({});
 }
 
 void Input::Press(std::string_view key, int frames) {
     ScreenEvents events;
     events.keys.push_back({std::string(key), true});
-    Feed(events);
+    ProcessEvents(events);
     Loop::Step();
-    for (; frames > 1; frames--) Feed({}), Loop::Step();
+    for (; frames > 1; frames--) ProcessEvents({}), Loop::Step();
     events.keys[0].down = false;
-    Feed(events);
+    ProcessEvents(events);
     Loop::Step();
 }
 
 void Input::Type(std::string_view text) {
     ScreenEvents events;
     events.text = text;
-    Feed(events);
+    ProcessEvents(events);
     Loop::Step();
-    Feed({});
+    ProcessEvents({});
 }
 
 // --- Keyboard
 
-static std::weak_ptr<Keyboard> current;
+static std::weak_ptr<TextPrompt> current;
 
-std::shared_ptr<Keyboard> Keyboard::Current() {
+std::shared_ptr<TextPrompt> TextPrompt::Current() {
     auto keyboard = current.lock();
     return keyboard && keyboard->IsOpen() ? keyboard : nullptr;
 }
-std::shared_ptr<Keyboard> Keyboard::Open(std::string text) {
+std::shared_ptr<TextPrompt> TextPrompt::Open(std::string text) {
     if (auto before = Current()) before->Close();
-    auto keyboard = std::make_shared<Keyboard>();
+    auto keyboard = std::make_shared<TextPrompt>();
     keyboard->text = std::move(text);
     current = keyboard;
     Device::ShowKeyboard(true);
     return keyboard;
 }
 
-void Keyboard::PaintCurrent(Painter& painter) {
+void TextPrompt::PaintCurrent(Painter& painter) {
     auto keyboard = Current();
     if (!keyboard) return;
     constexpr float height = 88, margin = 24;

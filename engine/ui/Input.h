@@ -36,7 +36,7 @@ public:
     static inline std::function<Ref<Node>(Vec3 world)> inWorld;
 
     static void Start();  // reads the screen each frame
-    static void Feed(const ScreenEvents& events);
+    static void ProcessEvents(const ScreenEvents& events);
 
     // --- For tests: fingers on what is really drawn. Each call runs the frames it needs.
     static void Tap(Ref<Node> widget);  // fails if it is hidden, off the screen or covered, naming what covers it
@@ -49,15 +49,15 @@ public:
 
 // Asks for a text without an input field: a line on the screen shows what is typed. It closes with Enter, with the back
 // key, or when the last pointer to it is gone.
-class Keyboard {
+class TextPrompt {
 public:
-    static std::shared_ptr<Keyboard> Open(std::string text = "");  // closes an open one
+    static std::shared_ptr<TextPrompt> Open(std::string text = "");  // closes an open one
     std::string text;
     bool done = false, cancelled = false;
     bool IsOpen() const { return !done && !cancelled; }
     void Close() { cancelled |= IsOpen(); }
 
-    static std::shared_ptr<Keyboard> Current();  // the open one, or none
+    static std::shared_ptr<TextPrompt> Current();  // the open one, or none
     static void PaintCurrent(Painter& painter);
 };
 

@@ -70,7 +70,7 @@ List<Node*> LayoutGroup::Shown() const {
     List<Node*> shown;
     shown.reserve(node->Children().size());
     for (Node* child : node->Children())
-        if (child->ActiveSelf() && child->Alive() && child->IsWidget()) shown.push_back(child);
+        if (child->IsActiveIgnoringParents() && child->Alive() && child->IsWidget()) shown.push_back(child);
     return shown;
 }
 

@@ -77,9 +77,9 @@ bool AffectsDrawing(const ClassInfo& info) {
 }
 const bool told = (Updates::affectsDrawing = AffectsDrawing, true);
 
-class Collector {
+class PartItemCollector {
 public:
-    Collector(Part& into, std::vector<Node*>* apart) : part(into), apart(apart) {
+    PartItemCollector(Part& into, std::vector<Node*>* apart) : part(into), apart(apart) {
         part.items.clear(), part.panels.clear(), part.nested.clear(), part.cameras.clear();
         Walk(*part.node, nullptr);
     }
@@ -172,7 +172,7 @@ std::ptrdiff_t Collect() {
         if (part.isGone) continue;
         others |= hasOthers(part);
         part.number = Updates::DrawOrder(*part.node);
-        Collector(part, all ? &nodes : nullptr);
+        PartItemCollector(part, all ? &nodes : nullptr);
         others |= hasOthers(part);
         for (Node* apart : nodes) look(apart);
         nodes.clear();
@@ -270,7 +270,7 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
 }
 
 void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
-    Flat world = camera ? camera->ToScreen() : panelToScreen;
+    Flat world = camera ? camera->WorldToScreenTransform() : panelToScreen;
     Box sees = camera ? camera->VisibleArea() : Box();
     auto& sorted = S().sorted;
     for (std::size_t i = 0; i < sorted.size(); i++) {
@@ -319,17 +319,17 @@ void SceneView::Paint(Painter& painter) {
     painter.SetView(screen);
     // Screen panels lie above the world, whatever its orders say among themselves.
     PaintItems(painter, nullptr, true);
-    Keyboard::PaintCurrent(painter);
+    TextPrompt::PaintCurrent(painter);
 }
 
-static constexpr double newArtMilliseconds = 8;
+static constexpr double maxNewArtMilliseconds = 8;
 
 // Milliseconds that this frame's other work has left for new art. The first frame of a new scene leaves little.
-static double TimeForArt(double worked) {
+static double MillisecondsLeftForNewArt(double worked) {
     constexpr double aFrame = 12, least = 2;
-    return std::clamp(aFrame - worked, least, newArtMilliseconds);
+    return std::clamp(aFrame - worked, least, maxNewArtMilliseconds);
 }
-static double ThreadMilliseconds() {  // milliseconds of this thread, without its waiting for the display
+static double ThreadCpuMilliseconds() {  // milliseconds of this thread, without its waiting for the display
     timespec t;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
     return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
@@ -343,27 +343,27 @@ void SceneView::Start() {
 
 void SceneView::ShowFrame() {
     static Painter painter;
-    static double lastShown = ThreadMilliseconds();
+    static double lastShown = ThreadCpuMilliseconds();
     painter.Clear();
-    painter.SetView(Screen::ToPixels());
-    if (!NewArt::HasSkippedArt()) Fonts::BeginFrame();
-    NewArt::SetTimeLimit(TimeForArt(ThreadMilliseconds() - lastShown));
+    painter.SetView(Screen::UnitsToPixelsTransform());
+    if (!NewArt::HasSkippedArt()) Fonts::DropGlyphsIfTooMany();
+    NewArt::SetTimeLimit(MillisecondsLeftForNewArt(ThreadCpuMilliseconds() - lastShown));
     Paint(painter);
     if (NewArt::HasSkippedArt())
         Screen::UploadPictures();
     else
-        Screen::Show(painter), Pages::RetryFreeUnused();
-    lastShown = ThreadMilliseconds();
+        Screen::Show(painter), Pages::RetryFreeUnusedPages();
+    lastShown = ThreadCpuMilliseconds();
 }
 
 bool SceneView::PreloadArt(Node& node) {
     if (!Screen::IsOpen()) return true;  // without a screen nothing will be seen
     static Painter aside;
     aside.Clear();
-    aside.SetView(Screen::ToPixels());
-    NewArt::SetTimeLimit(newArtMilliseconds);
+    aside.SetView(Screen::UnitsToPixelsTransform());
+    NewArt::SetTimeLimit(maxNewArtMilliseconds);
     Ref<Camera> camera = node.IsWidget() ? Ref<Camera>() : Camera::Main();
-    Flat base = camera ? camera->ToScreen() : panelToScreen;
+    Flat base = camera ? camera->WorldToScreenTransform() : panelToScreen;
     auto walk = [&](auto& self, Node& at) -> void {
         for (auto& component : at.Components())
             if (auto* seen = dynamic_cast<Renderer*>(component.get()))
@@ -379,8 +379,8 @@ bool SceneView::PreloadArt(Node& node) {
 void SceneView::Capture(const std::string& path) {
     if (!Screen::IsOpen()) Screen::Open("pictures", true);
     Painter painter;
-    painter.SetView(Screen::ToPixels());
-    Fonts::BeginFrame();
+    painter.SetView(Screen::UnitsToPixelsTransform());
+    Fonts::DropGlyphsIfTooMany();
     NewArt::SetTimeLimit(0);
     Paint(painter);
     Screen::Capture(painter, path);
@@ -388,7 +388,7 @@ void SceneView::Capture(const std::string& path) {
 
 static Flat Base(const Panel& panel) {
     Ref<Camera> camera = panel.inWorld ? Camera::Main() : Ref<Camera>();
-    return camera ? camera->ToScreen() : panelToScreen;
+    return camera ? camera->WorldToScreenTransform() : panelToScreen;
 }
 
 static bool Inside(const Flat& m, const Box& box, Vec2 p) {
@@ -448,12 +448,12 @@ bool SceneView::IsTappable(Node& widget) {
     return false;
 }
 
-Flat SceneView::NodeToScreen(const Node& node) {
+Flat SceneView::NodeToScreenTransform(const Node& node) {
     const Canvas* canvas = nullptr;
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
         if (auto found = at->Get<Canvas>()) canvas = found.Get();
     Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
-    return (camera ? camera->ToScreen() : panelToScreen) * node.WorldTransform2D();
+    return (camera ? camera->WorldToScreenTransform() : panelToScreen) * node.WorldTransform2D();
 }
 
 static Vec2 Middle(Node& widget) {
@@ -464,7 +464,7 @@ static Vec2 Middle(Node& widget) {
 }
 Vec2 SceneView::MiddleOnScreen(Node& widget) {
     Vec2 middle = Middle(widget);
-    return NodeToScreen(widget) * middle;
+    return NodeToScreenTransform(widget) * middle;
 }
 Vec3 SceneView::MiddleInWorld(Node& widget) {
     Vec2 middle = Middle(widget);
@@ -485,7 +485,7 @@ Ref<Camera> Camera::Main() {
     return main;
 }
 
-Flat Camera::ToScreen() const {
+Flat Camera::WorldToScreenTransform() const {
     Vec3 at = node->Position();
     float height = viewport.Height() * screenHeight, scale = height / (2 * size);
     Vec2 middle{(viewport.left + viewport.right) / 2 * screenWidth,
@@ -494,7 +494,7 @@ Flat Camera::ToScreen() const {
 }
 
 Vec3 Camera::ScreenToWorld(Vec2 screen) const {
-    Flat m = ToScreen();
+    Flat m = WorldToScreenTransform();
     return {(screen.x - m.x) / m.a, (screen.y - m.y) / m.d, node->Position().z};
 }
 

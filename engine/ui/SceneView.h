@@ -28,10 +28,10 @@ public:
         Ref<Node> list{};     // the scroll view there, if the point is in a gap between its rows
     };
     static Hit At(Vec2 screen);
-    static bool IsTappable(Node& widget);        // whether a finger on its middle reaches it
-    static Vec2 MiddleOnScreen(Node& widget);    // in screen units
-    static Vec3 MiddleInWorld(Node& widget);     // in world units, for objects that are put there
-    static Flat NodeToScreen(const Node& node);  // turns the node's own units into screen units
+    static bool IsTappable(Node& widget);                 // whether a finger on its middle reaches it
+    static Vec2 MiddleOnScreen(Node& widget);             // in screen units
+    static Vec3 MiddleInWorld(Node& widget);              // in world units, for objects that are put there
+    static Flat NodeToScreenTransform(const Node& node);  // turns the node's own units into screen units
 };
 
 }  // namespace engine

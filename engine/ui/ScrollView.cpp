@@ -31,7 +31,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     content->SetLocalPosition(at);
 }
 
-bool ScrollView::StopRolling(Ref<Node> touched) {
+bool ScrollView::StopScrolling(Ref<Node> touched) {
     constexpr float seen = 100;  // units a second; a slower list seems to stand still
     bool rolled = false;
     for (Ref<Node> at = touched; at; at = at->Parent())
@@ -66,7 +66,7 @@ Vec2 ScrollView::Overscroll() const {
     return {horizontal ? corner.x - (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) : 0,
             vertical ? corner.y - (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) : 0};
 }
-Vec2 ScrollView::PulledPastEnd() const {
+Vec2 ScrollView::DistancePulledPastEnd() const {
     Vec2 astray = Overscroll();
     return {-astray.x, astray.y};
 }
@@ -77,13 +77,13 @@ void ScrollView::Clamp() {
 
 // Averages the finger's speed over some frames, as its moves come unevenly. If the finger rests before it is lifted,
 // the list does not roll on.
-void ScrollView::MeasureSpeed() {
+void ScrollView::MeasureDragSpeed() {
     constexpr float newest = .4f;
     if (Time::unscaledDelta <= 0) return;
     speed = speed * (1 - newest) + std::exchange(moved, {}) * (newest / Time::unscaledDelta);
 }
 
-void ScrollView::RollOrSpringBack() {
+void ScrollView::ApplyInertiaOrSpringBack() {
     Vec2 astray = Overscroll();
     if (elasticity > 0 && astray.Length() > 1) {
         speed = {};
@@ -100,7 +100,7 @@ void ScrollView::RollOrSpringBack() {
 
 void ScrollView::OnLateFrame() {
     if (!content) return;
-    dragging ? MeasureSpeed() : RollOrSpringBack();
+    dragging ? MeasureDragSpeed() : ApplyInertiaOrSpringBack();
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;

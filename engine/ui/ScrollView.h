@@ -15,9 +15,10 @@ public:
     Ref<Node> Viewport() { return viewport ? viewport : node; }
     Vec2 NormalizedPosition() const;  // 0,0 is the lower left end of the content
     void SetNormalizedPosition(Vec2 position);
-    Vec2 PulledPastEnd() const;  // how far it is pulled now past its end, right or below; less than 0: past its start
+    Vec2 DistancePulledPastEnd()
+        const;  // how far it is pulled now past its end, right or below; less than 0: past its start
 
-    static bool StopRolling(Ref<Node> touched);  // stops the lists that roll under a finger; true if there was one
+    static bool StopScrolling(Ref<Node> touched);  // stops the lists that roll under a finger; true if there was one
 
     int HandledEvents() const override { return Drag; }
     void OnDragBegin(Pointer&) override;
@@ -29,10 +30,10 @@ private:
     Vec2 Room() const;        // how far the content reaches beyond the view
     Vec2 Overscroll() const;  // how far the content is pulled past its nearest end
     void Clamp();
-    void MeasureSpeed();      // how fast the finger drags
-    void RollOrSpringBack();  // once the finger has left it
-    Vec2 speed;               // units a second
-    Vec2 moved;               // by the finger since the last frame, in units
+    void MeasureDragSpeed();          // how fast the finger drags
+    void ApplyInertiaOrSpringBack();  // once the finger has left it
+    Vec2 speed;                       // units a second
+    Vec2 moved;                       // by the finger since the last frame, in units
     bool dragging = false;
 };
 

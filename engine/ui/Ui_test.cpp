@@ -99,7 +99,7 @@ TEST_F(UiTest, ADoubleTapIsForOneThingOnly) {
     using enum TouchEvent::Phase;
     Vec2 at = SceneView::MiddleOnScreen(*Node::FindActive("Ware1"));
     auto tap = [at](int frames) {
-        Input::Feed({.touches = {{1, Begin, at}, {1, End, at}}});
+        Input::ProcessEvents({.touches = {{1, Begin, at}, {1, End, at}}});
         Loop::Run(frames);
     };
     tap(5), tap(0), tap(5);
@@ -120,7 +120,7 @@ TEST_F(UiTest, AListRollsAsItWasThrown) {
     using enum TouchEvent::Phase;
     Ref<Node> content = opened->list->content;
     auto finger = [](std::vector<TouchEvent> moves, int frames = 1) {
-        Input::Feed({.touches = std::move(moves)});
+        Input::ProcessEvents({.touches = std::move(moves)});
         Loop::Run(frames);
     };
     auto rolled = [&, start = content->AnchoredPosition()](int rests) {  // how far it goes on without the finger
@@ -243,19 +243,20 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
 
     // Two fingers; the panel is blocked while they are down, so that neither taps.
     using enum TouchEvent::Phase;
-    Input::Feed({.touches = {{1, Begin, one}, {2, Begin, two}}});
+    Input::ProcessEvents({.touches = {{1, Begin, one}, {2, Begin, two}}});
     ASSERT_EQ(Input::TouchCount(), 2);
     EXPECT_EQ(Input::GetTouch(1).position, two);
     opened->node->Add<CanvasGroup>()->interactable = false;
-    Input::Feed({.touches = {{1, End, one}, {2, End, two}}});
+    Input::ProcessEvents({.touches = {{1, End, one}, {2, End, two}}});
     EXPECT_EQ(first->Heard() + second->Heard(), "down up exit down up exit ");
     EXPECT_EQ(opened->log, "buy1 ");
 
-    Input::Feed({.touches = {{1, Begin, one}, {1, End, one}}});  // within one frame: seen as a begin, then as an end
+    Input::ProcessEvents(
+        {.touches = {{1, Begin, one}, {1, End, one}}});  // within one frame: seen as a begin, then as an end
     EXPECT_EQ(Input::GetTouch(0).phase, Begin);
-    Input::Feed({});
+    Input::ProcessEvents({});
     EXPECT_EQ(Input::GetTouch(0).phase, End);
-    Input::Feed({});
+    Input::ProcessEvents({});
     EXPECT_EQ(Input::TouchCount(), 0);
 }
 
@@ -263,17 +264,17 @@ TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
     Input::BindKey("J", Node::FindActive("Ware1"));
     Input::Press("J");
     EXPECT_EQ(opened->log, "buy1 ");
-    Input::Feed({.keys = {{"J", true}}});
-    auto keyboard = Keyboard::Open("Hi");  // opens under the held key
-    Input::Feed({.keys = {{"J", false}}, .text = "!"});
-    Input::Feed({});
+    Input::ProcessEvents({.keys = {{"J", true}}});
+    auto keyboard = TextPrompt::Open("Hi");  // opens under the held key
+    Input::ProcessEvents({.keys = {{"J", false}}, .text = "!"});
+    Input::ProcessEvents({});
     EXPECT_EQ(Input::TouchCount(), 0);
     EXPECT_EQ(opened->log, "buy1 buy1 ");
     Input::Type("?");
-    Input::Feed({.keys = {{"Return", true}}, .enter = true});
+    Input::ProcessEvents({.keys = {{"Return", true}}, .enter = true});
     EXPECT_TRUE(keyboard->done && !keyboard->cancelled);
     EXPECT_EQ(keyboard->text, "Hi!?");
-    keyboard = Keyboard::Open();
+    keyboard = TextPrompt::Open();
     Input::Press("Escape");
     EXPECT_TRUE(keyboard->cancelled && !keyboard->done);
 
@@ -411,7 +412,7 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 one->Destroy();
                 break;
             case 2:
-                one->SetActive(!one->ActiveSelf());
+                one->SetActive(!one->IsActiveIgnoringParents());
                 break;
             case 3:
                 one->SetSiblingIndex(Random(0, 5));
@@ -426,7 +427,7 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
                 if (auto canvas = one->Get<Canvas>()) canvas->overrideSorting = !canvas->overrideSorting;
                 break;
             case 7:
-                one->DrawSeparately();
+                one->MarkDrawnSeparately();
                 break;
             case 8:
                 one->SetParent({});
@@ -466,7 +467,7 @@ TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
     auto figure = box->Add<SkeletonAnimation>();
     figure->skeleton = "Unseen Wolf";
     Painter painter;
-    painter.SetView(Screen::ToPixels());
+    painter.SetView(Screen::UnitsToPixelsTransform());
     auto paint = [&] {
         painter.Clear();
         NewArt::SetTimeLimit(1e-6);  // time for one picture

@@ -60,7 +60,7 @@ static void ReadClip(const TemplateLine& line) {
     }
     Clips::Add(std::move(clip));
 }
-static const bool readerAdded = (Templates::AddDefinitionKind("clip", ReadClip), true);
+static const bool isClipReaderAdded = (Templates::AddDefinitionKind("clip", ReadClip), true);
 
 static Turns<ClipPlayer>& Players() {
     static auto& running = *new Turns<ClipPlayer>;

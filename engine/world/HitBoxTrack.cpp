@@ -7,7 +7,7 @@ namespace engine {
 RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
-int HitBoxTrack::CurrentWindowIndex() {
+int HitBoxTrack::CurrentHitWindowIndex() {
     SkeletonAnimation* shown = figure.Get();
     SkeletonState* state = shown ? shown->State() : nullptr;
     auto* playing = state ? state->Current(0) : nullptr;
@@ -30,23 +30,23 @@ void HitBoxTrack::OnFixedStep() {
     if (!box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (std::exchange(looked, Time::frame) != Time::frame)
-        currentWindowIndex = CurrentWindowIndex();  // figures move once a frame, not in each step
+        currentHitWindowIndex = CurrentHitWindowIndex();  // figures move once a frame, not in each step
     if (open >= 0 &&
-        currentWindowIndex != open) {  // out of reach for one step, so that targets get an exit before the next blow
+        currentHitWindowIndex != open) {  // out of reach for one step, so that targets get an exit before the next blow
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;
         return;
     }
-    if (currentWindowIndex < 0) {
-        if (box->Enabled()) box->SetEnabled(false);
+    if (currentHitWindowIndex < 0) {
+        if (box->IsEnabled()) box->SetEnabled(false);
         return;
     }
-    auto& window = windows[currentWindowIndex];
+    auto& window = windows[currentHitWindowIndex];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
     box->node->SetPosition(base +
                            figure->node->World().Turn({figure->flipX ? window.at.x : -window.at.x, window.at.y}));
     box->SetEnabled(true);
-    open = currentWindowIndex;
+    open = currentHitWindowIndex;
 }
 
 }  // namespace engine

@@ -21,8 +21,8 @@ public:
     void OnFixedStep() override;
 
 private:
-    int CurrentWindowIndex();  // the window that is open now, or was since the last call; -1: none
-    int open = -1, currentWindowIndex = -1;
+    int CurrentHitWindowIndex();  // the window that is open now, or was since the last call; -1: none
+    int open = -1, currentHitWindowIndex = -1;
     std::int64_t looked = -1;  // the frame of the last call
     const void* lastAnimation = nullptr;
     float seen = 0;  // fraction of `lastAnimation` that was over at the last call

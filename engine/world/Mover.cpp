@@ -16,7 +16,8 @@ void Mover::Move(Vec3 displacement) {
     Vec3 at = place.t + shift;
     std::vector<Shape::Placed> boxes;
     for (Shape* solid : World::SolidShapes())
-        if (solid->node != node && !World::Ignores(node->layer, solid->node->layer)) boxes.push_back(solid->Now());
+        if (solid->node != node && !World::DoLayersIgnoreEachOther(node->layer, solid->node->layer))
+            boxes.push_back(solid->Now());
 
     constexpr float skin = 1e-3f;
     auto gap = [&](const Shape::Placed& box, float Vec3::*way) { return half.*way + box.half.*way; };
@@ -52,7 +53,7 @@ void Mover::Move(Vec3 displacement) {
     }
     Vec3 moved = at - shift - place.t;
     node->SetPosition(place.t + moved);
-    velocity = moved * (1 / Time::fixedDelta);
+    velocity = moved * (1 / Time::fixedStepSeconds);
 }
 
 void Body::CopyFrom(const Body& other) {
@@ -64,8 +65,8 @@ void Body::OnFixedStep() {
     if (freezeX) velocity.x = 0;
     if (freezeY) velocity.y = 0;
     if (freezeZ) velocity.z = 0;
-    node->SetPosition(node->Position() + velocity * Time::fixedDelta);
-    velocity = velocity * Clamp01(1 - drag * Time::fixedDelta);
+    node->SetPosition(node->Position() + velocity * Time::fixedStepSeconds);
+    velocity = velocity * Clamp01(1 - drag * Time::fixedStepSeconds);
     if (velocity.Length() < .001f) velocity = {};
 }
 

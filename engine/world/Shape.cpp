@@ -23,7 +23,7 @@ struct Body {
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
 
-    int ListenedEvents() {
+    int ListenedTriggerEvents() {
         auto& all = shape->node->Components();
         const ClassInfo* newest = all.back()->info;
         if (components != all.size() || last != newest) {
@@ -47,7 +47,8 @@ struct Edge {  // a body in the order along x, with what the search for contacts
         placed = &shape.Now(), node = &*shape.node;
         about.moved = change != placed->change || layer != (node->layer & 31);
         if (!about.moved) return;
-        change = placed->change, layer = node->layer & 31, hears = about.ListenedEvents(), trigger = shape.trigger;
+        change = placed->change, layer = node->layer & 31, hears = about.ListenedTriggerEvents(),
+        trigger = shape.trigger;
         low = placed->low, high = placed->high;
     }
 
@@ -60,11 +61,11 @@ struct Edge {  // a body in the order along x, with what the search for contacts
 };
 struct Contact {
     int a, b;
-    std::uint32_t lifeA, lifeB;
+    std::uint32_t generationA, generationB;
 };
 struct State {
     std::vector<Body> bodies;
-    std::vector<int> freeBodies;
+    std::vector<int> unusedBodyIndexes;
     std::uint32_t lives = 0;
     std::vector<Edge> order;
     std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; found in this step
@@ -113,7 +114,8 @@ float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
 
 // Finds the smallest distance along a line. Used for a box and a slanted line, which is rare.
 template <class Work>
-float MinAlongLine(const Shape::Placed& line, Work&& distance) {  // the distance along a line has one lowest point
+float MinDistanceAlongLine(const Shape::Placed& line,
+                           Work&& distance) {  // the distance along a line has one lowest point
     float low = 0, high = 1;
     for (int i = 0; i < 20; i++) {
         float third = (high - low) / 3;
@@ -141,7 +143,8 @@ bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
     if (a.box) return AreTouching(b, a);
     float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
     if (b.box) {
-        if (!a.upright) return MinAlongLine(a, [&](Vec3 p) { return SquaredDistanceToBox(p, b); }) <= a.round * a.round;
+        if (!a.upright)
+            return MinDistanceAlongLine(a, [&](Vec3 p) { return SquaredDistanceToBox(p, b); }) <= a.round * a.round;
         float x = std::max(std::fabs(a.a.x - b.a.x) - b.half.x, 0.f),
               z = std::max(std::fabs(a.a.z - b.a.z) - b.half.z, 0.f);
         float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
@@ -170,11 +173,11 @@ void NotifyShape(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Compone
     }
 }
 
-void NotifyBoth(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
+void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
     Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
     auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
-    if (!still(first, contact.lifeA) || !still(second, contact.lifeB)) return;
-    if (!((first.ListenedEvents() | second.ListenedEvents()) & kind)) return;
+    if (!still(first, contact.generationA) || !still(second, contact.generationB)) return;
+    if (!((first.ListenedTriggerEvents() | second.ListenedTriggerEvents()) & kind)) return;
     Ref<Shape> a = first.shape, b = second.shape;
     NotifyShape(a, b, kind, event);
     // The other side is told even if the first handler has switched its own node off: an arrow that hides has hit.
@@ -244,7 +247,7 @@ void World::Ignore(int a, int b, bool ignored) {
     for (auto& edge : S().order) edge.change = ~0u;  // also shapes that stand still may touch others now
 }
 
-bool World::Ignores(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
+bool World::DoLayersIgnoreEachOther(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
 
 static auto& Layers() {
     static auto& layers = *new Dict<std::string, int>;
@@ -266,10 +269,10 @@ void World::Add(Shape& shape) {
     State& s = S();
     Start();
     int id;
-    if (s.freeBodies.empty())
+    if (s.unusedBodyIndexes.empty())
         id = int(s.bodies.size()), s.bodies.emplace_back();
     else
-        id = s.freeBodies.back(), s.freeBodies.pop_back();
+        id = s.unusedBodyIndexes.back(), s.unusedBodyIndexes.pop_back();
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
         s.touched.assign(s.room * s.room / 64, 0), s.found = s.touched;
@@ -290,7 +293,7 @@ void World::Remove(Shape& shape) {
     if (shape.body < 0) return;
     Body& body = s.bodies[std::size_t(shape.body)];
     body.shape = nullptr, body.life++;
-    s.freeBodies.push_back(shape.body);
+    s.unusedBodyIndexes.push_back(shape.body);
     for (auto& edge : s.order)
         if (edge.body == shape.body) edge.body = -1, s.orderHasGaps = true;
     shape.body = -1;
@@ -321,7 +324,7 @@ void World::Step() {
         return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
     };
     std::erase_if(s.before, [&](const Contact& contact) {
-        bool stays = stands(contact.a, contact.lifeA) && stands(contact.b, contact.lifeB);
+        bool stays = stands(contact.a, contact.generationA) && stands(contact.b, contact.generationB);
         if (stays) s.contacts.push_back(contact);
         return stays;
     });
@@ -370,17 +373,18 @@ void World::Step() {
         PairBit bit(s, contact.a, contact.b);
         bit.Set(s.touched), bit.Clear(s.found);
     }
-    for (auto& contact : s.entered) NotifyBoth(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
+    for (auto& contact : s.entered) NotifyBothShapes(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     if (heard & ClassInfo::TriggerStay)
-        for (auto& contact : s.contacts) NotifyBoth(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
-    for (auto& contact : s.left) NotifyBoth(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
+        for (auto& contact : s.contacts)
+            NotifyBothShapes(s, contact, ClassInfo::TriggerStay, &Component::OnTriggerStay);
+    for (auto& contact : s.left) NotifyBothShapes(s, contact, ClassInfo::TriggerExit, &Component::OnTriggerExit);
 }
 
 void World::Start() {
     static bool started = false;
     if (std::exchange(started, true)) return;
     Loop::On(Loop::Phase::Triggers, [] { Step(); });
-    Input::inWorld = TouchableAt;
+    Input::inWorld = FindTouchableNodeAt;
 }
 
 List<Shape*> World::SolidShapes() {
@@ -390,7 +394,7 @@ List<Shape*> World::SolidShapes() {
     return solids;
 }
 
-Ref<Node> World::TouchableAt(Vec3 point) {
+Ref<Node> World::FindTouchableNodeAt(Vec3 point) {
     const Body* nearest = nullptr;
     auto covers = [](const Body& one,
                      const Body& other) {  // of two at the same depth, the one added later is drawn over the other

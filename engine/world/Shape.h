@@ -53,11 +53,12 @@ public:
     //   layer friends 9 friends
     static int Layer(const std::string& name);  // fails for an unknown one
     static void Ignore(int layerA, int layerB, bool ignored = true);
-    static bool Ignores(int layerA, int layerB);
+    static bool DoLayersIgnoreEachOther(int layerA, int layerB);
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> SolidShapes();
-    static Ref<Node> TouchableAt(Vec3 point);  // the nearest to the viewer that takes touches, triggers included
+    static Ref<Node> FindTouchableNodeAt(
+        Vec3 point);  // the nearest to the viewer that takes touches, triggers included
 
 private:
     friend class Shape;

@@ -288,7 +288,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     EXPECT_EQ(figure->State()->Current()->time, time);
     EXPECT_GT(figure->Duration("No such motion"), .5f);  // figures without a file know any motion
     figure->loop = false;
-    figure->onEnd.Add([&](const std::string& motion) { told += "end of " + motion; });
+    figure->onAnimationEnd.Add([&](const std::string& motion) { told += "end of " + motion; });
     figure->SetAnimationName("[Attack] Basic Combo 1");
     float length = figure->Duration("[Attack] Basic Combo 1");
     EXPECT_FALSE(figure->Ended());

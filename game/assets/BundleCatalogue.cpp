@@ -27,7 +27,7 @@ std::string BundleCatalogue::Url(std::string_view file) {
 
 int BundleCatalogue::Version(std::string_view file) {
     for (auto& entry : All())
-        if (entry.file == file) return GameInformation::bundleVersion[entry.versionField];
+        if (entry.file == file) return GameInformation::bundleVersion[entry.versionKey];
     return 0;
 }
 
@@ -37,7 +37,7 @@ List<std::pair<std::string, int>> BundleCatalogue::StartupBundles() {
         {Locate::Taiwan, "cn"}, {Locate::Thailand, "th"}, {Locate::Vietnam, "vt"}, {Locate::Vietnam2, "vt"}};
     List<std::pair<std::string, int>> list;
     for (auto& entry : All())
-        if (entry.loadsAtStart) list.Add({entry.file, GameInformation::bundleVersion[entry.versionField]});
+        if (entry.loadsAtStart) list.Add({entry.file, GameInformation::bundleVersion[entry.versionKey]});
     if (auto edition = editions.find(BuildData::Instance().locate); edition != editions.end())
         for (const char* kind : {"sourcebundle", "skeletonbundle", "event"})
             list.Add({edition->second + kind, Version(edition->second + kind)});

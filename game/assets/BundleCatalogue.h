@@ -4,7 +4,7 @@
 #include "game/core/Game.h"
 
 struct BundleEntry {
-    std::string file, versionField;
+    std::string file, versionKey;
     bool loadsAtStart;  // loaded by the first scene
 };
 

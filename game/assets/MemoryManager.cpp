@@ -58,23 +58,24 @@ Task MemoryManager::Unload() {
 }
 
 void MemoryManager::MemoryOver() {
-    Log(Format("Now Memory : Graphics : {0}, System : {1}", Device::GraphicsMegabytes(), Device::MemoryMegabytes()));
+    Log(Format("Now Memory : Graphics : {0}, System : {1}", Device::GraphicsMemoryMegabytes(),
+               Device::MemoryMegabytes()));
     UnloadUnusedAssets();
     if (UIScreenManager::isInstance()) UIScreenManager::Instance()->AllBack();
 }
 
 void MemoryManager::OnPause(bool paused) {
-    if (!paused && newPauseTime > 0) totalPauseTime += Time::RealNow() - newPauseTime;
-    newPauseTime = paused ? Time::RealNow() : 0;
+    if (!paused && newPauseTime > 0) totalPauseTime += Time::RealSecondsSinceStart() - newPauseTime;
+    newPauseTime = paused ? Time::RealSecondsSinceStart() : 0;
 }
 
 void MemoryManager::Out() {
-    int minutes = ToInt((Time::RealNow() - totalPauseTime) / 60);
+    int minutes = ToInt((Time::RealSecondsSinceStart() - totalPauseTime) / 60);
     FirebaseAnalyticsManager::PlayTime(minutes);
     Loop::Quit();
 }
 
-bool MemoryManager::WatchDualLogin(Component& taskOwner) {
+bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
     static double asked = 0;
     constexpr double every = 30;
     if (isDualLogin) {
@@ -87,15 +88,15 @@ bool MemoryManager::WatchDualLogin(Component& taskOwner) {
         }());
         return true;
     }
-    if (std::abs(Time::RealNow() - asked) > every) {
-        asked = Time::RealNow();
+    if (std::abs(Time::RealSecondsSinceStart() - asked) > every) {
+        asked = Time::RealSecondsSinceStart();
         taskOwner.StartTask(CheckDualLogin());
     }
     return false;
 }
 
 void MemoryManager::ServerCheck() {
-    if (box->ActiveSelf()) return;
+    if (box->IsActiveIgnoringParents()) return;
     title->text = Localization::Localize("Notice");
     body->text = Localization::Localize("ErrorCode-5");
     box->SetActive(true);

@@ -13,7 +13,7 @@ public:
     static Task CheckDualLogin();
     // Called in each frame while a character is in play: asks the server every 30 s whether the account also plays
     // elsewhere. True once it does: the player has been told, and the game ends in a moment.
-    static bool WatchDualLogin(Component& taskOwner);
+    static bool CheckDualLoginPeriodically(Component& taskOwner);
     void ServerCheck();         // the servers close: says so, and ends the game after ten seconds
     void MemoryOver();          // the phone runs out of memory: closes panels and frees unused art
     void UnloadUnusedAssets();  // at most every ten seconds; called every ten minutes and in each new scene

@@ -4,7 +4,8 @@
 #include "game/core/Game.h"
 
 struct StartupDataHandlers {
-    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialData;      // gemstones and others
-    static inline std::vector<std::function<void(const std::string& text)>> onStaticGameData;  // "static_Game.txt"
-    static inline std::function<void(const std::string& json)> onProductionSkills;
+    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialDataLoaded;  // gemstones and others
+    static inline std::vector<std::function<void(const std::string& text)>>
+        onStaticGameDataLoaded;  // "static_Game.txt"
+    static inline std::function<void(const std::string& json)> onProductionSkillsLoaded;
 };

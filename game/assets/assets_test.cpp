@@ -138,7 +138,7 @@ object Chime
     EXPECT_EQ(effects->AnimObj[0]->Position().x, 9);
     effects->StartTask(effects->OutAllAnim());
     Loop::Run(2);
-    EXPECT_FALSE(effects->AnimObj[0]->ActiveSelf());
+    EXPECT_FALSE(effects->AnimObj[0]->IsActiveIgnoringParents());
     effects->StartTask(effects->DoubleAnim());
     Loop::Run(60);
     auto shown = [] {

@@ -26,17 +26,17 @@ static void Start(SkeletonAnimation& figure, const std::string& motion, bool loo
 
 // --- Companions
 
-int PetTestScript::ShotKind(std::string_view motion) {
+int PetTestScript::ShotKindForMotion(std::string_view motion) {
     return motion.find("Skill") != motion.npos ? 2 : motion.find('2') != motion.npos ? 1 : 0;
 }
 void PetTestScript::Play(std::string motion) {
     m_animName = std::move(motion);
     Start(*m_skele, m_animName, m_animLoop);
     if (m_soundOn) MemoryPool_Sound::Instance()->NewItem(m_skele->skeleton + m_animName);
-    bool strikes = m_animName.find("Attack") != m_animName.npos || ShotKind(m_animName) == 2;
-    if (m_bulletFire && !bullet.empty() && strikes) StartTask(Shoot(m_animName));
+    bool strikes = m_animName.find("Attack") != m_animName.npos || ShotKindForMotion(m_animName) == 2;
+    if (m_bulletFire && !bullet.empty() && strikes) StartTask(FireShot(m_animName));
 }
-Task PetTestScript::Shoot(std::string motion) {
+Task PetTestScript::FireShot(std::string motion) {
     constexpr float near = .5f;
     auto shot = HitEffectsTimer::Show(bullet, motion, m_skele->node->Position());
     shot->node->Get<HitEffectsTimer>()->StopAllTasks();  // the shot would otherwise end before it reaches its target
@@ -86,7 +86,7 @@ void TestingAnim::OnAnimationPlay(int animType) {
                                               "[Battle] Running"};
     auto figure = node->GetInChildren<SkeletonAnimation>(true);
     figure->node->SetActive(animType < int(std::size(motions)));
-    if (animType >= 0 && figure->node->ActiveSelf()) Start(*figure, motions[animType], true);
+    if (animType >= 0 && figure->node->IsActiveIgnoringParents()) Start(*figure, motions[animType], true);
 }
 
 void testCombo::Go(const std::string& motion, bool loop) {
@@ -96,7 +96,7 @@ void testCombo::Go(const std::string& motion, bool loop) {
 void testCombo::OnFrame() {
     struct Blow {
         const char* motion;
-        float framesUntilNext, length;  // in frames: when the next blow can follow; how long this one lasts
+        float framesUntilNextBlow, length;  // in frames: when the next blow can follow; how long this one lasts
     };
     static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
                                      {"[Attack] Basic Combo 2", 16, 27.39f},
@@ -108,7 +108,7 @@ void testCombo::OnFrame() {
     bool strikes = Input::Pressed("A");
     if (blow == std::end(blows)) return strikes ? Go(blows[0].motion, false) : void();
     iCount++;
-    if (strikes && iCount >= blow->framesUntilNext) return Go((blow + 1)->motion, false);
+    if (strikes && iCount >= blow->framesUntilNextBlow) return Go((blow + 1)->motion, false);
     if (iCount >= blow->length) Go(idle, true);
 }
 

@@ -13,10 +13,10 @@ public:
 
     void Play(std::string motion);
     void OnClickStartAnim() { Play(m_animName); }
-    static int ShotKind(std::string_view motion);  // 0: the first attack, 1: the second, 2: a skill
+    static int ShotKindForMotion(std::string_view motion);  // 0: the first attack, 1: the second, 2: a skill
 
 private:
-    Task Shoot(std::string motion);
+    Task FireShot(std::string motion);
 };
 
 class TestingAnim : public Component {  // plays one of a figure's motions by number

@@ -56,7 +56,7 @@ static int StepByArrowKeys(int now, int count) {
 void TestHair::OnFrame() {
     int next = StepByArrowKeys(iCount, m_Hair.Count());
     if (std::exchange(iCount, next) != next)
-        MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), DressKind::Hair, m_Hair[next]);
+        MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), OutfitPart::Hair, m_Hair[next]);
 }
 
 void DemoTestScript::OnFrame() {
@@ -72,7 +72,7 @@ void SpineSoundTest::OnFirstFrame() {
 }
 
 void testSpinescript::OnFirstFrame() {
-    MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), DressKind::Sword, equipimage);
+    MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), OutfitPart::Sword, equipimage);
 }
 void TestCombinAnimation::OnFirstFrame() {
     SkeletonState* state = node->Get<SkeletonAnimation>()->State();
@@ -84,7 +84,7 @@ void MemoryLeakTest::RandomSummon() {
     figure->skeleton = Random(0, 1) ? "CharacterSwordsmanMale" : "CharacterSwordsmanFemale";
     figure->startAnimation = "[Battle] Idle";
     figure->Initialize(true);
-    for (auto kind : {DressKind::Shirt, DressKind::Short, DressKind::Gloves, DressKind::Boots})
+    for (auto kind : {OutfitPart::Shirt, OutfitPart::Short, OutfitPart::Gloves, OutfitPart::Boots})
         if (!looks.empty() && Random(0, 1))
             MeshPartsChanger::ChangeEquipment(figure, kind, looks[Random(0, looks.Count() - 1)]);
     summoned.Add(figure->node);

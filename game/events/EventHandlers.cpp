@@ -79,14 +79,15 @@ void HolidayIconEventDataHandler::Init(const JSONNode& info, const JSONNode& use
     AbstaractEventDataHandler::Init(info, user);
     for (int i = 0; i < info["List"].Count(); i++) {
         JSONNode row = info["List"][i];
-        periods.Add({row["icon"].ToString(), Time::RealNow() + row["startWaitDate"].AsInt(),
-                     Time::RealNow() + row["elseDate"].AsInt()});
+        periods.Add({row["icon"].ToString(), Time::RealSecondsSinceStart() + row["startWaitDate"].AsInt(),
+                     Time::RealSecondsSinceStart() + row["elseDate"].AsInt()});
     }
 }
 
 std::string HolidayIconEventDataHandler::IconName() const {
     const Period* latest = nullptr;
     for (auto& period : periods)
-        if (period.start <= Time::RealNow() && (!latest || period.start >= latest->start)) latest = &period;
-    return latest && Time::RealNow() <= latest->end ? latest->icon : "";
+        if (period.start <= Time::RealSecondsSinceStart() && (!latest || period.start >= latest->start))
+            latest = &period;
+    return latest && Time::RealSecondsSinceStart() <= latest->end ? latest->icon : "";
 }

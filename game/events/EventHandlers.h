@@ -68,7 +68,7 @@ struct MegaEventDataHandler : AbstaractEventDataHandler {
 struct HolidayIconEventDataHandler : AbstaractEventDataHandler {
     struct Period {
         std::string icon;
-        double start = 0, end = 0;  // seconds, as `Time::RealNow` counts them
+        double start = 0, end = 0;  // seconds, as `Time::RealSecondsSinceStart` counts them
     };
     List<Period> periods;
 

@@ -66,7 +66,8 @@ void EventManager::SetEventButton(int id, const JSONNode& buttons) {
 
 // --- What the server sends when a character enters play
 
-static const bool coinsResetRegistered = ResetWithCharacter([] { EventItemInventoryDataHandler::Instance().Clear(); });
+static const bool coinsResetRegistered =
+    ResetOnCharacterChange([] { EventItemInventoryDataHandler::Instance().Clear(); });
 
 CHARACTER_SECTION(EventInfoList) {
     EventManager::Instance().Clear();

@@ -38,9 +38,9 @@ static std::string Words(const EventPicture& picture) {
         if (std::string words = Localization::Localize(one); words != one) return words;
     return "";
 }
-bool EventPicture::HasContent() const { return ArtRules::HasRealArt(bundle, name) || !Words(*this).empty(); }
+bool EventPicture::HasContent() const { return ArtRules::HasBundledSprite(bundle, name) || !Words(*this).empty(); }
 void EventPicture::Show(Image& image, Text& text) const {
-    bool isReal = ArtRules::HasRealArt(bundle, name);
+    bool isReal = ArtRules::HasBundledSprite(bundle, name);
     if (isReal) image.sprite = Sprites::Find(bundle, name);
     text.text = isReal ? "" : Words(*this);
 }

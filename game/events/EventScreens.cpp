@@ -235,7 +235,7 @@ Task ItemExchangeEventScreen::AttendanceRewardButtonClick(int day) {
 
 // --- A visit to the game's page in the store
 
-static const bool visitResetRegistered = ResetWithCharacter(SpecialEventPanel::waits);
+static const bool visitResetRegistered = ResetOnCharacterChange(SpecialEventPanel::waits);
 
 void SpecialEventPanel::Show() {
     BenchScreen::Show();
@@ -249,7 +249,7 @@ Task SpecialEventPanel::GetDiamond() {
         constexpr int alreadyClaimed = 0, gift = 20;
         Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
                                       .root = "Check_Get_Diamond",
-                                      .failedTryCodes = {alreadyClaimed},
+                                      .failedAttemptCodes = {alreadyClaimed},
                                       .take = [](const JSONNode& data) {
                                           using namespace GameInformation;
                                           if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia"))

@@ -14,7 +14,7 @@ Task EventServerFunction::Execute(int eventID, int eventType, int executeID,
                                            {"EventType", std::to_string(eventType)},
                                            {"ExecuteID", std::to_string(executeID)}},
                                   .bags = InventoryDataHandler::everything,
-                                  .failedTryCodes = {alreadyRewarded},
+                                  .failedAttemptCodes = {alreadyRewarded},
                                   .take = [=](const JSONNode& data) {
                                       if (data["retCode"].AsInt() < 1) return EventError::DuplicateAttendance();
                                       if (eventType != EventManager::Attendance) return;

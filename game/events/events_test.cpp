@@ -60,8 +60,8 @@ TEST_F(EventPanels, OthersBearAFlowerOnSundaysOnly) {
     constexpr int sunday = 27, noon = 12, holiday = 8;  // in December 2026
     Play();
     for (int day : {sunday - 1, sunday, sunday + 1}) {
-        DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::RealNow()] {
-            return start.AddSeconds(Time::RealNow() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::RealSecondsSinceStart()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
         RestartGame();
         ContinueWithCharacter();
@@ -85,7 +85,7 @@ TEST_F(EventPanels, OfTwoEventsThatCountDaysBothGreet) {
     auto stamps = [] {
         auto screen = UIScreenManager::Instance()->Open<AttendenceEventScreen>("AttendenceEventPanel");
         return !screen ? 0 : int(std::ranges::count_if(screen->attendenceCheckImages, [](auto& mark) {
-            return mark->ActiveSelf();
+            return mark->IsActiveIgnoringParents();
         }));
     };
     EXPECT_TRUE(DailyRewardsScreen::RunNextBackAction());

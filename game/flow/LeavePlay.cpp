@@ -50,9 +50,10 @@ static void LeaveParty() {
 
 static Task SaveBeforeLeaving(bool played) {
     constexpr double longest = 5;
-    double end = Time::RealNow() + longest;
-    co_await Until(
-        [end] { return WWWUtility::CoroutineCount == 0 || Time::RealNow() > end; });  // waits for open requests
+    double end = Time::RealSecondsSinceStart() + longest;
+    co_await Until([end] {
+        return WWWUtility::CoroutineCount == 0 || Time::RealSecondsSinceStart() > end;
+    });  // waits for open requests
     if (played) {
         if (!CompanionTeam::savedLineUp.empty())
             CompanionTeam::Save();  // an open panel saves only when it closes, which is too late
@@ -74,7 +75,7 @@ static void LeaveRooms() {
 
 static Task Leave(To to, bool serverAnswers) {
     SoundManager::PlaySFX("ButtonTap");
-    StateResets::RunForPlace();
+    StateResets::RunPlaceResets();
     SetLeavingFlags(to);
     LeaveParty();
     CancelRequests();  // an open request would act on the next character
@@ -93,9 +94,9 @@ static Task Leave(To to, bool serverAnswers) {
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
     CancelRequests();  // also what the scene has asked for meanwhile
-    WWWUtility::AbandonRequests();
-    StateResets::RunForCharacter(true);
-    if (to == To::Title) StateResets::RunForAccount();
+    WWWUtility::AbandonOpenRequests();
+    StateResets::RunCharacterResets(true);
+    if (to == To::Title) StateResets::RunAccountResets();
     isCharSelect = false;
     Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", true);
 }
@@ -113,7 +114,7 @@ static Ref<DynamicErrorScreen> VisibleMessage() {
 }
 
 static bool IsSceneReady() {  // its first panel must be open, as it closes all others
-    if (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") return false;
+    if (Scenes::IsDestroyingScene() || Scenes::Active() == "LoadingScreen") return false;
     auto screens = UIScreenManager::Instance();
     return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
 }
@@ -130,7 +131,7 @@ static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::v
     popup->Game_Out = endsGame, popup->onOkayButtonClick = std::move(onOkay);
 }
 
-void LeavePlay::KeepOpenMessage() {
+void LeavePlay::KeepMessageForNextScene() {
     if (auto open = VisibleMessage())
         CoroutineHandler::Instance()->RunCoroutine(ShowMessageAgain(open->messageLabel->text, open->messageLabel->rich,
                                                                     open->Game_Out, open->onOkayButtonClick));

@@ -6,5 +6,5 @@ struct LeavePlay {
     // Unless `serverAnswers` is false, everything is saved to the server first. A second call meanwhile only stops
     // that.
     static void Go(To destination, bool serverAnswers = true);
-    static void KeepOpenMessage();  // shows it again in the next scene, unless the player closes it before
+    static void KeepMessageForNextScene();  // shows it again in the next scene, unless the player closes it before
 };

@@ -23,7 +23,7 @@ using State = RoomClient::State;
 
 void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
     if (isCharSelect || isExitSelect || isLogout) return;  // the player is already leaving play
-    StateResets::RunForPlace();
+    StateResets::RunPlaceResets();
     if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
     g_eAccountLoading = EBitAccountLoading::NONE;
     destination = {scene, fight, room};
@@ -51,7 +51,7 @@ void Ways::ApplyDestination() {
 
 TaskOf<bool> Ways::ConfirmMonsterLevel(int level) {
     if (PlayerLevel >= level * 4 / 5) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
+    co_return co_await DynamicYesNoConfirmationScreen::AskYesNo(
         Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
 }
 
@@ -85,7 +85,7 @@ static Task CreateNewRoom(std::string base) {
             if (!place.empty()) SceneName = place;
         }
     } between;
-    StateResets::RunForPlace();
+    StateResets::RunPlaceResets();
     client.Leave();
     co_await NextFrame();
     client.Disconnect();
@@ -124,7 +124,7 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
 
 static TaskHandle detachedTask;
 static const bool detachedTaskResetRegistered =
-    ResetWithCharacter([] { detachedTask.Stop(); });  // so that nothing is paid after the character has left
+    ResetOnCharacterChange([] { detachedTask.Stop(); });  // so that nothing is paid after the character has left
 
 Task Ways::RunDetached(Task task) {
     if (detachedTask.Running()) co_return;

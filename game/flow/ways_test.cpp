@@ -94,10 +94,10 @@ struct SilentRooms : Playing {
         Loop::Off(poll);
         poll = Loop::On(Loop::Phase::Receive, [this] {
             servers.web.Poll(0), servers.events.Poll();
-            if (Time::RealNow() >= until) servers.rooms.Poll();
+            if (Time::RealSecondsSinceStart() >= until) servers.rooms.Poll();
         });
     }
-    void BeSilent() { until = Time::RealNow() + 12; }
+    void BeSilent() { until = Time::RealSecondsSinceStart() + 12; }
 };
 
 TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
@@ -143,7 +143,7 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         Vec2 button = SceneView::MiddleOnScreen(*Node::FindActive(way.taps.back()));
         for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::TapAt(button), Loop::Run(3);
         WaitForScene(way.scene);
-        EXPECT_LT(Time::RealNow(), until);
+        EXPECT_LT(Time::RealSecondsSinceStart(), until);
         if (*way.paid) EXPECT_EQ(servers.game.asked[way.paid], 1);
         until = 0;
         WaitFor("the place itself", [] { return !Node::FindActive("LoadingWindowPanel"); });
@@ -151,7 +151,7 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         BeSilent();
         way.home();
         WaitForScene("Lobby");
-        EXPECT_LT(Time::RealNow(), until);
+        EXPECT_LT(Time::RealSecondsSinceStart(), until);
         WaitForVillage();
         EXPECT_EQ(errors, List<std::string>());
     }
@@ -163,7 +163,7 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
     for (List<const char*> taps : {List<const char*>{"Tower"}, {"Boss raid", "Gate1/button"}}) {
         Tap("showHUDToggle");
         for (auto* tap : taps) Tap(tap);
-        until = Time::RealNow() + 1000;
+        until = Time::RealSecondsSinceStart() + 1000;
         std::string scene = taps.Count() > 1 ? "BossRaid" : "BattleTower";
         WaitForScene(scene);
         Loop::Run(240);
@@ -175,13 +175,13 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
 
         Tap("showHUDToggle");
         for (auto* tap : taps) Tap(tap);
-        until = Time::RealNow() + 1000;
+        until = Time::RealSecondsSinceStart() + 1000;
         WaitForScene(scene);
         WaitToSee(question);  // the game asks by itself
         Tap("NoButton");
         until = 0;
         WaitForWave();
-        until = Time::RealNow() + 1000;  // and in the middle of the fight
+        until = Time::RealSecondsSinceStart() + 1000;  // and in the middle of the fight
         WaitFor("the loss", [] { return Here::Waiting(); });
         WaitToSee(question);
         until = 0;

@@ -21,15 +21,15 @@ void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
     if (!DynamicErrorScreen::IsPanelAvailable(panel)) return;
     auto screens = UIScreenManager::Instance();
     if (auto opened = screens->Show(panel).As<BenchScreen>())
-        opened->startThing = std::move(thing);
+        opened->thingToStartWith = std::move(thing);
     else if (auto open = screens->Open<BenchScreen>(panel); open && !open->busy)
-        open->StartWith(thing);
+        open->StartWithThing(thing);
 }
 
 void BenchScreen::OnFirstFrame() {
-    if (Thing thing = std::exchange(startThing, {})) StartWith(thing);
+    if (Thing thing = std::exchange(thingToStartWith, {})) StartWithThing(thing);
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
-        bag->TurnToUsableThings();
+        bag->TurnToPageWithUsableThings();
     UIScreenManager::Redraw();  // the bag's tabs depend on the open panels
     StartTask(ReloadAtMidnight());
 }
@@ -57,15 +57,15 @@ bool BenchScreen::Offer(const Thing& thing) {
     return false;
 }
 
-BagMark BenchScreen::Mark(const Thing& thing) {
+BagItemMark BenchScreen::Mark(const Thing& thing) {
     for (auto& bench : Open())
-        if (BagMark mark = bench->BagMarkFor(thing); mark != BagMark::None) return mark;
-    return BagMark::None;
+        if (BagItemMark mark = bench->BagItemMarkFor(thing); mark != BagItemMark::None) return mark;
+    return BagItemMark::None;
 }
 
-bool BenchScreen::IsRefused(const Thing& thing) {
+bool BenchScreen::IsUnusableForOpenPanels(const Thing& thing) {
     for (auto& bench : Open()) {
-        if (bench->Refuses(thing)) return true;
+        if (bench->IsUnusable(thing)) return true;
         if (bench->Tabs() != ~0) return false;  // this panel gets the tap, so those below do not matter
     }
     return false;

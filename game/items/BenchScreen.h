@@ -12,17 +12,17 @@
 #include "game/items/Thing.h"
 #include "game/ui/ActiveScreen.h"
 
-enum class BagMark { None, Selected, Checked };
+enum class BagItemMark { None, Selected, Checked };
 
 class BenchScreen : public ActiveScreen {
 public:
     // A thing was tapped in the bag. False: it is not for this panel.
     virtual bool Take(const Thing& thing) { return false; }
-    virtual void StartWith(const Thing& thing) { Take(thing); }  // begins anew with this thing; OpenWith calls it
-    virtual BagMark BagMarkFor(const Thing& thing) const { return BagMark::None; }
-    virtual bool Refuses(const Thing& thing) const { return false; }  // true: the bag shows the thing pale
-    virtual int Tabs() const { return ~0; }                   // bits of the bags whose tabs stay usable beside it
-    virtual bool StaysForNextPanel() const { return false; }  // a result that leads to another panel leaves it open
+    virtual void StartWithThing(const Thing& thing) { Take(thing); }  // begins anew with this thing; OpenWith calls it
+    virtual BagItemMark BagItemMarkFor(const Thing& thing) const { return BagItemMark::None; }
+    virtual bool IsUnusable(const Thing& thing) const { return false; }  // true: the bag shows the thing pale
+    virtual int Tabs() const { return ~0; }                       // bits of the bags whose tabs stay usable beside it
+    virtual bool StaysOpenForNextPanel() const { return false; }  // a result that leads to another panel leaves it open
 
     virtual Task Reload();  // loads anew what the panel shows; also runs at midnight, when daily counts begin again
 
@@ -30,8 +30,8 @@ public:
 
     // --- For the bag: the answers of all open benches together
     static bool Offer(const Thing& thing);  // true: a panel has taken the thing, or is busy and ignores the tap
-    static BagMark Mark(const Thing& thing);
-    static bool IsRefused(const Thing& thing);
+    static BagItemMark Mark(const Thing& thing);
+    static bool IsUnusableForOpenPanels(const Thing& thing);
     static int AllowedBagTabs();
 
     void OnBackButtonClick();  // ignored while busy; if no bench is left open, the panel below runs `CloseRun`
@@ -46,6 +46,6 @@ protected:
 private:
     struct BusyGuard;
     Task ReloadAtMidnight();
-    Thing startThing;
+    Thing thingToStartWith;
     bool playsOwnMusic = false;
 };

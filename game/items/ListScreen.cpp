@@ -8,8 +8,8 @@ FIELDS(ListScreen, BenchScreen)
 CALLS(ListScreen, Choose)
 
 void ListScreen::Show() {
-    if (Ref<Node> row = node->FindDeep("tabs")) tabs = row->GetAllInChildren<Button>(true);
-    if (Ref<Node> list = node->FindDeep("rows")) rows = list->Get<Rows>();
+    if (Ref<Node> row = node->FindInTree("tabs")) tabs = row->GetAllInChildren<Button>(true);
+    if (Ref<Node> list = node->FindInTree("rows")) rows = list->Get<Rows>();
     for (auto& list : node->GetAllInChildren<Rows>(true)) list->waits = true;
     BenchScreen::Show();
 }

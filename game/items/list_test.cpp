@@ -89,7 +89,7 @@ struct Lists : Playing {
     }
     static Ref<Node> In(int row, const char* widget) {
         Ref<Node> found = Node::FindActive("Row" + std::to_string(row));
-        return found ? found->FindDeep(widget) : Ref<Node>();
+        return found ? found->FindInTree(widget) : Ref<Node>();
     }
     static std::string Chosen(LanternScreen& screen) {
         for (auto& tab : screen.tabs)

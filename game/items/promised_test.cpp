@@ -176,7 +176,7 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
         Have(&sandbox::Belongings::accessories, one);
         Own([&](sandbox::Character& character, sandbox::Belongings&) {
             sandbox::Counters counters = sandbox::Counters::Of(servers.store, character);
-            counters[sandbox::Belongings::LegendaryPromotionsKey()] = 0;
+            counters[sandbox::Belongings::LegendaryPromotionsCounterKey()] = 0;
             counters.Save(servers.store, character);
         });
         KeepsItsWord("BlacksmithAccessoryEvolution", ItemSlot::Accessory);

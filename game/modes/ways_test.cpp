@@ -56,7 +56,7 @@ FIELDS(CoreHolder, ForestGenerator)
 Ref<Node> dummy;
 
 struct WaysToFight : testing::Test {
-    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
+    void (*players)(std::vector<Combatant>&) = BattleField::addCombatants[Combatant::Character];
     Ref<Node> player;
     Ref<Shape> sword;
 
@@ -67,7 +67,7 @@ struct WaysToFight : testing::Test {
         poisonBonus = 1, freezeBonus = 0;  // an earlier test may have changed these
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
-        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+        BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
             if (dummy) all.push_back({Combatant::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
         };
         SceneName = "Forest";
@@ -78,7 +78,7 @@ struct WaysToFight : testing::Test {
         sword = fighter->NormalAttackObj->Get<Shape>();
     }
     void TearDown() override {
-        BattleField::gatherers[Combatant::Character] = players;
+        BattleField::addCombatants[Combatant::Character] = players;
         Chance::Next({});
         Loop::Reset();
         Templates::Clear();

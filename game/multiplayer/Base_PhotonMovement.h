@@ -10,7 +10,7 @@ struct StreamData {
     void Dispose() { *this = {}; }
 };
 
-class Base_PhotonMovement : public Component, public Networked {
+class Base_PhotonMovement : public Component, public NetworkedComponent {
 public:
     static constexpr int StreamSize = 5;
     bool isRecv = false, isSend = false;

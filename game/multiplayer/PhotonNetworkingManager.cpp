@@ -33,7 +33,7 @@ constexpr double breath = 1;  // seconds before the next attempt to connect
 static const Props raidRoomProps{{"Type", std::string("BossRaid")}};
 static bool JoinRaid(RoomClient& client, const std::string&) { return client.JoinRandom(raidRoomProps); }
 static bool JoinNoRoom(RoomClient&, const std::string&) { return true; }
-static bool AlwaysWanted() { return true; }
+static bool AlwaysNeedsRoom() { return true; }
 
 std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneRooms() {
     static auto& rooms = *new std::vector<SceneRoom>{
@@ -41,9 +41,9 @@ std::vector<PhotonNetworkingManager::SceneRoom>& PhotonNetworkingManager::SceneR
         {"Mine", TutorialDone, [] { return HubChannels::RoomNameOf(ChannelNumber); }, 100},
         {"WorldMap", [] { return !PartyID.empty(); }, [] { return currentRoom = "PartyRoom:" + PartyID; },
          maxPartySize},
-        {"ForestBoss", AlwaysWanted, [] { return currentBossRoom; }, maxPartySize},
-        {"BossRaid", AlwaysWanted, [] { return currentBossRoom; }, maxPartySize, JoinRaid},
-        {"ArenaLobby", AlwaysWanted, [] { return std::string(); }, 0, JoinNoRoom},
+        {"ForestBoss", AlwaysNeedsRoom, [] { return currentBossRoom; }, maxPartySize},
+        {"BossRaid", AlwaysNeedsRoom, [] { return currentBossRoom; }, maxPartySize, JoinRaid},
+        {"ArenaLobby", AlwaysNeedsRoom, [] { return std::string(); }, 0, JoinNoRoom},
     };
     return rooms;
 }
@@ -101,7 +101,7 @@ void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
     ShowConnectionLost(false);
     if (SceneName == "WorldMap")  // a player who has lost the connection keeps his place for some seconds
-        isFromDisconnect = true, nextReconnectTime = Time::RealNow() + breath;
+        isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();
@@ -162,12 +162,12 @@ void PhotonNetworkingManager::OnDisconnected() {
 }
 
 void PhotonNetworkingManager::OnConnectFailed() {
-    nextReconnectTime = Time::RealNow() + breath;
+    nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     OnDisconnected();
 }
 
 void PhotonNetworkingManager::OnFixedStep() {
-    if (!isFromDisconnect || !Device::Online() || Time::RealNow() < nextReconnectTime) return;
+    if (!isFromDisconnect || !Device::Online() || Time::RealSecondsSinceStart() < nextReconnectTime) return;
     isFromDisconnect = false;
     Connect();
 }

@@ -4,7 +4,7 @@
 #include "game/core/Game.h"
 #include "game/ui/Connecting.h"
 
-class PhotonNetworkingManager : public Component, public RoomEvents {
+class PhotonNetworkingManager : public Component, public RoomEventReceiver {
 public:
     static Ref<PhotonNetworkingManager> Instance() { return instance; }
 

@@ -47,9 +47,10 @@ void PhotonNetworkingManager_Forest::OnFirstFrame() {
 void PhotonNetworkingManager_Forest::OnFixedStep() {
     constexpr double between = .5;
     wasInRoom |= !Here::Waiting();
-    if (Here::IsSolo() || isOver || !Here::Waiting() || !Device::Online() || Time::RealNow() < nextReconnectTime)
+    if (Here::IsSolo() || isOver || !Here::Waiting() || !Device::Online() ||
+        Time::RealSecondsSinceStart() < nextReconnectTime)
         return;
-    nextReconnectTime = Time::RealNow() + between;
+    nextReconnectTime = Time::RealSecondsSinceStart() + between;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())
         room.Leave();  // it is in another room
@@ -92,8 +93,8 @@ void PhotonNetworkingManager_Forest::OnFrame() {
         waitingForRoomSince = 0;
         return;
     }
-    if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealNow();
-    double waited = Time::RealNow() - waitingForRoomSince;
+    if (waitingForRoomSince == 0) waitingForRoomSince = Time::RealSecondsSinceStart();
+    double waited = Time::RealSecondsSinceStart() - waitingForRoomSince;
     bool offers = waited > late && !hasOfferedToLeave;
     if (!offers && (!Input::BackPressed() || waited < soon || BackKey::CloseTopmostWindow())) return;
     hasOfferedToLeave = true;
@@ -114,7 +115,8 @@ void PhotonNetworkingManager_Forest::ShowConnectionLost(bool lost) {
 
 void PhotonNetworkingManager_Forest::OnDisconnected() {
     auto stage = Stage();
-    if (Here::IsSolo() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsChanging()) return;
+    if (Here::IsSolo() || isOver || !stage || isCharSelect || isExitSelect || isLogout || Scenes::IsDestroyingScene())
+        return;
     ShowConnectionLost(true);
     wasDisconnected = PartyLink::notReachable = true;
 }
@@ -127,13 +129,13 @@ void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
-    RemoveFallenMonsters();
+    RemoveDeadMonsters();
     ContinueWaves();
 }
 
 // Removes monsters that had fallen before the former master left. One whose death was not counted dies again here, so
 // that it counts.
-void PhotonNetworkingManager_Forest::RemoveFallenMonsters() {
+void PhotonNetworkingManager_Forest::RemoveDeadMonsters() {
     auto stage = Stage();
     for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
         auto info = monster->m_enemyInfo;
@@ -141,7 +143,7 @@ void PhotonNetworkingManager_Forest::RemoveFallenMonsters() {
         if (!info || !info->Dead() || info->spawnData) continue;
         int id = monster->node->Get<NetworkView>()->id;
         bool counted = stage && stage->DieMonsterViewId.Contains(id);
-        if (!monster->node->ActiveSelf() || (counted && !info->wasDead))
+        if (!monster->node->IsActiveIgnoringParents() || (counted && !info->wasDead))
             Here::Remove(monster->node);
         else
             info->EnemyTakeDamage(1, Strike::Sword, 0);

@@ -5,7 +5,7 @@
 #include "game/core/Game.h"
 #include "game/ui/Connecting.h"
 
-class PhotonNetworkingManager_Forest : public Component, public RoomEvents {
+class PhotonNetworkingManager_Forest : public Component, public RoomEventReceiver {
 public:
     void OnJoinedRoom() override;
     void OnLeftRoom() override { isOver = wasInRoom; }
@@ -19,7 +19,7 @@ public:
 
 private:
     Task CheckPlayer();  // waits for the own character, then resumes the fight
-    void RemoveFallenMonsters();
+    void RemoveDeadMonsters();
     void ContinueWaves();
     void ShowConnectionLost(bool lost);
     double waitingForRoomSince = 0;  // when the wait began, on the real clock; 0: does not wait

@@ -72,9 +72,9 @@ struct QueuedRequest {
 static std::deque<std::shared_ptr<QueuedRequest>> waiting;  // the first is under way
 static TaskHandle work;
 
-static void TellRefusal(const Request& request, int code) {
-    lastRefusal = std::string(request.script) + " was refused with code " + std::to_string(code);
-    Log(lastRefusal);
+static void ShowRefusal(const Request& request, int code) {
+    lastRefusedRequest = std::string(request.script) + " was refused with code " + std::to_string(code);
+    Log(lastRefusedRequest);
     const auto& words = request.words;
     if (auto own = words.find(code); own != words.end())
         ServerFunction::Error::normalError(own->second);
@@ -82,20 +82,20 @@ static void TellRefusal(const Request& request, int code) {
         ServerFunction::Error::GoldErrorPopup();
     else if (code == int(eError::GemLack))
         ServerFunction::Error::DiamondErrorPopup();
-    else if (auto other = words.find(Request::anyOtherCode); other != words.end())
+    else if (auto other = words.find(Request::anyOtherErrorCode); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else {
         using Bags = ServerFunction::Error;
         std::string told = ErrorCodes::ErrorString(code);
-        if (Bags::BagOfErrorCode(code) == Bags::InventoryType::ERROR)  // a full bag is not an error to report
-            EmailSender::ErrorPush(lastRefusal + ": " + told);
+        if (Bags::FullBagForErrorCode(code) == Bags::InventoryType::ERROR)  // a full bag is not an error to report
+            EmailSender::ErrorPush(lastRefusedRequest + ": " + told);
     }
 }
 
-// `anyOtherCode` in `failedTryCodes` stands for all codes without a text.
-static bool IsFailedTry(const Request& request, int code) {
-    return request.failedTryCodes.Contains(code) ||
-           (request.failedTryCodes.Contains(Request::anyOtherCode) && !request.words.contains(code) &&
+// `anyOtherErrorCode` in `failedAttemptCodes` stands for all codes without a text.
+static bool IsFailedAttempt(const Request& request, int code) {
+    return request.failedAttemptCodes.Contains(code) ||
+           (request.failedAttemptCodes.Contains(Request::anyOtherErrorCode) && !request.words.contains(code) &&
             ErrorCodes::ToString(code).empty());
 }
 
@@ -104,7 +104,7 @@ static void Read(QueuedRequest& asked, const std::string& text) {
     const Request& request = asked.request;
     lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
     asked.answer.code = 0;
-    bool isPlain = request.isCodeOptional && text.find_first_of("{[") == text.npos;  // such as "1"
+    bool isPlain = request.isResultCodeOptional && text.find_first_of("{[") == text.npos;  // such as "1"
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
     if (all.Count() && all.kind() == JSONNode::Kind::Object) {
         bool isNamed = request.root && all.HasKey(request.root);
@@ -114,12 +114,12 @@ static void Read(QueuedRequest& asked, const std::string& text) {
                      request.root + "\"");
     }
     bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
-    if (!hasCode && (!request.isCodeOptional || data.IsMissing())) Fail("an answer has no code");
+    if (!hasCode && (!request.isResultCodeOptional || data.IsMissing())) Fail("an answer has no code");
     int code = hasCode ? data["retCode"].AsInt() : 1;
     asked.answer = {code, data};
     AnswerPartReaders::Read(data);
-    if (code < 1 && !IsFailedTry(request, code))
-        TellRefusal(request, code);
+    if (code < 1 && !IsFailedAttempt(request, code))
+        ShowRefusal(request, code);
     else if (request.take)
         request.take(data);
 }
@@ -141,7 +141,7 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
     for (int tries = 1; tries == 1 || (tries == 2 && IsUnreadable(asked->answer)); tries++) {
         asked->answer = {};
         auto take = [asked, tries](const std::string& text) {
-            BagReloader::markStale(asked->request.bags);  // also after a refusal: outdated bags may have led to it
+            BagReloader::markBagsStale(asked->request.bags);  // also after a refusal: outdated bags may have led to it
             try {
                 Read(*asked, text);
             } catch (const std::exception& failure) {
@@ -156,7 +156,7 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
         co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, true);
     }
     if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(0);
-    co_await BagReloader::loadStale(request.bags);
+    co_await BagReloader::reloadStaleBags(request.bags);
     late.Stop();
 }
 
@@ -187,6 +187,6 @@ TaskOf<Answer> Ask(Request request) {
 
 void CancelRequests() {
     work.Stop();
-    lastRefusal.clear(), lastAnswer.clear();
+    lastRefusedRequest.clear(), lastAnswer.clear();
     for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();
 }

@@ -19,15 +19,15 @@
 #include "game/core/Game.h"
 
 struct Request {
-    static constexpr int anyOtherCode = INT_MIN;  // a key of `words`, for all other codes
+    static constexpr int anyOtherErrorCode = INT_MIN;  // a key of `words`, for all other codes
 
     const char *script, *root;           // literals; no root: the answer's first member
     FormFields form;                     // sent after "uuid"
     int bags = 0;                        // bits of the bags that change (64: companions); they are loaded again
     bool quiet = false;                  // without the loading window
     std::map<int, std::string> words{};  // messages for the player, by code
-    bool isCodeOptional = false;         // an answer without a code means success
-    List<int> failedTryCodes{};          // codes of a try that was made and failed: no message, `take` runs
+    bool isResultCodeOptional = false;   // an answer without a code means success
+    List<int> failedAttemptCodes{};      // codes of a try that was made and failed: no message, `take` runs
     std::function<void(const JSONNode& data)> take{};  // also runs once the panel has closed: never capture [&]
 };
 struct Answer {
@@ -35,10 +35,10 @@ struct Answer {
     JSONNode data;       // the part under `root`; missing, with code 0: the answer could not be read
     explicit operator bool() const { return code >= 1; }
 };
-TaskOf<Answer> Ask(Request request);  // if the request is refused, the player has read why
-inline std::string lastRefusal;       // "Tests/Pay was refused with code -21"
-inline std::string lastAnswer;        // "Tests/Pay: {...", its first 300 letters
-void CancelRequests();                // called when the character leaves: open requests would act on the next one
+TaskOf<Answer> Ask(Request request);    // if the request is refused, the player has read why
+inline std::string lastRefusedRequest;  // "Tests/Pay was refused with code -21"
+inline std::string lastAnswer;          // "Tests/Pay: {...", its first 300 letters
+void CancelRequests();                  // called when the character leaves: open requests would act on the next one
 
 struct AnswerPartReaders {
     using Reader = void (*)(const JSONNode& part, const JSONNode& all);

@@ -116,7 +116,7 @@ TEST_F(AskTest, ABareWordIsAYesWhereNoCodeIsNeeded) {
     Play();
     servers.game.injectedFaults = {{"Tests/Pay", Fault::None, 200, "1"}};
     Request request = Pay(0, "taken");
-    request.isCodeOptional = true;
+    request.isResultCodeOptional = true;
     EXPECT_TRUE(Get(request));
     EXPECT_EQ(order, List<std::string>{"taken"});
 }
@@ -201,7 +201,7 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         Request request = Pay(0);
         request.form.push_back({field, std::to_string(code)});
         request.words = {{-36, "No such herb."}};
-        request.failedTryCodes = {-53};
+        request.failedAttemptCodes = {-53};
         request.bags = 1;
         auto sword = bags.weaponInventorySlot[0];
         order.clear();

@@ -3,6 +3,6 @@
 #include "game/core/Game.h"
 
 struct BagReloader {
-    static inline std::function<void(int bags)> markStale;
-    static inline std::function<Task(int bags)> loadStale;  // loads those that are marked
+    static inline std::function<void(int bags)> markBagsStale;
+    static inline std::function<Task(int bags)> reloadStaleBags;  // loads those that are marked
 };

@@ -80,7 +80,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
                                               "getPoint",
                                               "DespairTowerCurStage",
                                               "Buff"};
-    isForTutorial = forTutorial;
+    wasLoadedForTutorial = forTutorial;
     auto all = std::make_shared<JSONNode>();
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
                                   true);
@@ -89,7 +89,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
         progress(++step / float(std::size(sections)));
         if (!forTutorial || !later.Contains(name)) Read(std::string(name), *all);
         if (name == "getCharacterUpgrade")
-            for (auto& load : tasksAfterInventory) co_await load();
+            for (auto& load : tasksAfterInventoryLoad) co_await load();
         co_await NextFrame();
     }
     isComplete = true;

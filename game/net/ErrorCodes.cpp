@@ -82,7 +82,7 @@ std::string ErrorCodes::ToString(int code) {
     return told ? Localization::Localize(told->key) : "";
 }
 
-const std::map<int, std::string>& ErrorCodes::PurchaseTexts() {
+const std::map<int, std::string>& ErrorCodes::PurchaseErrorTexts() {
     static const std::map<int, std::string> texts{{-9998, "After purchase period"},
                                                   {-126, "already_purchased_package_this_week_text"},
                                                   {-125, "already_purchased_package_this_month_text"},

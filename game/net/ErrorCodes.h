@@ -77,7 +77,7 @@ class ErrorCodes {
 public:
     static std::string ToString(int code);     // in the player's language; empty for a code without a text
     static std::string ErrorString(int code);  // the same, and shows it
-    static const std::map<int, std::string>& PurchaseTexts();
+    static const std::map<int, std::string>& PurchaseErrorTexts();
 };
 
 struct ErrorCheck {

@@ -8,8 +8,8 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct ServerArea {
-    virtual ~ServerArea() = default;
+struct ServerRequestArea {
+    virtual ~ServerRequestArea() = default;
 };
 
 // Areas that have headers of their own, in their features' folders:
@@ -30,7 +30,7 @@ struct Shop_Instance;
 struct Skill_Instance;
 struct Story_Instance;
 
-struct Arena_Instance : ServerArea {
+struct Arena_Instance : ServerRequestArea {
     virtual Task ArenaStart() { return {}; }  // a player who leaves after this has lost
     virtual Task ArenaClear(int judg) = 0;
     virtual Task ArenaMyRanking() = 0;
@@ -39,7 +39,7 @@ struct Arena_Instance : ServerArea {
     virtual Task ArenaRanking(int min, int max, int isfriend) = 0;
 };
 
-struct ChaosGate_Instance : ServerArea {
+struct ChaosGate_Instance : ServerRequestArea {
     virtual Task ChaosGateClear() = 0;
     virtual Task ChaosMyRanking() = 0;
     virtual Task ChaosRanking() = 0;

@@ -92,7 +92,7 @@ void Error::InventoryItemFull(InventoryType bag) {
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, BagFullText(GetInventoryString(bag)));
 }
 
-Error::InventoryType Error::BagOfErrorCode(int code) {
+Error::InventoryType Error::FullBagForErrorCode(int code) {
     using enum InventoryType;
     // By code, from -38 down.
     constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};
@@ -107,7 +107,7 @@ std::string Error::GetInventoryString(InventoryType bag) {
 }
 
 void Error::IAPError(int code) {
-    auto& texts = ErrorCodes::PurchaseTexts();
+    auto& texts = ErrorCodes::PurchaseErrorTexts();
     auto text = texts.find(code);
     if (text != texts.end()) return normalError(text->second);
     Fail("the purchase was refused: " + ErrorCodes::ErrorString(code));

@@ -7,7 +7,7 @@
 class ServerFunction {
 public:
     template <class Area, class Made>
-    static bool Provide() {
+    static bool RegisterArea() {
         return Slot<Area>().make = [] { return std::make_shared<Made>(); }, true;
     }
     template <class Area>
@@ -73,9 +73,9 @@ public:
         static void NotAchievedClear() { normalError("not_yet_done_achievements_text"); }
         static void InventoryFull();
         static void InventoryFull(InventoryType bag);
-        static void InventoryFull(int code) { InventoryFull(BagOfErrorCode(code)); }
+        static void InventoryFull(int code) { InventoryFull(FullBagForErrorCode(code)); }
         static void InventoryItemFull(InventoryType bag);
-        static InventoryType BagOfErrorCode(int code);  // the bag that this code calls full; else ERROR
+        static InventoryType FullBagForErrorCode(int code);  // the bag that this code calls full; else ERROR
         static void ErrorWindow(int code);
         static void ErrorWindow(const std::string& text, int code);  // `text`: what the code means; a full bag is named
         static std::string GetInventoryString(InventoryType bag);

@@ -53,12 +53,12 @@ static void HandleAnswer(const EchoFunction& echo, const std::string& url, const
         } catch (const std::exception& failure) {
             Log("answer of " + url + ": " + failure.what());
             EmailSender::ErrorPush(failure.what());
-            if (WWWUtility::onBadAnswer) WWWUtility::onBadAnswer(failure.what());
+            if (WWWUtility::onAnswerHandlingFailed) WWWUtility::onAnswerHandlingFailed(failure.what());
         }
 }
 
 static int abandonCount = 0;  // requests from before the last change are abandoned
-void WWWUtility::AbandonRequests() {
+void WWWUtility::AbandonOpenRequests() {
     abandonCount++;
     g_setURL.clear();
     Connecting::Forget();
@@ -111,7 +111,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
 }
 
 // Unique ids that were replaced since the account signed in: forms that are still waiting may hold them.
-struct EarlierIds {
+struct ReplacedIds {
     std::string present;
     std::set<std::string> ids;
 
@@ -122,12 +122,12 @@ struct EarlierIds {
     }
     bool Contains(const std::string& id) const { return present == GameInformation::userUniqueID && ids.contains(id); }
 };
-static EarlierIds earlierIds;
+static ReplacedIds replacedIds;
 
 TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
     while (m_bUUIDChange) co_await NextFrame();
     for (auto& [name, value] : form)
-        if (name == "uuid" && earlierIds.Contains(value)) value = GameInformation::userUniqueID;
+        if (name == "uuid" && replacedIds.Contains(value)) value = GameInformation::userUniqueID;
     struct Count {
         Count() { CoroutineCount++; }
         ~Count() { CoroutineCount--; }
@@ -144,16 +144,17 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct BlockedRequests {
-        bool hasOpenedWindow = false;  // the loading window: only then it is closed here
+        bool hasOpenedLoadingWindow = false;  // the loading window: only then it is closed here
         BlockedRequests() { m_bUUIDChange = true; }
         ~BlockedRequests() {
             m_bUUIDChange = false;
-            if (hasOpenedWindow && UIScreenManager::isInstance()) UIScreenManager::Instance()->BackLoadingScreen(1);
+            if (hasOpenedLoadingWindow && UIScreenManager::isInstance())
+                UIScreenManager::Instance()->BackLoadingScreen(1);
         }
         void Wait() {
             if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
             UIScreenManager::Instance()->ShowLoadingScreen(1);
-            hasOpenedWindow = true;
+            hasOpenedLoadingWindow = true;
         }
     } hold;
     while (CoroutineCount > 0) {
@@ -169,7 +170,7 @@ Task WWWUtility::UUIDChange() {
             JSONNode node;
             if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
                 std::string id = node["uuid"].ToString();
-                earlierIds.SetCurrentId(id);
+                replacedIds.SetCurrentId(id);
                 GameInformation::SetUserUniqueID(id);
                 RoomClient& room = RoomClient::Game();  // the room service checks the player's name with this id
                 if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);

@@ -17,7 +17,7 @@ public:
         return CreateWWW(Url(script), std::move(form), std::move(onAnswer));
     }
     // For requests that differ in their forms, or must not be lost: waits until the address is free.
-    static Task PostInTurn(std::string script, FormFields form, EchoFunction onAnswer) {
+    static Task PostQueued(std::string script, FormFields form, EchoFunction onAnswer) {
         return CreateWWW(Url(script), std::move(form), std::move(onAnswer), true);
     }
 
@@ -32,10 +32,10 @@ public:
     static Task UUIDChange();
     static std::string Url(std::string_view script);  // such as "Login/ServerList"
     // For when the character leaves: open requests are not sent again, and their answers are ignored.
-    static void AbandonRequests();
+    static void AbandonOpenRequests();
 
-    static inline std::function<void(const std::string& why)> onBadAnswer;  // an answer could not be handled
-    static inline std::function<void()> onRequestGivenUp;                   // tells the player and leads out
+    static inline std::function<void(const std::string& why)> onAnswerHandlingFailed;  // an answer could not be handled
+    static inline std::function<void()> onRequestGivenUp;                              // tells the player and leads out
 
     static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet

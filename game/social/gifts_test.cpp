@@ -40,7 +40,7 @@ struct Gifts : Playing {
         Loop::Run(20);
         Ref<Node> found = Node::FindActive("Row" + std::to_string(row));
         ASSERT_TRUE(found) << row;
-        Input::Tap(found->FindDeep(widget));
+        Input::Tap(found->FindInTree(widget));
     }
     static void CloseRewards() {
         WaitToSee("ObtainPanel");
@@ -102,15 +102,15 @@ TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
     Count({{"today/points", 50}, {"today/clears", 5}, {"today/mission/2", 1}});
     Tap("questButton");
     WaitFor("the points", [] { return Quest::points == 50; });
-    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealNow()] {
-        return later.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealSecondsSinceStart()] {
+        return later.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     TapRow(0, "Do");
     EXPECT_EQ(Message(), "The time for this is over.");
     Tap("OkayButton");
     WaitFor("the new day's", [] { return Quest::points == 0 && !Quest::missions[0].isGet; });
     Loop::Run(20);
-    EXPECT_EQ(Node::FindActive("QuestScreenPanel")->FindDeep("scoreText")->Get<Text>()->text, "0");
+    EXPECT_EQ(Node::FindActive("QuestScreenPanel")->FindInTree("scoreText")->Get<Text>()->text, "0");
 }
 
 TEST_F(Gifts, TheMarkOfYesterdaysMissionsGoesOutAtMidnight) {
@@ -118,8 +118,8 @@ TEST_F(Gifts, TheMarkOfYesterdaysMissionsGoesOutAtMidnight) {
     Count({{"today/clears", 5}});
     Wait(Quest::CheckQuestAlarm());
     EXPECT_TRUE(ExistCompletedQuest);
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
-        return midnight.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
+        return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     Loop::Run(30 * 60);
     EXPECT_FALSE(ExistCompletedQuest);
@@ -142,7 +142,7 @@ TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     Loop::Run(60);
     EXPECT_EQ(playerGold, gold);
     EXPECT_FALSE(GameInformation::existCompleteAchievement);
-    EXPECT_FALSE(Node::FindActive("Row0")->FindDeep("Claim")->Active());
+    EXPECT_FALSE(Node::FindActive("Row0")->FindInTree("Claim")->Active());
     errors.clear();
 }
 
@@ -209,8 +209,8 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
     EXPECT_GT(playerGold, begins);
     auto marks = [] {
         int count = 0;
-        for (Node* slot : Node::FindActive("DailyRewardsPanel")->FindDeep("list")->Children())
-            count += slot->Find("Mark")->ActiveSelf();
+        for (Node* slot : Node::FindActive("DailyRewardsPanel")->FindInTree("list")->Children())
+            count += slot->Find("Mark")->IsActiveIgnoringParents();
         return count;
     };
     EXPECT_EQ(marks(), 1);
@@ -228,7 +228,7 @@ TEST_F(Gifts, ALevelGreetsWithItsGift) {
     Input::Tap("DailyRewardsPanel/Window/CloseButton");
     WaitToSee("LevelUpRewardPnel");
     Loop::Run(30);
-    Input::Tap(Node::FindActive("LevelUpRewardPnel")->FindDeep("list")->GetInChildren<ItemSlot>()->node);
+    Input::Tap(Node::FindActive("LevelUpRewardPnel")->FindInTree("list")->GetInChildren<ItemSlot>()->node);
     WaitToSee("ItemDescriptionPanel");
     UIScreenManager::Instance()->ForceHide("ItemDescriptionPanel");
     Loop::Run(30);
@@ -265,7 +265,7 @@ TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
     PlayAs("rich");
     Tap("diaBenefitButton");
     WaitToSee("Row0");
-    auto label = [] { return Node::FindActive("Row0")->FindDeep("Label")->Get<Text>()->text; };
+    auto label = [] { return Node::FindActive("Row0")->FindInTree("Label")->Get<Text>()->text; };
     int claimed = 0;
     for (; label() == "Claim"; claimed++) {  // the next claimable gift moves to the top
         std::int64_t gold = playerGold;

@@ -17,7 +17,7 @@ void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
 
 void ActiveScreen::OnBack() {
     if (isExiting || !Ref(this)) return;  // closed before; another of its name may be open by now
-    if (HasNoWayBack()) return;
+    if (IgnoresBackKey()) return;
     if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden(ScreenName());
     isExiting = true;
     StartTask(PlayExitAnim());
@@ -36,7 +36,7 @@ void ActiveScreen::OnBackButtonRun() {
 }
 void ActiveScreen::OnDestroyed() {
     if (UIScreenManager::isInstance()) UIScreenManager::Instance()->Remove(*this);
-    if (auto memory = MemoryManager::Instance(); memory && !Scenes::IsChanging()) memory->UnloadUnusedAssets();
+    if (auto memory = MemoryManager::Instance(); memory && !Scenes::IsDestroyingScene()) memory->UnloadUnusedAssets();
 }
 
 void ActiveScreen::Run(std::string_view strFuncName) {

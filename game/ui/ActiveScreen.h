@@ -29,7 +29,7 @@ public:
     virtual void OnAllBack();  // closes all panels but the scene's first
     virtual void OnBackAll();  // the same without an animation
     // True for panels that the back key leaves open, such as the result of a fight.
-    virtual bool HasNoWayBack() const { return false; }
+    virtual bool IgnoresBackKey() const { return false; }
     virtual void OnBackButtonRun();
     virtual void CloseRun() {}
     // The player has closed a message that lay over this panel. To close itself here, the panel calls `ForceHide`.

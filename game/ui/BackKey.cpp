@@ -5,9 +5,9 @@
 #include "game/ui/LoadingWindowScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-static bool StaysOpen(ActiveScreen& screen) {
+static bool StaysOpenOnBackKey(ActiveScreen& screen) {
     return screen.isRootScreen || screen.ScreenName() == UIScreenManager::Instance()->firstScreenName ||
-           screen.HasNoWayBack();
+           screen.IgnoresBackKey();
 }
 
 static bool CloseDropDown() {  // false: no list of choices was open
@@ -22,8 +22,8 @@ bool BackKey::CloseTopmostWindow() {
     Ref<ActiveScreen> topmost;  // if two lie side by side, only one may have a way back
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
         if (auto window = screen.As<LoadingWindowScreen>())
-            return !window->TakesLong();  // the player has to wait, unless it takes long
-        if (StaysOpen(*screen)) continue;
+            return !window->IsTakingLong();  // the player has to wait, unless it takes long
+        if (StaysOpenOnBackKey(*screen)) continue;
         auto buttons = screen->node->GetAllInChildren<Button>();
         std::erase_if(buttons,
                       [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });

@@ -43,7 +43,7 @@ Ref<Question> Question::AskToLeave() {
     return question;
 }
 
-TaskOf<bool> Question::PlayerAgrees(std::string message) {
+TaskOf<bool> Question::AskYesNo(std::string message) {
     auto yes = std::make_shared<bool>(false);
     Ask(message, [yes] { *yes = true; });
     co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has closed without a yes
@@ -78,7 +78,7 @@ void Question::InitializeMessage(std::string_view message1, std::string_view mes
 }
 void Question::InitializeTitle(std::string_view title) { titleLabel->text = Localization::Localize(title); }
 
-void Question::SetIsGlowing(bool on) {
+void Question::SetGlowing(bool on) {
     if (!GlowingSkeleton) return;
     GlowingSkeleton->node->SetActive(on);
     if (on && GlowingSkeleton->State()) GlowingSkeleton->State()->Set(0, "emphasize", true);
@@ -96,9 +96,9 @@ void Question::OnYesButtonClick() {
 void Question::OnNoButtonClick() {
     if (!interrupts && mustAnswerYes && mustAnswerYes()) return;
     SoundManager::PlaySFX("ButtonTap");
-    bool goesOn = interrupts && resumeStage && !Manager().IsVisible("LobbyHUDPanel");
+    bool goesOn = interrupts && resumePausedStage && !Manager().IsVisible("LobbyHUDPanel");
     OnBack();
-    if (goesOn) resumeStage();
+    if (goesOn) resumePausedStage();
     ExplainLostReward();
 }
 

@@ -1,7 +1,7 @@
 // A question with yes and no. It closes first, then the action for the answer runs:
 //
 //   DynamicYesNoConfirmationScreen::Ask("Do you wish to continue?", [] { ... });
-//   if (co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Do you wish to continue?")) ...
+//   if (co_await DynamicYesNoConfirmationScreen::AskYesNo("Do you wish to continue?")) ...
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -18,11 +18,11 @@ public:
     static Ref<DynamicYesNoConfirmationScreen> Ask(std::string_view message, std::function<void()> onYes = {});
     // Asks whether to end the game. This question lies above everything else.
     static Ref<DynamicYesNoConfirmationScreen> AskToLeave();
-    static TaskOf<bool> PlayerAgrees(std::string message);  // true only if the player presses yes
-    static bool Decline();                                  // answers no to the open question; false: none is open
+    static TaskOf<bool> AskYesNo(std::string message);  // true only if the player presses yes
+    static bool Decline();                              // answers no to the open question; false: none is open
     void InitializeMessage(std::string_view message1, std::string_view message2 = {});
     void InitializeTitle(std::string_view title);
-    void SetIsGlowing(bool on);
+    void SetGlowing(bool on);
 
     void OnYesButtonClick();
     void OnNoButtonClick();
@@ -31,8 +31,8 @@ public:
     void OnBack() override;
     void OnMessageClosed() override;  // a message over the question was closed: that answers no
 
-    static inline std::function<void()> resumeStage;    // lets a stage go on that was paused for the question
-    static inline std::function<bool()> mustAnswerYes;  // the guide allows no other answer
+    static inline std::function<void()> resumePausedStage;  // lets a stage go on that was paused for the question
+    static inline std::function<bool()> mustAnswerYes;      // the guide allows no other answer
 
 private:
     void ExplainLostReward();

@@ -33,7 +33,7 @@ void DynamicYesPopUpScreen::Show() {
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
     bool ends = type == Other && IsBagAtMaxSize();  // there is nothing more to get
-    if (auto button = node->FindDeep("Get"))
+    if (auto button = node->FindInTree("Get"))
         button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
 }
 void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {

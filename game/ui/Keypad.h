@@ -16,5 +16,5 @@ public:
 private:
     void Set(std::int64_t typed);
     std::int64_t number = 0, most = 0;
-    std::function<void(std::int64_t)> onEntered;
+    std::function<void(std::int64_t)> onNumberEntered;
 };

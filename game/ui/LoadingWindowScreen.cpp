@@ -12,18 +12,18 @@ FIELDS(LoadingWindowScreen, ActiveScreen)
 
 void LoadingWindowScreen::Show() {
     ActiveScreen::Show();
-    shownSince = Time::RealNow();
-    node->SetLastSibling();
+    shownSince = Time::RealSecondsSinceStart();
+    node->MakeLastSibling();
     auto canvas = node->GetOrAdd<Canvas>();
     // The costume store has figures of its own, which the window must cover too.
     canvas->overrideSorting = true;
     canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
 }
 
-bool LoadingWindowScreen::TakesLong() const { return Time::RealNow() - shownSince >= 3; }
+bool LoadingWindowScreen::IsTakingLong() const { return Time::RealSecondsSinceStart() - shownSince >= 3; }
 
 void LoadingWindowScreen::OnFrame() {
-    node->SetLastSibling();
+    node->MakeLastSibling();
     // Of several only the newest is seen: their texts would lie on each other.
     auto& windows = UIScreenManager::Instance()->GetActiveScreenList();
     auto newest = std::find_if(windows.begin(), windows.end(),

@@ -6,7 +6,7 @@ class LoadingWindowScreen : public ActiveScreen {
 public:
     void Show() override;
     void OnFrame() override;
-    bool TakesLong() const;  // by now the player may want to leave
+    bool IsTakingLong() const;  // by now the player may want to leave
 
 private:
     double shownSince = 0;

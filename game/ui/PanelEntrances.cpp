@@ -48,7 +48,7 @@ bool PanelEntrances::Enter(const PanelEntrance& door, std::function<void()> onCo
     SoundManager::PlaySFX(door.sound);
     if (door.badge) *door.badge = false;
     if (!DynamicErrorScreen::IsPanelAvailable(door.panels[0])) return false;
-    if (onEntered) onEntered();
+    if (onPanelEntered) onPanelEntered();
     village->StartTask(Open(door, std::move(onConfirmed)));
     return true;
 }

@@ -24,5 +24,5 @@ struct PanelEntrances {
     static Task Visit(std::string panel);                      // outside the village, such as after a won stage
     static bool RequireLevel(int level, const char* refusal);  // for `mayEnter`
 
-    static inline std::function<void()> onEntered;  // the village hides its buttons then
+    static inline std::function<void()> onPanelEntered;  // the village hides its buttons then
 };

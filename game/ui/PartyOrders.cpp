@@ -19,11 +19,11 @@ static bool RefuseUnlessAlone(bool is) {
 }
 bool PartyOrders::MayOpenSoloPanel() { return RefuseUnlessAlone(PartyLink::memberCount() < 2); }
 bool PartyOrders::MayEnterSoloMode() {
-    return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::EndPartyIfAlone());
+    return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
 }
 
 static const bool partyToLeaveResetRegistered =
-    ResetWithCharacter(PartyOrders::partyToLeave);  // the next character's party may have the same number
+    ResetOnCharacterChange(PartyOrders::partyToLeave);  // the next character's party may have the same number
 
 void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     auto question = DynamicYesNoConfirmationScreen::Ask("", [open = std::move(open)] {

@@ -4,7 +4,7 @@
 #include <string>
 
 struct PartyOrders {
-    static constexpr const char* partyLossWarning =
+    static constexpr const char* leavePartyWarning =
         "If you do this, you will be withdrawn from the party.\\nWould you like to go on?";
     enum Order {
         OpenStage = 1,

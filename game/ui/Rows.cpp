@@ -28,14 +28,14 @@ constexpr float gap = 8;
 
 // --- A row
 
-Ref<Node> ListRow::Widget(std::string_view name) const { return name.empty() ? node : node->FindDeep(name); }
+Ref<Node> ListRow::Widget(std::string_view name) const { return name.empty() ? node : node->FindInTree(name); }
 
 Node& ListRow::Touch(std::string_view name, Property property) {
     auto found = parts.find(name);
     if (found == parts.end()) {
         Ref<Node> widget = Widget(name);
         if (!widget) Fail("a row of " + pattern->name + " has no " + std::string(name));
-        found = parts.emplace(name, Part{widget, name.empty() ? pattern : pattern->FindDeep(name)}).first;
+        found = parts.emplace(name, Part{widget, name.empty() ? pattern : pattern->FindInTree(name)}).first;
     }
     found->second.said |= property;
     return *found->second.widget;
@@ -71,13 +71,13 @@ void ListRow::OnTap(std::string_view button, std::function<void()> action) {
 }
 
 void ListRow::Forget(Part& part, int properties) {
-    Node &widget = *part.widget, &original = *part.original;
+    Node &widget = *part.widget, &original = *part.patternWidget;
     if (properties & Words) {
         auto text = widget.Get<Text>(), as = original.Get<Text>();
         text->text = as->text, text->rich = as->rich;
     }
     if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
-    if (properties & Visibility) widget.SetActive(part.original == pattern || original.ActiveSelf());
+    if (properties & Visibility) widget.SetActive(part.patternWidget == pattern || original.IsActiveIgnoringParents());
     if (properties & Bar) {
         auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
         bar->min = as->min, bar->max = as->max, bar->value = as->value;
@@ -106,7 +106,7 @@ void Rows::OnCreated() {
     if (emptyText) emptyText->SetActive(false);
     node->Get<ScrollView>()->onDragEnd.Add([this] {
         constexpr float pulled = 40;
-        if (onPulledPastEnd && node->Get<ScrollView>()->PulledPastEnd().y > pulled) onPulledPastEnd();
+        if (onPulledPastEnd && node->Get<ScrollView>()->DistancePulledPastEnd().y > pulled) onPulledPastEnd();
     });
 }
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }

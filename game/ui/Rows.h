@@ -31,8 +31,8 @@ private:
     friend class Rows;
     enum Property { Words = 1, Face = 2, Visibility = 4, Bar = 8, Tap = 16 };
     struct Part {
-        Ref<Node> widget, original;  // the row's widget, and the same one in the pattern
-        int said = 0, before = 0;    // properties that were set in this drawing, and in the last
+        Ref<Node> widget, patternWidget;  // the row's widget, and the same one in the pattern
+        int said = 0, before = 0;         // properties that were set in this drawing, and in the last
     };
     Node& Touch(std::string_view name, Property property);
     void Forget(Part& part, int properties);  // sets them as in the pattern

@@ -51,7 +51,7 @@ void UIScreenManager::OnFirstFrame() {
 Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     if (Ref<ActiveScreen> open = GetActiveScreen(screenName)) {
         if (open->isRootScreen)
-            open->node->SetFirstSibling();
+            open->node->MakeFirstSibling();
         else
             BringForward(open);
         open->OnShowWhileOpen();
@@ -63,7 +63,7 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
         loaded->needsRedraw = true;
         return {};
     }
-    return Present(Load(screenName, screenName));
+    return ShowLoadedScreen(Load(screenName, screenName));
 }
 
 Ref<ActiveScreen> UIScreenManager::Load(const std::string& templateName, const std::string& screenName) {
@@ -84,7 +84,7 @@ Ref<ActiveScreen> UIScreenManager::Load(const std::string& templateName, const s
     return screen;
 }
 
-Ref<ActiveScreen> UIScreenManager::Present(Ref<ActiveScreen> screen) {
+Ref<ActiveScreen> UIScreenManager::ShowLoadedScreen(Ref<ActiveScreen> screen) {
     if (!screen) return {};
     Translate(*screen->node);
     screen->Show();
@@ -120,7 +120,7 @@ void UIScreenManager::BringForward(Ref<ActiveScreen> screen) {
     activeScreens.insert(activeScreens.begin(), screen);
     ScreenStacks.Remove(screen->ScreenName());
     ScreenStacks.insert(ScreenStacks.begin(), screen->ScreenName());
-    screen->node->SetLastSibling();
+    screen->node->MakeLastSibling();
 }
 
 void UIScreenManager::ShowHidden(const std::string& screenName) {
@@ -259,7 +259,7 @@ bool UIScreenManager::CallScreen(std::string_view screenName, std::string_view o
 
 Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& screenName) {
     if (Ref<ActiveScreen> open = GetActiveScreen(screenName)) return open;
-    Ref<ActiveScreen>& kept = unshownScreens[screenName];
+    Ref<ActiveScreen>& kept = neverShownScreens[screenName];
     if (!kept)
         if (Ref<Node> pattern = Templates::Find(screenName)) {
             Ref<Node> copy = pattern->Copy(Scenes::Shelf());  // callers write into it, so never into the template

@@ -43,7 +43,7 @@ public:
     Ref<T> ShowEventScreen(const std::string& name = {}) {  // named after its class, whatever the template's name
         if (GetActiveScreen<T>()) return {};
         std::string type(classInfo<T>.name);
-        return Present(Load(name.empty() ? type : name, type)).template As<T>();
+        return ShowLoadedScreen(Load(name.empty() ? type : name, type)).template As<T>();
     }
     // Call it when something has changed that panels show: all open panels are redrawn before the next picture. No
     // panel redraws another by itself. While a panel is at work, only those above it are redrawn, so that the others do
@@ -84,7 +84,7 @@ public:
 protected:
     Ref<ActiveScreen> Load(const std::string& templateName, const std::string& screenName);
     // Shows a loaded panel, with its texts in the player's language.
-    Ref<ActiveScreen> Present(Ref<ActiveScreen> screen);
+    Ref<ActiveScreen> ShowLoadedScreen(Ref<ActiveScreen> screen);
     virtual void Translate(Node& panel);
     virtual void ClearScreen();  // closes all panels, before one opens that is not modal
     void Place(ActiveScreen& screen, bool isNew);
@@ -98,5 +98,5 @@ protected:
 
 private:
     static inline Ref<UIScreenManager> instance;
-    std::map<std::string, Ref<ActiveScreen>> unshownScreens;
+    std::map<std::string, Ref<ActiveScreen>> neverShownScreens;
 };

@@ -160,7 +160,7 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
 TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {
     auto start = Root()->Add<UIScreenManager_StartScreen>();
     for (auto name : {"Menu", "Labels", "DropSystemPanel"}) start->Show(name);
-    EXPECT_TRUE(start->GetActiveScreen("DropSystemPanel")->node->Child(0)->ActiveSelf());
+    EXPECT_TRUE(start->GetActiveScreen("DropSystemPanel")->node->Child(0)->IsActiveIgnoringParents());
     start->Back(1);
     EXPECT_EQ(start->GetActiveScreenList()[0]->ScreenName(), "Labels");
     EXPECT_EQ(start->GetScreenComponent<PlainScreen>()->node->GetInChildren<Text>()->text, "Level:");
@@ -207,7 +207,7 @@ TEST_F(Screens, YesDoesWhatTheQuestionIsAbout) {
 TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     static int goneOn;
     goneOn = 0;
-    auto before = std::exchange(Question::resumeStage, [] { goneOn++; });
+    auto before = std::exchange(Question::resumePausedStage, [] { goneOn++; });
     Question::AskToLeave();  // as if a fight was paused for it
     DynamicErrorScreen::Say("You received an item.");
     Loop::Run(20);
@@ -217,7 +217,7 @@ TEST_F(Screens, AMessageOrANewQuestionAnswersNo) {
     Question::AskToLeave();
     Question::Ask("Go on?");
     EXPECT_EQ(goneOn, 2);
-    Question::resumeStage = before;
+    Question::resumePausedStage = before;
 }
 
 TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
@@ -232,7 +232,7 @@ TEST_F(Screens, ASecondQuestionForgetsTheFirst) {
 }
 
 TEST_F(Screens, OnlyYesIsAgreement) {
-    auto ask = [](std::optional<bool>& agreed) -> Task { agreed = co_await Question::PlayerAgrees("Use a ticket?"); };
+    auto ask = [](std::optional<bool>& agreed) -> Task { agreed = co_await Question::AskYesNo("Use a ticket?"); };
     for (auto how : {&Question::OnYesButtonClick, &Question::OnNoButtonClick, &Question::OnBack}) {
         std::optional<bool> agreed;
         CoroutineHandler::Instance()->RunCoroutine(ask(agreed));
@@ -431,7 +431,7 @@ TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
         else {
             Loop::Run(40);
             EXPECT_EQ(reveal->slotObjArray[3]->LocalScale().x, 1);
-            EXPECT_FALSE(reveal->slotObjArray[1]->ActiveSelf());
+            EXPECT_FALSE(reveal->slotObjArray[1]->IsActiveIgnoringParents());
             EXPECT_EQ(reveal->gaugeText->text, "2 / 2");
             EXPECT_FALSE(reveal->chanceText->text.empty());
             Input::Tap("closeBtn");

@@ -63,7 +63,7 @@ double Buffs::Effect(int id, int type) {
     return value;
 }
 double Buffs::Value(Store& store, const Character& character, int type) {
-    double value = Effect(SharedBuff(store).id, type);
+    double value = Effect(ActiveSharedBuff(store).id, type);
     for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
     for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
@@ -99,7 +99,7 @@ ENTRY_PART {
     Save(call.store, character, buffs);
     Json list = Json::Array();
     for (int id : character.guildBuffs) buffs.all.push_back({id});
-    if (TimedBuff feast = Buffs::SharedBuff(call.store); feast.id) buffs.all.push_back(feast);
+    if (TimedBuff feast = Buffs::ActiveSharedBuff(call.store); feast.id) buffs.all.push_back(feast);
     for (auto& buff : buffs.all)
         Rows(buff, [&](auto kind, auto effect) {
             Json row;

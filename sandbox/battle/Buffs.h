@@ -18,8 +18,8 @@ struct Buffs {  // stored by the character's number
     static double Effect(int id, int type);  // what the buff adds to this type of stat, mostly in percent
     // the same for all buffs that the character has now
     static double Value(Store& store, const Character& character, int type);
-    static TimedBuff SharedBuff(Store& store);      // the one that all players have now; id 0: none
-    static inline bool sharedBuffsEnabled = false;  // true only in the server program, not in tests
+    static TimedBuff ActiveSharedBuff(Store& store);  // the one that all players have now; id 0: none
+    static inline bool sharedBuffsEnabled = false;    // true only in the server program, not in tests
 };
 
 }  // namespace sandbox

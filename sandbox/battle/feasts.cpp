@@ -18,7 +18,7 @@ struct Feast {  // the last one, stored so that it goes on after a restart of th
 RECORD(Feast, buff, until)
 constexpr const char* last = "last";
 
-TimedBuff Buffs::SharedBuff(Store& store) {
+TimedBuff Buffs::ActiveSharedBuff(Store& store) {
     auto feast = store.Get<Feast>(last);
     DateTime until;
     if (!feast || !DateTime::TryParse(feast->until, until)) return {};
@@ -41,13 +41,13 @@ static void AnnounceFeast(EventServer& server) {
     if (feasts.running) {
         data["buffId"] = std::exchange(feasts.running, 0);
         feasts.next = DateTime::Now().AddSeconds(between);
-        return server.EmitAll("EVENT_BUFFOFF", data);
+        return server.EmitToAll("EVENT_BUFFOFF", data);
     }
     feasts.running = store.Get<Feast>(last).value_or(Feast()).buff == goldBuff ? experienceBuff : goldBuff;
     feasts.next = DateTime::Now().AddSeconds(lasts);
     store.Put(last, Feast{feasts.running, feasts.next.ToString()});
     data["buffId"] = feasts.running, data["remainSecond"] = lasts;
-    server.EmitAll("EVENT_BUFFON", data);
+    server.EmitToAll("EVENT_BUFFON", data);
 }
 static const bool tells = (EventServer::Watchers().push_back({[](EventServer&, EventGuest&) {},
                                                               [](EventServer&, const EventGuest&) {}, AnnounceFeast}),

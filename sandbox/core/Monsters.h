@@ -23,7 +23,7 @@ using Waves = std::vector<std::vector<int>>;  // how many of each kind
 
 // Writes the monsters as the game reads them for a stage. `onePlacePerKind`: for each wave the answer has one place of
 // a kind, not one of each monster.
-void AnswerStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
+void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
 Json SingleMonsterToJson(const Monster& monster);  // as dungeons with one monster read it
 
 Monster TowerMonster(int floor);

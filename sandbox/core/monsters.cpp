@@ -21,7 +21,7 @@ static double LifeCount(const Monster& monster) { return monster.name == "Malika
 
 // A hit by a typical player of the monster's level. Its health and defence are counted in such hits.
 static double Blow(const Monster& monster) {
-    return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSword(monster.level);
+    return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSwordStrength(monster.level);
 }
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
@@ -29,7 +29,7 @@ static double Attack(const Monster& monster, double luck) {
     double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));
     double difficultyFactor = std::min(monster.difficultyFactor, most);
     double harm = share * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
-    return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(monster.level)) + harm) /
+    return engine::Round((LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(monster.level)) + harm) /
                          LifeCount(monster));
 }
 
@@ -84,7 +84,7 @@ static std::string Places(const std::vector<int>& wave, std::size_t kind, bool o
     return places.empty() ? "0" : Join(places, ',');
 }
 
-void AnswerStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
+void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
     answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
@@ -174,8 +174,8 @@ static void DivideExperience(std::int64_t experience, Monsters& monsters, const 
 }
 
 static void SendPartyLoading(ScriptCall& call) {  // a game that asks for monsters is loading the fight
-    if (PartyStart::onMemberLoading)
-        PartyStart::onMemberLoading(call, Players::CharacterInPlay(call, Players::Of(call)));
+    if (PartyStart::onMemberLoadingFight)
+        PartyStart::onMemberLoadingFight(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
@@ -198,7 +198,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
         for (int from : {0, 8})
             if (place >= from) waves.push_back({1, 1, 1});
     DivideExperience(Progress::Won(stage), monsters, waves);
-    AnswerStageMonsters(call.answer, monsters, waves, false);
+    AnswerWithStageMonsters(call.answer, monsters, waves, false);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
@@ -210,7 +210,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
         monsters.push_back({.name = CommonMonsterName(7 * i), .level = level, .size = .3, .armor = .01, .harm = .15});
     Waves waves(waveCount, std::vector<int>(kinds, 1));
     waves[0].back() = never;
-    AnswerStageMonsters(call.answer, monsters, waves, true);
+    AnswerWithStageMonsters(call.answer, monsters, waves, true);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
@@ -222,8 +222,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
         if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
             dungeon[2].AsInt() != difficulty)
             continue;
-        return AnswerStageMonsters(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
-                                   {{1}, {1}, {1}}, true);
+        return AnswerWithStageMonsters(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
+                                       {{1}, {1}, {1}}, true);
     }
     call.Refuse(-10);
 }
@@ -240,7 +240,7 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
     };
     for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 8 * dungeon, strength});
     monsters.push_back({BossMonster(dungeon), 20. + 8 * dungeon, 6 * strength, true});
-    AnswerStageMonsters(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
+    AnswerWithStageMonsters(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
         Json skill;
         skill["executeType"] = type, skill["executeValue"] = value;

@@ -61,7 +61,9 @@ const Good* Goods::Find(Good::Shelf shelf, int id) {
 }
 
 static std::string Bought(const Good& good) { return "today/bought/" + Place(good); }
-int Goods::LeftToday(Deal& deal, const Good& good) { return std::max(0, good.maxPerDay - deal.counters[Bought(good)]); }
+int Goods::CountLeftToday(Deal& deal, const Good& good) {
+    return std::max(0, good.maxPerDay - deal.counters[Bought(good)]);
+}
 
 std::int64_t Goods::Price(const Amount& each, const Character& buyer, int count, double priceFactor) {
     return std::llround(double(each.For(buyer).count) * count * priceFactor);
@@ -71,7 +73,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     constexpr int maxCount = 10'000, staminaLack = -45, eventItemLack = -160;
     const Good* good = Find(shelf, id);
     if (!good || count < 1 || count > maxCount) throw Refusal{badRequest};
-    if (good->maxPerDay && LeftToday(deal, *good) < count) throw Refusal{soldOut};
+    if (good->maxPerDay && CountLeftToday(deal, *good) < count) throw Refusal{soldOut};
     Character& by = deal.character;
     for (auto& cost : good->costs) {
         std::int64_t price = Price(cost, by, count, priceFactor);

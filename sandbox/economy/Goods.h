@@ -40,7 +40,7 @@ struct Goods {
     // Takes the price, multiplied by `priceFactor`, or refuses. The caller must give what the sale brings, and answer.
     static Sale Buy(Deal& deal, Good::Shelf shelf, int id, int count = 1, double priceFactor = 1);
     static std::int64_t Price(const Amount& each, const Character& buyer, int count = 1, double priceFactor = 1);
-    static int LeftToday(Deal& deal, const Good& good);
+    static int CountLeftToday(Deal& deal, const Good& good);
     static constexpr int soldOut = -410, badRequest = -10;
 };
 

@@ -32,7 +32,7 @@ int TradeRules::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int c
 }
 
 void TradeRules::AddSellableKeys(const Character& character, Belongings& own) {
-    if (int count = character.stamina - Belongings::unsellableKeys; count > 0)
+    if (int count = character.stamina - Belongings::unsellableKeyCount; count > 0)
         own.materials.push_back({.id = Belongings::keyItemId, .kind = Stamina, .count = count});
 }
 void TradeRules::RemoveSellableKeys(Character& character, Belongings& own, Parcel& taken) {

@@ -34,7 +34,7 @@ static const GiftList& Gifts(int kind) {
                                        {110, {Gems, 100}}}}};
     return lists[kind - 1];
 }
-static int ReachedAmount(Counters& counters, const Character& character, int kind) {
+static int CurrentProgress(Counters& counters, const Character& character, int kind) {
     return kind == Charged ? counters["charged"] : kind == Spent ? counters["gems used"] : character.level;
 }
 static std::string GiftKey(const char* list, int number) {
@@ -48,7 +48,7 @@ Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
     auto waits = [&](int kind) {
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++)
-            if (ReachedAmount(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
+            if (CurrentProgress(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
                 !counters[GiftKey(list.name, i + 1)])
                 return 1;
         return 0;
@@ -113,7 +113,7 @@ SCRIPT("ItemMall_SP/Point/getPoint", "getPoint") {
     call.answer = GiftStatesToJson(counters, character);
 }
 
-static void AnswerCurrencies(ScriptCall& call, Deal& deal) {
+static void AnswerWithCurrencies(ScriptCall& call, Deal& deal) {
     call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
     call.answer["gem"] = deal.character.gems, call.answer["point"] = deal.counters["charged"];
     call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
@@ -129,10 +129,10 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
     int& taken = deal.counters[GiftKey(Gifts(kind).name, number)];
     if (taken) call.Refuse(alreadyClaimed);
     taken = 1;
-    if (ReachedAmount(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
+    if (CurrentProgress(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
     deal.Open({{gift.gives}});
     deal.SaveAndAnswer();
-    AnswerCurrencies(call, deal);
+    AnswerWithCurrencies(call, deal);
 }
 
 SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
@@ -144,7 +144,7 @@ SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
     deal.Open(suit);
     deal.counters["gift/first"] = 1;
     deal.SaveAndAnswer();
-    AnswerCurrencies(call, deal);
+    AnswerWithCurrencies(call, deal);
     call.answer["first_rewardCheck"] = FirstChargeGiftState(deal.counters);
 }
 

@@ -171,7 +171,7 @@ static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapon
                                      At(123, {ticket, 1}, Draw<Followers, 1>),
                                      At(124, {ticket, 5}, Draw<Followers, 5>)});
 
-static void AnswerDrawGrade(Json& answer, Counters& counters, int slot, const char* level) {
+static void AnswerWithDrawGrade(Json& answer, Counters& counters, int slot, const char* level) {
     int drawn = counters[DrawCounterKey(slot)], grade = drawn / drawsPerGrade;
     bool isFull = grade >= slots[slot].grades;
     answer[level] = isFull ? 0 : grade + 1, answer["curCnt"] = isFull ? drawsPerGrade : drawn % drawsPerGrade;
@@ -182,7 +182,7 @@ constexpr const char *priceLevelKey = "draws/level",  // the level for which the
     *drawnTodayKey = "today/drawn pieces";
 constexpr int maxPiecesPerDay = 5;
 static bool IsLimitedPerDay(int slot) { return slot == Weapons || slot == Armor; }
-static void AnswerDrawsLeft(Json& answer, Counters& counters, int slot) {
+static void AnswerWithDrawsLeft(Json& answer, Counters& counters, int slot) {
     if (!IsLimitedPerDay(slot)) return;
     answer["leftToday"] = std::max(0, maxPiecesPerDay - counters[drawnTodayKey]), answer["today"] = counters.day;
 }
@@ -195,7 +195,7 @@ ENTRY_PART {
         auto& info = slots[slot];
         Json row;
         row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
-        AnswerDrawGrade(row, counters, slot, "level"), AnswerDrawsLeft(row, counters, slot);
+        AnswerWithDrawGrade(row, counters, slot, "level"), AnswerWithDrawsLeft(row, counters, slot);
         for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
         for (int grade = 0; grade <= info.grades; grade++) {
             Json chances = Json::Array();
@@ -259,7 +259,8 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
             AnswerDrawnItem(call.answer, *kind, material, 1, amount.count);
     }
     deal.Open(sale);
-    AnswerDrawGrade(call.answer, deal.counters, slot, "gachaLevel"), AnswerDrawsLeft(call.answer, deal.counters, slot);
+    AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel"),
+        AnswerWithDrawsLeft(call.answer, deal.counters, slot);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["gold"] = std::to_string(deal.character.gold), call.answer["dia"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;

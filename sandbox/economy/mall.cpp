@@ -135,7 +135,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
         int pieces = byMail ? piecesPerBundle : 1;
-        row["dayBuyCount"] = Goods::LeftToday(deal, good) / pieces, row["dayLimit"] = good.maxPerDay / pieces;
+        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces, row["dayLimit"] = good.maxPerDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }
 }

@@ -22,7 +22,7 @@ struct Duration {
 };
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
-constexpr int listingsWithoutFee = 3, further = 50;  // further: diamonds for each later one on the same day
+constexpr int freeListingsPerDay = 3, further = 50;  // further: diamonds for each later one on the same day
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
@@ -199,7 +199,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (!isKnown || price < 1 || price > maxPrice || count < 1) call.Refuse(isKnown ? wrong : notForSale);
     auto [seconds, fee] = durations[duration - 1];
     int listed = ++deal.counters["today/listings"];
-    deal.Pay(fee, listed > listingsWithoutFee ? further : 0);
+    deal.Pay(fee, listed > freeListingsPerDay ? further : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
     listing.since = ServerTime(), listing.until = listing.since + seconds;

@@ -215,7 +215,7 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     std::string_view id = pack.id;  // the letter's title is the picture's name, but some are no titles
     std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
     if (isHere)
-        Mails::GiveOrSend(deal, {pack.gives}, title);
+        Mails::GiveOrSendByMail(deal, {pack.gives}, title);
     else if (!pack.gives.empty())
         Mails::Send(call.store, deal.character, {.title = title, .text = pack.text, .parcel = {pack.gives}});
 }

@@ -110,7 +110,7 @@ static BagBit BagOf(int type) {
 
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
-    constexpr int minTierLevel = 75;
+    constexpr int minTierItemLevel = 75;
     Look look = Look::Of(piece);
     Json told;
     if (kind.place == 1)
@@ -138,7 +138,8 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
         if (gem.kind) told["gemstoneName_" + word] = gem.name;
     }
     told["requiredLevel"] = look.level, told["itemLevel"] = look.level, told["displayType"] = look.isRaidPiece ? 1 : 0;
-    if (look.level >= minTierLevel) told["currentExp"] = look.experience, told["requiredExp"] = look.requiredExperience;
+    if (look.level >= minTierItemLevel)
+        told["currentExp"] = look.experience, told["requiredExp"] = look.requiredExperience;
     return told;
 }
 
@@ -439,7 +440,7 @@ EVENT("TRADE_CHAT") {
     Trade* trade = Trades::Of(call.server).With(call.from.name);
     if (!trade || !trade->isOpen || !EventServer::TryUseChatAllowance(call.from)) return;
     Json answer;
-    answer["user"] = call.from.name, answer["msg"] = engine::CleanLine(call.data["msg"].AsText());
+    answer["user"] = call.from.name, answer["msg"] = engine::ToCleanSingleLine(call.data["msg"].AsText());
     Trades::Of(call.server).SendEvent(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
 }
 

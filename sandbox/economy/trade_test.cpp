@@ -68,7 +68,7 @@ struct TradeTest : testing::Test {
                 if (player->link) player->link->Poll();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         });
-        Loop::WaitForNetwork([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
+        Loop::WaitForNetworkAnswer([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
     }
     void TearDown() override { Loop::Off(hook); }
 
@@ -86,7 +86,7 @@ struct TradeTest : testing::Test {
     std::int64_t GoldOf(const Trader& player) { return Players::FindByName(world.store, player.name)->gold; }
     JSONNode Hears(Trader& player, const std::string& event) {
         JSONNode data;
-        bool came = Loop::WaitForNetwork([&] {
+        bool came = Loop::WaitForNetworkAnswer([&] {
             auto found = std::ranges::find(player.heard, event, [](auto& one) { return one.first; });
             if (found == player.heard.end()) return false;
             data = found->second;
@@ -222,9 +222,9 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsInt(), 700);
     Loop::Run(60);
     ann.link.reset(), ann.heard.clear();
-    Loop::WaitForNetwork([&] { return !world.events.FindGuest("Ann"); });
+    Loop::WaitForNetworkAnswer([&] { return !world.events.FindGuest("Ann"); });
     ann.Connect(world);
-    Loop::WaitForNetwork([&] { return world.events.FindGuest("Ann"); });
+    Loop::WaitForNetworkAnswer([&] { return world.events.FindGuest("Ann"); });
     Loop::Run(60);
     EXPECT_TRUE(ann.heard.empty()) << "once";
 }

@@ -31,7 +31,7 @@ std::map<std::string, EventServer::Handler>& EventServer::Handlers() {
 void EventServer::Open(std::shared_ptr<WebConnection> link) {
     int id = ++lastGuestId;
     guests[id] = {id, "", {}, link, Now(), Now() + 25};
-    link->onText = [this, id](const std::string& frame) { Receive(id, frame); };
+    link->onTextReceived = [this, id](const std::string& frame) { ReceiveFrame(id, frame); };
     link->onClosed = [this, id] { RemoveGuest(id); };
     link->Send("0{\"sid\":\"" + std::to_string(id) +
                "\",\"upgrades\":[],\"pingInterval\":25000,\"pingTimeout\":60000,\"maxPayload\":1000000}");
@@ -83,11 +83,11 @@ EventGuest* EventServer::FindGuest(std::string_view name) {
         if (guest.name == name && !name.empty()) return &guest;
     return nullptr;
 }
-void EventServer::EmitAll(std::string_view event, const Json& data) {
+void EventServer::EmitToAll(std::string_view event, const Json& data) {
     for (auto& [id, guest] : guests) guest.Emit(event, data);
 }
 
-void EventServer::Receive(int id, const std::string& frame) {
+void EventServer::ReceiveFrame(int id, const std::string& frame) {
     auto found = guests.find(id);
     if (found == guests.end()) return;
     EventGuest& guest = found->second;
@@ -106,7 +106,7 @@ void EventServer::Receive(int id, const std::string& frame) {
     if (handler == Handlers().end()) {
         if (guest.notes.emplace("unanswered", "").second)  // logged once for each guest, or one could fill the disk
             engine::Log("event server: nobody answers " + all[0].Value());
-    } else if (!guest.name.empty() || handler->second.acceptsUnnamed)
+    } else if (!guest.name.empty() || handler->second.acceptsUnnamedGuests)
         try {
             handler->second.run(call);
         } catch (const std::exception& failure) {

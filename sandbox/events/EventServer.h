@@ -48,10 +48,10 @@ public:
     void Poll();
     std::map<int, EventGuest> guests;
     EventGuest* FindGuest(std::string_view name);
-    void EmitAll(std::string_view event, const Json& data);
+    void EmitToAll(std::string_view event, const Json& data);
     struct Handler {
         void (*run)(EventCall&);
-        bool acceptsUnnamed;
+        bool acceptsUnnamedGuests;
     };
     static std::map<std::string, Handler>& Handlers();
 
@@ -74,7 +74,7 @@ public:
     static bool TryUseChatAllowance(EventGuest& guest);  // five lines at once, then one a second
 
 private:
-    void Receive(int id, const std::string& frame);
+    void ReceiveFrame(int id, const std::string& frame);
     void RemoveGuest(int id);
     std::map<std::type_index, std::shared_ptr<void>> featureData;
     int lastGuestId = 0;
@@ -82,11 +82,11 @@ private:
 
 #define EVENT(name) SANDBOX_EVENT(name, false, __COUNTER__)
 #define EVENT_OF_ANYBODY(name) SANDBOX_EVENT(name, true, __COUNTER__)
-#define SANDBOX_EVENT(name, acceptsUnnamed, id) SANDBOX_EVENT2(name, acceptsUnnamed, id)
-#define SANDBOX_EVENT2(name, acceptsUnnamed, id)                                               \
-    static void Event##id(::sandbox::EventCall& call);                                         \
-    static const bool heard##id =                                                              \
-        ::sandbox::EventServer::Handlers().insert({name, {Event##id, acceptsUnnamed}}).second; \
+#define SANDBOX_EVENT(name, acceptsUnnamedGuests, id) SANDBOX_EVENT2(name, acceptsUnnamedGuests, id)
+#define SANDBOX_EVENT2(name, acceptsUnnamedGuests, id)                                               \
+    static void Event##id(::sandbox::EventCall& call);                                               \
+    static const bool heard##id =                                                                    \
+        ::sandbox::EventServer::Handlers().insert({name, {Event##id, acceptsUnnamedGuests}}).second; \
     static void Event##id([[maybe_unused]] ::sandbox::EventCall& call)
 
 }  // namespace sandbox

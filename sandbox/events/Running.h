@@ -1,13 +1,13 @@
 // The events that are on in this world, each in a file of its own:
 //
-//   static const bool runs = RunningEvent::Add({.id = 95, .type = 3, .tell = AnswerCostumePairs, .act = Exchange});
+//   static const bool runs = RunningEvent::Add({.id = 95, .type = 3, .tell = AddCostumePairsToEvent, .act = Exchange});
 #pragma once
 #include "sandbox/items/Deal.h"
 
 namespace sandbox {
 
 struct RunningEvent {
-    static constexpr int eventItemsPerClear = 3;                     // of the great event
+    static constexpr int eventItemsPerStageClear = 3;                // of the great event
     int id, type;                                                    // the numbers by which games know the event
     void (*tell)(Json& event, const Character& to);                  // fills its "Info" and "List"
     Json (*own)(Counters& counters, const Character& of) = nullptr;  // the character's progress in it
@@ -18,8 +18,8 @@ struct RunningEvent {
     static std::vector<RunningEvent> For(const Character& character);  // sorted by id
 };
 
-bool HasFairAttendanceGift(Counters& counters, const Character& character);  // whether he can claim coins of the fair
+bool HasAttendanceEventGift(Counters& counters, const Character& character);  // whether he can claim coins of the fair
 // whether a visit to the game's page still brings him diamonds
-bool HasPageVisitGift(Counters& counters, const Character& character);
+bool HasStorePageVisitGift(Counters& counters, const Character& character);
 
 }  // namespace sandbox

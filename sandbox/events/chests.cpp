@@ -104,7 +104,7 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
 
 // --- The broom
 
-static void AnswerBroomOffer(Json& event, const Character&) {
+static void AddBroomOfferToEvent(Json& event, const Character&) {
     Json row;
     row["PairID"] = broomExchangeId, row["PairType"] = 0, row["EquipmentID"] = eventItemKind, row["ItemCount"] = 100;
     row["EquipmentName"] = Amount{EventItems}.Name(), row["StarGrade"] = 1, row["ChNum"] = -1;
@@ -117,7 +117,7 @@ static Json OwnItemsToJson(Counters&, const Character& character) {
     mine["Equipment_Name"] = Amount{EventItems}.Name();
     return mine;
 }
-static const bool runs = RunningEvent::Add({greatEvent, 4, AnswerBroomOffer, OwnItemsToJson});
+static const bool runs = RunningEvent::Add({greatEvent, 4, AddBroomOfferToEvent, OwnItemsToJson});
 
 static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try uses it up
     constexpr int notThere = -10, worn = -194;

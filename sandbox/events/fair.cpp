@@ -21,7 +21,7 @@ static int DayState(Counters& counters, const Character& character, int day) {
     return AttendanceWeek(character) * week + day <= character.days ? waits : 0;
 }
 
-static void AnswerDays(Json& event, const Character&) {
+static void AddAttendanceDaysToEvent(Json& event, const Character&) {
     event["Info"]["screenName"] = "AttendenceEventPanel", event["Info"]["Date"] = week;
     for (int day = 1; day <= week; day++) {
         Json row;
@@ -40,7 +40,7 @@ static Json OwnDaysToJson(Counters& counters, const Character& character) {
     }
     return days;
 }
-bool HasFairAttendanceGift(Counters& counters, const Character& character) {
+bool HasAttendanceEventGift(Counters& counters, const Character& character) {
     for (int day = 1; day <= week; day++)
         if (DayState(counters, character, day) == waits) return true;
     return false;
@@ -51,7 +51,7 @@ static void ClaimDay(ScriptCall& call, Deal& deal, int day) {
     if (state != waits) call.Refuse(state ? alreadyRewarded : notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
     deal.Open({{{coin, coinsPerDay[day - 1]}}});
-    call.answer["eventCheck"] = HasFairAttendanceGift(deal.counters, deal.character) ? 1 : 0;
+    call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
 }
 
 // --- Exchanges for coins
@@ -69,7 +69,7 @@ static std::string ExchangeKey(const Character& character, int pair) {
     return "event pair " + std::to_string(AttendanceWeek(character)) + "/" + std::to_string(pair);
 }
 
-static void AnswerExchanges(Json& event, const Character&) {
+static void AddExchangesToEvent(Json& event, const Character&) {
     event["Info"]["screenName"] = "ItemExchangeEventPanel";
     for (auto& offer : exchanges)
         for (bool output : {false, true}) {
@@ -101,10 +101,10 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     call.answer["buyCount"] = ++bought;
     deal.Open({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
-    call.answer["eventCheck"] = HasFairAttendanceGift(deal.counters, deal.character) ? 1 : 0;
+    call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
 }
 
-static const bool runs = RunningEvent::Add({93, 1, AnswerDays, OwnDaysToJson, ClaimDay}) &&
-                         RunningEvent::Add({94, 2, AnswerExchanges, OwnExchangesToJson, Buy});
+static const bool runs = RunningEvent::Add({93, 1, AddAttendanceDaysToEvent, OwnDaysToJson, ClaimDay}) &&
+                         RunningEvent::Add({94, 2, AddExchangesToEvent, OwnExchangesToJson, Buy});
 
 }  // namespace sandbox

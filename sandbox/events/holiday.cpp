@@ -4,7 +4,7 @@
 
 namespace sandbox {
 
-static void AnswerSunday(Json& event, const Character&) {
+static void AddSundayToEvent(Json& event, const Character&) {
     constexpr int secondsPerDay = 86400, daysPerWeek = 7;
     auto now = engine::DateTime::Now();
     int passed = int((now - now.Date()).TotalSeconds());
@@ -14,6 +14,6 @@ static void AnswerSunday(Json& event, const Character&) {
     period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + secondsPerDay;
     event["List"].Add(std::move(period));
 }
-static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = AnswerSunday});
+static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = AddSundayToEvent});
 
 }  // namespace sandbox

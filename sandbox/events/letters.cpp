@@ -7,14 +7,14 @@ namespace sandbox {
 constexpr int banner = 97, survey = 98, firstAttendanceDay = 4, lastAttendanceDay = 30;
 constexpr const char* surveyAnsweredKey = "survey";
 
-static void AnswerNothing(Json&, const Character&) {}
+static void AddNothingToEvent(Json&, const Character&) {}
 static const bool runs =
     RunningEvent::Add({.id = banner,
                        .type = 8,
-                       .tell = AnswerNothing,
+                       .tell = AddNothingToEvent,
                        .firstAttendanceDay = firstAttendanceDay,
                        .lastAttendanceDay = lastAttendanceDay}) &&
-    RunningEvent::Add({.id = survey, .type = 21, .tell = AnswerNothing, .firstAttendanceDay = firstAttendanceDay});
+    RunningEvent::Add({.id = survey, .type = 21, .tell = AddNothingToEvent, .firstAttendanceDay = firstAttendanceDay});
 
 ENTRY_PART {
     constexpr const char* answers[] = {"The fights", "My companions", "Talking with others", ""};

@@ -89,7 +89,7 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     constexpr const char* known = "LANTERN";  // a new character's first letter tells it
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
-    if (engine::CleanLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);
+    if (engine::ToCleanSingleLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);
     std::string key = std::string("coupon/") + known;
     for (int place = 0; place < characters; place++)
         if (auto other = Players::Find(call.store, account, place))
@@ -102,18 +102,18 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
 }
 
 constexpr const char* storeVisitedKey = "store visit";
-bool HasPageVisitGift(Counters& counters, const Character& character) {
+bool HasStorePageVisitGift(Counters& counters, const Character& character) {
     constexpr int fromDay = 2;
     return character.days >= fromDay && !counters[storeVisitedKey];
 }
 SCRIPT("Check/Check_Event_Reward", "Check_Event_Reward") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    if (!HasPageVisitGift(counters, character)) call.Refuse(0);
+    if (!HasStorePageVisitGift(counters, character)) call.Refuse(0);
 }
 SCRIPT("Check/Check_Get_Diamond", "Check_Get_Diamond") {
     Deal deal(call);
-    if (!HasPageVisitGift(deal.counters, deal.character)) call.Refuse(0);
+    if (!HasStorePageVisitGift(deal.counters, deal.character)) call.Refuse(0);
     deal.counters[storeVisitedKey] = 1;
     deal.Open({{{Gems, 20}}});
     deal.SaveAndAnswer();

@@ -25,7 +25,7 @@ struct CostumePair {
 constexpr CostumePair pairs[] = {{951, 1104, .5}, {952, 933, 1}};  // the second one takes points
 constexpr int pointsPerMoonStone = 20;
 
-static void AnswerCostumePairs(Json& event, const Character&) {
+static void AddCostumePairsToEvent(Json& event, const Character&) {
     for (auto& pair : pairs) {
         Json row;
         row["PairID"] = pair.id;
@@ -50,12 +50,12 @@ static void ExchangeCostume(ScriptCall& call, Deal& deal, int id) {
     if (!won) call.answer["retCode"] = notWon;
 }
 
-static const bool runs =
-    RunningEvent::Add({.id = wheel, .type = 3, .tell = AnswerCostumePairs, .act = ExchangeCostume, .stageDrops = [] {
-                           std::vector<std::pair<int, double>> finds = {{coin, 1 / 3.}};
-                           for (int i = 0; i < things; i++) finds.push_back({firstEventItem + i, .1});
-                           return finds;
-                       }()});
+static const bool runs = RunningEvent::Add(
+    {.id = wheel, .type = 3, .tell = AddCostumePairsToEvent, .act = ExchangeCostume, .stageDrops = [] {
+         std::vector<std::pair<int, double>> finds = {{coin, 1 / 3.}};
+         for (int i = 0; i < things; i++) finds.push_back({firstEventItem + i, .1});
+         return finds;
+     }()});
 
 static void Evolve(Deal& deal, Sale&) {
     constexpr int notThere = -160, inATeam = -194;

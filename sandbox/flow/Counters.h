@@ -9,8 +9,8 @@
 namespace sandbox {
 
 std::string Today();
-constexpr int templeEntriesPerDay = 2;  // into each mission of the temple
-constexpr int freeDungeonEntries = 1;   // into the daily dungeon and the tower, before they take tickets
+constexpr int templeEntriesPerDay = 2;       // into each mission of the temple
+constexpr int freeDungeonEntriesPerDay = 1;  // into the daily dungeon and the tower, before they take tickets
 
 struct Counter {
     std::string name;

@@ -13,8 +13,8 @@ inline bool newcomerGuideEnabled = false;
 // Gives a new character its first money, stamina and things.
 void Begin(Store& store, Character& character, bool isGuided = false);
 void StartNewcomerGuide(Store& store, const Character& character, Belongings& own);
-int CompletedGuideSteps(Store& store, const Character& character);  // 0 to 2, where 2 means all
-bool IsInGuide(Store& store, const std::string& name);              // if so, invitations must not interrupt it
+int CompletedGuideSteps(Store& store, const Character& character);   // 0 to 2, where 2 means all
+bool IsPlayingNewcomerGuide(Store& store, const std::string& name);  // if so, invitations must not interrupt it
 
 struct EntryAnswerParts {
     using Tell = void (*)(ScriptCall& call, const Character& character);

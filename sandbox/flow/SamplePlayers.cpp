@@ -11,7 +11,7 @@
 
 namespace sandbox {
 
-static void Rich(Store& store, Character& character) {  // has played for a year
+static void SetUpRichPlayer(Store& store, Character& character) {  // has played for a year
     character.level = 112, character.hair = 1, character.face = 2, character.playTime = 400 * 3600;
     character.gold = 3'000'000'000, character.gems = 250'000, character.skillPoints = 60, character.days = 365;
     character.stage = Progress::stages - 1;
@@ -91,12 +91,12 @@ static void Traveller(Store& store, Character& character) {  // seven weeks on t
     Guilds::Strengthen(store, character);
 }
 
-static void Recruit(Store& store, Character& character) {  // at the beginning of the newcomers' guide
+static void SetUpRecruit(Store& store, Character& character) {  // at the beginning of the newcomers' guide
     Belongings own = Belongings::Of(store, character);
     StartNewcomerGuide(store, character, own);
     own.Save(store, character);
 }
-static void Student(Store& store, Character& character) {  // is offered the lesson about reinforcement
+static void SetUpStudent(Store& store, Character& character) {  // is offered the lesson about reinforcement
     character.level = 10;
     Counters counters = Counters::Of(store, character);
     counters["guide/14"] = 0, counters["guide/offered"] = 1;
@@ -105,20 +105,20 @@ static void Student(Store& store, Character& character) {  // is offered the les
 
 const std::vector<SamplePlayer>& SamplePlayers::All() {
     static const std::vector<SamplePlayer> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
-                                                  {"rich", "Goldfinch", Rich},
-                                                  {"second", "Nuthatch", Rich},
+                                                  {"rich", "Goldfinch", SetUpRichPlayer},
+                                                  {"second", "Nuthatch", SetUpRichPlayer},
                                                   {"traveller", "Redstart", Traveller},
-                                                  {"recruit", "Sparrow", Recruit},
-                                                  {"student", "Robin", Student}};
+                                                  {"recruit", "Sparrow", SetUpRecruit},
+                                                  {"student", "Robin", SetUpStudent}};
     return all;
 }
 
-static auto& Furnishings() {
+static auto& CharacterSetups() {
     static std::vector<std::pair<std::string, void (*)(Store&, Character&)>> all;
     return all;
 }
-bool SamplePlayers::AddFurnishing(std::string_view resident, void (*furnish)(Store&, Character&)) {
-    return Furnishings().push_back({std::string(resident), furnish}), true;
+bool SamplePlayers::AddCharacterSetup(std::string_view resident, void (*furnish)(Store&, Character&)) {
+    return CharacterSetups().push_back({std::string(resident), furnish}), true;
 }
 
 std::string SamplePlayers::DeviceIdOf(std::string name) {
@@ -136,12 +136,13 @@ std::optional<Account> SamplePlayers::CreateAccount(Store& store, const std::str
         Counters counters = Counters::Of(store, character);
         for (const char* lesson : {"guide/13", "guide/14", "guide/17"}) counters[lesson] = 1;
         counters.Save(store, character);
-        resident.furnish(store, character);
+        resident.setUpCharacter(store, character);
         store.Put(character.name, NameOwner{Players::Key(account, character.place)});
         Players::Save(store, account);
         Players::Save(store, account, character);
-        for (auto& [name, furnish] : Furnishings())
-            if (name == resident.name || (name == "rich" && resident.furnish == Rich)) furnish(store, character);
+        for (auto& [name, furnish] : CharacterSetups())
+            if (name == resident.name || (name == "rich" && resident.setUpCharacter == SetUpRichPlayer))
+                furnish(store, character);
         Players::Save(store, account, character);
         return account;
     }

@@ -10,7 +10,7 @@ namespace sandbox {
 
 struct SamplePlayer {
     const char *name, *character;
-    void (*furnish)(Store& store, Character& character);
+    void (*setUpCharacter)(Store& store, Character& character);
 };
 
 // Gives a sample player what a tour of the panels needs. It stands beside the scripts of the feature; the player
@@ -21,13 +21,13 @@ struct SamplePlayer {
 // `second` gets everything that `rich` gets, as trade needs two players.
 #define FURNISH(resident) SANDBOX_FURNISH(resident, __COUNTER__)
 #define SANDBOX_FURNISH(resident, id) SANDBOX_FURNISH2(resident, id)
-#define SANDBOX_FURNISH2(resident, id)                                                                 \
-    static void Furnish##id(::sandbox::Store& store, ::sandbox::Character& character);                 \
-    static const bool furnishes##id = ::sandbox::SamplePlayers::AddFurnishing(#resident, Furnish##id); \
+#define SANDBOX_FURNISH2(resident, id)                                                                     \
+    static void Furnish##id(::sandbox::Store& store, ::sandbox::Character& character);                     \
+    static const bool furnishes##id = ::sandbox::SamplePlayers::AddCharacterSetup(#resident, Furnish##id); \
     static void Furnish##id([[maybe_unused]] ::sandbox::Store& store, [[maybe_unused]] ::sandbox::Character& character)
 
 struct SamplePlayers {
-    static bool AddFurnishing(std::string_view resident, void (*furnish)(Store&, Character&));
+    static bool AddCharacterSetup(std::string_view resident, void (*furnish)(Store&, Character&));
     static const std::vector<SamplePlayer>& All();
     static std::string DeviceIdOf(std::string name);
     // Creates the sample player whose phone has this id; none if there is no such player.

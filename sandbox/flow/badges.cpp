@@ -21,7 +21,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
     call.answer["companionCount"] = int(own.companions.size());
     call.answer["charUpgradeCheck"] =
         character.level >= minReinforceLevel && Reinforcement::CanReinforce(character) ? 1 : 0;
-    call.answer["eventCheck"] = HasFairAttendanceGift(counters, character) ? 1 : 0;
+    call.answer["eventCheck"] = HasAttendanceEventGift(counters, character) ? 1 : 0;
     call.answer["achieve"] = HasAchievementReward(counters) ? 1 : 0;
 }
 

@@ -29,7 +29,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     std::string name = call.Field("username");
     for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
     constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // some of them separate the names in lists
-    bool plain = name.find_first_of(signs) == std::string::npos && engine::CleanLine(name) == name;
+    bool plain = name.find_first_of(signs) == std::string::npos && engine::ToCleanSingleLine(name) == name;
     if (letters < 4 || letters > 9 || !plain || IsReservedName(name)) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place), wanted = ToLowerCase(name);
     auto own = Players::Find(call.store, account, place);

@@ -26,7 +26,7 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
         Players::Save(call.store, account, character);
     }
     call.answer["charstat"] = character.made ? 1 : 0;
-    Guilds::AnswerGuildStatus(call, character);
+    Guilds::AnswerWithGuildStatus(call, character);
 }
 
 void Begin(Store& store, Character& character, bool isGuided) {
@@ -60,19 +60,20 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     else
         call.answer["retCode"] = alreadyHere;
     Counters counters = Counters::Of(call.store, character);
-    call.answer["event"] = HasPageVisitGift(counters, character) ? 1 : 0,
+    call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0,
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
         // lessons only for characters below this level
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
-        constexpr int later[] = {13, 14, 17};       // lessons about features that open later
-        constexpr int firstWork = 1, lastWork = 5;  // lessons about the smith's works, each until it was done once
+        constexpr int later[] = {13, 14, 17};  // lessons about features that open later
+        constexpr int firstSmithLesson = 1,
+                      lastSmithLesson = 5;  // lessons about the smith's works, each until it was done once
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;
         bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
         bool isDue = isOf(told)    ? character.level < experiencedLevel
                      : isOf(later) ? !isKnown && (newcomerGuideEnabled || counters["guide/offered"])
-                                   : i >= firstWork && i <= lastWork;
+                                   : i >= firstSmithLesson && i <= lastSmithLesson;
         Json done;
         done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
         call.answer["TutorialGuide"].Add(std::move(done));
@@ -107,9 +108,9 @@ static Json BasicStatsToJson(const Character& character, const Belongings& own) 
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
     Account& account = Players::Of(call);
     if (call.Field("isMine") == "0" && !call.Field("name").empty())
-        return AnswerOpponent(call, Players::CharacterInPlay(call, account),
-                              Players::RequestedCharacter(call, "chargen"));
-    FinishInterruptedClear(call);
+        return AnswerWithOpponent(call, Players::CharacterInPlay(call, account),
+                                  Players::RequestedCharacter(call, "chargen"));
+    FinishInterruptedStageClear(call);
     Character character = Players::CharacterInPlay(call, account);
     RegenerateStamina(character);
     Belongings own = Belongings::Of(call.store, character);

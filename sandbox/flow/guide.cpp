@@ -19,7 +19,7 @@ int CompletedGuideSteps(Store& store, const Character& character) {
     return allSteps - Counters::Of(store, character)[left];
 }
 
-bool IsInGuide(Store& store, const std::string& name) {
+bool IsPlayingNewcomerGuide(Store& store, const std::string& name) {
     auto owner = store.Get<NameOwner>(name);
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
     return character && CompletedGuideSteps(store, *character) < allSteps;
@@ -67,7 +67,7 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
         step == 1 ? void(found = GiveFirstFightLoot(call.store, deal)) : GiveGuideReward(deal);
     }
     deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
-    Loot::AnswerDrops(call, deal, found);
+    Loot::AnswerWithDrops(call, deal, found);
     call.answer["Tutorial_ID"] = std::max(step, before);
     call.answer["Player_Level"] = deal.character.level, call.answer["Player_Exp"] = deal.character.experience;
     call.answer["Player_Skill_Point"] = deal.character.skillPoints;
@@ -92,9 +92,10 @@ SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
     if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
     if (isNew && lesson == reinforcement) AddMoney(deal.character.gold, 300'000);
-    if (isNew && lesson == reforging) Mails::GiveOrSend(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
-    if (isNew && lesson == fragments) Mails::GiveOrSend(deal, {{{fragment}}}, "From the guide");
-    if (isNew && lesson == followers) Mails::GiveOrSend(deal, {{{follower}}}, "From the guide");
+    if (isNew && lesson == reforging)
+        Mails::GiveOrSendByMail(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
+    if (isNew && lesson == fragments) Mails::GiveOrSendByMail(deal, {{{fragment}}}, "From the guide");
+    if (isNew && lesson == followers) Mails::GiveOrSendByMail(deal, {{{follower}}}, "From the guide");
     deal.SaveAndAnswer(lesson == followers ? CostumeBag : lesson >= fragments ? MaterialBag : 0);
     call.answer["gold"] = deal.character.gold;
 }

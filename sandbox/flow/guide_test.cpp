@@ -26,10 +26,10 @@ TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &OwnedCompanion::kind), 3);
     EXPECT_GE(Done(1), 1);  // its answer was lost
     EXPECT_EQ(Everything(), after);
-    EXPECT_TRUE(IsInGuide(world.store, "Ann"));
+    EXPECT_TRUE(IsPlayingNewcomerGuide(world.store, "Ann"));
     EXPECT_GE(Done(2), 1);
     EXPECT_EQ(Ann().level, 5);
-    EXPECT_FALSE(IsInGuide(world.store, "Ann"));
+    EXPECT_FALSE(IsPlayingNewcomerGuide(world.store, "Ann"));
     EXPECT_EQ(Ann().stars, std::vector{3}) << "the guide's fight was the first stage";
     EXPECT_EQ(Ann().stage, 1);
 }
@@ -38,8 +38,8 @@ TEST_F(Guided, WhoSkipsItKnowsWhatAllKnowAndIsGivenNothing) {
     std::size_t pieces = Own().pieces.size();
     auto gold = Ann().gold;
     Ask("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial", {});
-    EXPECT_FALSE(IsInGuide(world.store, "Ann"));
-    EXPECT_EQ(Own().LevelOf(2), 1);
+    EXPECT_FALSE(IsPlayingNewcomerGuide(world.store, "Ann"));
+    EXPECT_EQ(Own().SkillLevel(2), 1);
     EXPECT_EQ(Own().pieces.size(), pieces);
     EXPECT_EQ(Ann().gold, gold);
     EXPECT_GE(Done(2), 1);

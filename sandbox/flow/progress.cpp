@@ -30,7 +30,7 @@ ENTRY_PART {
     }
     Json tower;
     tower["stage"] = counters["tower"], tower["maxStage"] = int(floors.size());
-    tower["freeCount"] = std::max(0, freeDungeonEntries - counters["today/tower"]), tower["popupItemName"] = "";
+    tower["freeCount"] = std::max(0, freeDungeonEntriesPerDay - counters["today/tower"]), tower["popupItemName"] = "";
     answer["DespairTowerCurStage"].Add(std::move(tower));
 
     answer["puzzleUserState"] = Json::Array();

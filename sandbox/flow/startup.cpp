@@ -45,6 +45,6 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
 
 SCRIPT("Error/GamePlayerErrorStatus", "") { engine::Log("a game reports: " + call.Field("ErrorString")); }
 
-SCRIPT("Log/Play_Log", "") { engine::Log("a game reports: " + engine::CleanLine(call.Field("logphp"), 240)); }
+SCRIPT("Log/Play_Log", "") { engine::Log("a game reports: " + engine::ToCleanSingleLine(call.Field("logphp"), 240)); }
 
 }  // namespace sandbox

@@ -29,7 +29,7 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
     }
 }
 
-static void AnswerStory(const engine::JSONNode& story, ScriptCall& call, Json& items) {
+static void AnswerWithStory(const engine::JSONNode& story, ScriptCall& call, Json& items) {
     const char* player = call.Number("class") ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
     std::string country = call.Field("cCode");
     engine::JSONNode lines = story["lines"];
@@ -55,7 +55,7 @@ SCRIPT("StoryBoard/Load_Orvane_Story", "") {
         if (stories[i]["area"].AsInt() == call.Number("Area") &&
             stories[i]["number"].AsInt() == call.Number("Number") &&
             stories[i]["timing"].AsInt() == call.Number("timing"))
-            AnswerStory(stories[i], call, items);
+            AnswerWithStory(stories[i], call, items);
 }
 
 }  // namespace sandbox

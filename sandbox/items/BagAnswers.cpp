@@ -109,7 +109,7 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
     row.Put("highOption", ImprintsToJson(accessory)), row.Put("Deal", 0);
-    row.Put("monthTryCheck", legends < Belongings::maxLegendaryPromotions ? 1 : 0);
+    row.Put("monthTryCheck", legends < Belongings::maxLegendaryPromotionsPerMonth ? 1 : 0);
     return row.json;
 }
 
@@ -302,7 +302,7 @@ void Belongings::BagsToJson(Json& all, int bags, const Character& character) con
     if (Json* bag = open(AccessoryBag, "Accessory_Inventory")) {
         Json& rows = (*bag)["AccessoryInventoryData"] = Json::Array();
         Each(accessories, Catalogue::Accessories(),
-             [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, legendaryPromotions)); });
+             [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, legendaryPromotionsThisMonth)); });
     }
     if (Json* bag = open(PotionBag, "ItemsInventory")) {
         (*bag)["Gold"] = character.gold, (*bag)["Dia"] = character.gems, (*bag)["STA"] = character.stamina;
@@ -319,7 +319,7 @@ void Belongings::BagsToJson(Json& all, int bags, const Character& character) con
             row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
             rows.Add(std::move(row));
         });
-        if (character.stamina > unsellableKeys) {
+        if (character.stamina > unsellableKeyCount) {
             constexpr int plain = 7;
             Json row;
             row["Material"] = "Key", row["Desc"] = "Stamina above 500 can be sold on the market.";
@@ -446,7 +446,7 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
 
 // --- The team, and what other players see of a character
 
-Json Belongings::TeamGainsToJson() const {
+Json Belongings::TeamStatGainsToJson() const {
     constexpr std::pair<const char*, const char*> runes[] = {{"ATK", "runeATK"}, {"ATKLineValue", "runeATKLine"},
                                                              {"DEF", "runeDEF"}, {"DEFLineValue", "runeDEFLine"},
                                                              {"HP", "runeHP"},   {"HPLineValue", "runeHPLine"}};
@@ -530,7 +530,7 @@ void Belongings::EquipmentToJson(Json& answer) const {
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (one.place) dress.Add(CostumeToJson(one, kind, true)), CostumeBonusesToJson(bonuses, one, one.upgrade);
     });
-    answer["companionUpgradeStatData"] = TeamGainsToJson();
+    answer["companionUpgradeStatData"] = TeamStatGainsToJson();
     answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
     answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
@@ -551,7 +551,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
     Character character = Players::RequestedCharacter(call, "chnum");
     Belongings things = Belongings::Of(call.store, character);
     call.answer["craftingEvoStone_Data"] = things.Team(),
-    call.answer["companionUpgradeStatData"] = things.TeamGainsToJson();
+    call.answer["companionUpgradeStatData"] = things.TeamStatGainsToJson();
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {
@@ -564,7 +564,7 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
 
 // Answers with the accessories that a character wears, or the companion in this place of its team if `team` is not 0.
 // Only older games ask for this.
-static void AnswerWornAccessories(ScriptCall& call, int number, int gender, int team) {
+static void AnswerWithWornAccessories(ScriptCall& call, int number, int gender, int team) {
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {
         bool isMeant =
@@ -583,11 +583,11 @@ static void AnswerWornAccessories(ScriptCall& call, int number, int gender, int 
     call.Refuse(noCharacter);
 }
 SCRIPT("Guild/PlayerInformation/renew_Search_Guild_Player", "searchGuildPlayer") {
-    AnswerWornAccessories(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
+    AnswerWithWornAccessories(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
 }
 SCRIPT("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infomation", "viewDetailsPlayerCompanion") {
-    AnswerWornAccessories(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
-                          call.Number("guild_companionSlot") + 1);
+    AnswerWithWornAccessories(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
+                              call.Number("guild_companionSlot") + 1);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {

@@ -52,10 +52,10 @@ Belongings Belongings::Of(Store& store, const Character& character) {
     constexpr int robe = 932, onceItsNumber = 935;  // the robe had this number once, which is now the event coin's
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
-    all.legendaryPromotions = Counters::Of(store, character)[LegendaryPromotionsKey()];
+    all.legendaryPromotionsThisMonth = Counters::Of(store, character)[LegendaryPromotionsCounterKey()];
     return all;
 }
-std::string Belongings::LegendaryPromotionsKey() { return "legendary/" + Today().substr(0, 7); }
+std::string Belongings::LegendaryPromotionsCounterKey() { return "legendary/" + Today().substr(0, 7); }
 void Belongings::Save(Store& store, const Character& character) const { store.Put(KeyOf(character), *this); }
 
 // --- Setting what follows from a thing's kind
@@ -83,31 +83,31 @@ void Belongings::Fill(OwnedCompanion& companion) {
     if (!companion.position) companion.position = std::max(companion.place, 1);
 }
 
-constexpr int minTierLevel = 75;
+constexpr int minTierItemLevel = 75;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     return kind ? *kind : Catalogue::Pieces()[0];
 }
 
-int Belongings::LevelOf(int skill) const {
+int Belongings::SkillLevel(int skill) const {
     auto learnt = std::ranges::find(skills, skill, &Learnt::id);
     return learnt == skills.end() ? 0 : learnt->level;
 }
 
 int Belongings::CraftBonusPercent(int craft) const {
-    return Catalogue::Find(Catalogue::Crafts(), craft)->percent * LevelOf(craft);
+    return Catalogue::Find(Catalogue::Crafts(), craft)->percent * SkillLevel(craft);
 }
 
 double Belongings::RunSpeed() const {
     constexpr int sprint = 4;
-    return .8 * (1 + .01 * LevelOf(sprint));
+    return .8 * (1 + .01 * SkillLevel(sprint));
 }
 
 int Belongings::MaxUpgrades(const OwnedPiece& piece) {
     constexpr int stars = 7, most = 5, ofRaidPieces = 10;
     const PieceKind& kind = KindOf(piece);
-    return kind.raid ? ofRaidPieces : kind.level >= minTierLevel ? stars : std::min(piece.grade, most);
+    return kind.raid ? ofRaidPieces : kind.level >= minTierItemLevel ? stars : std::min(piece.grade, most);
 }
 double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
     constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel says
@@ -115,7 +115,7 @@ double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
     const PieceKind& kind = KindOf(piece);
     auto at = [&](auto& gains) { return gains[std::clamp(piece.upgrade, 0, int(std::size(gains)) - 1)]; };
     if (kind.raid) return (1 + raid * (piece.upgrade + 1)) / (1 + raid * piece.upgrade);
-    if (kind.level >= minTierLevel) return at(stars);
+    if (kind.level >= minTierItemLevel) return at(stars);
     return kind.place == 1 ? 1.2 : at(armor);
 }
 
@@ -165,11 +165,13 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
     double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
     auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
-    double blow = 1.1 * own->attack * (4 + level + LevelCurve::TypicalPlayerSword(level)) * std::pow(starsBlow, stars);
+    double blow =
+        1.1 * own->attack * (4 + level + LevelCurve::TypicalPlayerSwordStrength(level)) * std::pow(starsBlow, stars);
     return {.attackMin = grown(blow, own->attackGain),
             .attackMax = grown(1.3 * blow, own->attackGain),
             .hp = grown(own->health * LevelCurve::Health(level) * body, own->healthGain),
-            .defense = grown(.7 * LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(level)) * body, own->defenseGain),
+            .defense =
+                grown(.7 * LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level)) * body, own->defenseGain),
             .critical = grown(5 * std::pow(1 + criticalGain, stars), criticalGain)};
 }
 
@@ -249,7 +251,7 @@ Belongings Belongings::Much(Store& store) {
         upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
         if (kind.id == dragonSword || worn) piece.experience = full;
-        if (kind.level >= minTierLevel) {
+        if (kind.level >= minTierItemLevel) {
             int sort = kind.place == 1 ? 1 : 2;
             piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
         }
@@ -314,7 +316,7 @@ void Belongings::Dress(Character& character) const {
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
             for (auto [name, place] : places)
                 if (name == kind->place) character.worn.push_back({place, kind->id, kind->name, true});
-    AddGains(character);
+    AddStatGains(character);
 }
 
 }  // namespace sandbox

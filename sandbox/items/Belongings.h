@@ -40,10 +40,11 @@ struct Belongings {
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};
     // Stamina lies in the bag and on the market as a thing with this id.
     static constexpr int keyItemId = 999'999'999,
-                         unsellableKeys = 500;  // so much stamina cannot be sold; only what a character has above it
-    int legendaryPromotions = 0;                // accessories made Legendary this month; stored with the counters
-    static constexpr int maxLegendaryPromotions = 2;
-    static std::string LegendaryPromotionsKey();
+                         unsellableKeyCount =
+                             500;          // so much stamina cannot be sold; only what a character has above it
+    int legendaryPromotionsThisMonth = 0;  // accessories made Legendary this month; stored with the counters
+    static constexpr int maxLegendaryPromotionsPerMonth = 2;
+    static std::string LegendaryPromotionsCounterKey();
 
     static Belongings Of(Store& store, const Character& character);
     void Save(Store& store, const Character& character) const;
@@ -55,7 +56,7 @@ struct Belongings {
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;    // how many things lie in the bag
     int OwnedCount(int kind) const;  // materials and potions, over all stacks
-    int LevelOf(int skill) const;
+    int SkillLevel(int skill) const;
     int CraftBonusPercent(int craft) const;  // what the character's level in this craft gives
     double RunSpeed() const;
     // The bonuses that the costume gives at this upgrade level, one line for each type.
@@ -95,12 +96,12 @@ struct Belongings {
     void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the options of the pieces in these bags
     void CompanionsToJson(Json& answer) const;
-    Json Team() const;             // the companions in the team, as the game asks for them about any character
-    Json TeamGainsToJson() const;  // what raised stats and runes give each companion in the team
+    Json Team() const;                 // the companions in the team, as the game asks for them about any character
+    Json TeamStatGainsToJson() const;  // what raised stats and runes give each companion in the team
     void EquipmentToJson(Json& answer) const;  // what it wears, for other players
 
 private:
-    void AddGains(Character& character) const;
+    void AddStatGains(Character& character) const;
 };
 
 Json ImprintsToJson(const OwnedAccessory& accessory);

@@ -44,7 +44,7 @@ void Deal::Pay(std::int64_t gold, int diamonds) {
     if (character.gems < diamonds) call.Refuse(diamondLack);
     character.gold -= gold, character.gems -= diamonds;
     if (!diamonds) return;
-    counters["gems used"] += diamonds, paidDiamonds = true;
+    counters["gems used"] += diamonds, hasPaidDiamonds = true;
     if (call.request.path.find("ItemMall_SP/") != std::string::npos) counters["today/mall"]++;
 }
 
@@ -79,24 +79,24 @@ int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gi
 
 static std::mt19937& Dice() {
     static std::mt19937 dice{std::random_device{}()}, alike;  // `alike` gives the same numbers in every run
-    return Deal::forcedLuck == Deal::repeatableLuck ? alike : dice;
+    return Deal::forcedLuck == Deal::repeatableLuckMode ? alike : dice;
 }
 bool Deal::Luck(double chance) {
     tried = chance;
-    if (forcedLuck == repeatableLuck) return chance >= 1 || (chance > 0 && Dice()() % 2);
+    if (forcedLuck == repeatableLuckMode) return chance >= 1 || (chance > 0 && Dice()() % 2);
     if (forcedLuck) return forcedLuck > 0;
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
 }
 int Deal::Pick(int count) {
-    if (forcedLuck == repeatableLuck && Dice()() % 2) return count - 1;
-    if (forcedLuck && forcedLuck != repeatableLuck) return 0;
+    if (forcedLuck == repeatableLuckMode && Dice()() % 2) return count - 1;
+    if (forcedLuck && forcedLuck != repeatableLuckMode) return 0;
     return std::uniform_int_distribution(0, count - 1)(Dice());
 }
 
 void Deal::Open(const Parcel& parcel) {
-    if (int code = TryOpen(parcel); code != 1) call.Refuse(code);
+    if (int code = TryOpenParcel(parcel); code != 1) call.Refuse(code);
 }
-int Deal::TryOpen(const Parcel& parcel) {
+int Deal::TryOpenParcel(const Parcel& parcel) {
     ApplyChanges();
     int code = parcel.Open(store, character, own);
     if (code == 1) changed |= parcel.Bags();
@@ -135,7 +135,7 @@ void Deal::SaveAndAnswer(int bags) {
     if (bags) own.BagsToJson(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
     answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
-    if (paidDiamonds) answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
+    if (hasPaidDiamonds) answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 }  // namespace sandbox

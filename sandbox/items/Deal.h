@@ -34,7 +34,7 @@ struct Deal {
     template <class T>
     T& Find(std::vector<T>& bag, int id) {
         kept.push_back(id);
-        return FindIn(bag, id);
+        return FindInBag(bag, id);
     }
 
     // Uses up a thing: it is gone with `SaveAndAnswer`. Refuses if it is worn, in the team, or named twice in the
@@ -42,7 +42,7 @@ struct Deal {
     OwnedPiece& UseUp(const char* field) { return UseUp(own.pieces, Number(field)); }
     template <class T>
     T& UseUp(std::vector<T>& bag, int id, bool alsoWorn = false) {
-        T& thing = FindIn(bag, id);
+        T& thing = FindInBag(bag, id);
         if ((thing.place && !alsoWorn) || std::find(kept.begin(), kept.end(), id) != kept.end()) Refuse();
         gone.push_back(id);
         return thing;
@@ -60,13 +60,13 @@ struct Deal {
     // Gives what is in the parcel, or refuses with the code of the full bag. References to things found before are
     // invalid afterwards.
     void Open(const Parcel& parcel);
-    int TryOpen(const Parcel& parcel);  // returns 1, or that code instead of refusing
-    int Room(BagBit bag) const;         // free places
+    int TryOpenParcel(const Parcel& parcel);  // returns 1, or that code instead of refusing
+    int Room(BagBit bag) const;               // free places
     bool Luck(double chance);
     int Pick(int count);  // 0 to count - 1
-    static constexpr int repeatableLuck = 2;
+    static constexpr int repeatableLuckMode = 2;
     static inline int forcedLuck =
-        0;  // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuck`: each run has the same luck
+        0;  // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuckMode`: each run has the same luck
     static inline double tried = 0;  // the chance of the last try
 
     void Save();  // without an answer
@@ -79,7 +79,7 @@ private:
     int Number(const char* field) const { return call.Number(field); }
     [[noreturn]] void Refuse();
     template <class T>
-    T& FindIn(std::vector<T>& bag, int id) {
+    T& FindInBag(std::vector<T>& bag, int id) {
         for (auto& thing : bag)
             if (thing.id == id && std::find(gone.begin(), gone.end(), id) == gone.end()) return thing;
         Refuse();
@@ -90,7 +90,7 @@ private:
     Belongings gifts;
     void ApplyChanges();
     int changed = 0;
-    bool paidDiamonds = false;
+    bool hasPaidDiamonds = false;
 };
 
 }  // namespace sandbox

@@ -113,7 +113,7 @@ std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrad
     return told;
 }
 
-void Belongings::AddGains(Character& character) const {
+void Belongings::AddStatGains(Character& character) const {
     character.gains.assign(std::size_t(Gain::Size), 0);
     auto add = [&](Gain gain, double share) {
         if (gain != none) character.gains[std::size_t(gain)] += share;
@@ -150,7 +150,7 @@ void Belongings::AddGains(Character& character) const {
             for (auto [type, gain] : buffGains) add(gain, Buffs::Effect(buff, type) / 100);
     for (auto [gain, share] : CollectionGains(*this)) add(gain, share);
     for (auto [skill, gain] : passiveSkillGains)
-        add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * LevelOf(skill));
+        add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * SkillLevel(skill));
 }
 
 }  // namespace sandbox

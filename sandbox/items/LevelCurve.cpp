@@ -31,8 +31,8 @@ double LevelCurve::Gold(double level) {
 }
 
 double LevelCurve::Upgrades(double level) { return std::min(level / 4, 3 + level / 15); }
-double LevelCurve::TypicalPlayerSword(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }
-double LevelCurve::TypicalPlayerArmor(double level) { return Armor(level) * std::pow(1.07, Upgrades(level)); }
+double LevelCurve::TypicalPlayerSwordStrength(double level) { return Sword(level) * std::pow(1.2, Upgrades(level)); }
+double LevelCurve::TypicalPlayerArmorStrength(double level) { return Armor(level) * std::pow(1.07, Upgrades(level)); }
 
 static double VitalityAt(double level) { return std::floor(30 * std::pow(1.04, level)); }
 int LevelCurve::Vitality(int level) { return int(VitalityAt(level)); }
@@ -40,7 +40,7 @@ double LevelCurve::Health(double level) { return std::nearbyint(level * Vitality
 double LevelCurve::Defense(double armor) { return std::nearbyint(armor / 5) + 1; }
 
 double LevelCurve::CompanionPvpDamageFactor(int level) {
-    return .4 * Health(level) / (4 + level + TypicalPlayerSword(level));
+    return .4 * Health(level) / (4 + level + TypicalPlayerSwordStrength(level));
 }
 
 }  // namespace sandbox

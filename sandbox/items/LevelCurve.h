@@ -13,8 +13,8 @@ struct LevelCurve {
     // Monsters of a level are made for a typical player, who wears the usual things of this level, upgraded as often as
     // is usual.
     static double Upgrades(double level);
-    static double TypicalPlayerSword(double level);
-    static double TypicalPlayerArmor(double level);
+    static double TypicalPlayerSwordStrength(double level);
+    static double TypicalPlayerArmorStrength(double level);
 
     static int Vitality(int level);
     static double Health(double level);  // of a character whose things and skills add nothing to it

@@ -13,7 +13,7 @@ static Look BasicLook(const Owned& thing, BagBit bag) {
 }
 
 Look Look::Of(const OwnedPiece& piece) {
-    constexpr int firstGem = 510, maxSockets = 6, minTierLevel = 75, ofAStar = 700;
+    constexpr int firstGem = 510, maxSockets = 6, minTierItemLevel = 75, ofAStar = 700;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
     bool isWeapon = kind->place == 1;
@@ -21,7 +21,7 @@ Look Look::Of(const OwnedPiece& piece) {
     look.stars = piece.grade, look.level = kind->level, look.isRaidPiece = kind->raid;
     look.upgrade = piece.upgrade, look.maxUpgrades = Belongings::MaxUpgrades(piece);
     look.experience = piece.experience;
-    look.requiredExperience = kind->level < minTierLevel ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
+    look.requiredExperience = kind->level < minTierItemLevel ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
     look.least = piece.strength, look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
     look.sockets = std::min(kind->grade, maxSockets);
     for (auto& gem : piece.gems) {

@@ -64,7 +64,7 @@ BagBit Amount::Bag() const {
     return VisitKind<BagBit>(kind, [](auto& kind) { return BagOf(kind); });
 }
 
-int Parcel::BagFullCode(BagBit bag) {  // the codes for which the game names the full bag
+int Parcel::BagFullErrorCode(BagBit bag) {  // the codes for which the game names the full bag
     constexpr int weapons = -38, armor = -39, companions = -40, potions = -41, materials = -42, accessories = -43,
                   costumes = -44;
     constexpr std::pair<BagBit, int> codes[] = {{WeaponBag, weapons},   {ArmorBag, armor},
@@ -181,11 +181,11 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
         std::int64_t coming = 0;
         for (auto& amount : amounts) coming += amount.Bag() == bag ? amount.count : 0;
         if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
-            return BagFullCode(bag);
+            return BagFullErrorCode(bag);
     }
     for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
     for (BagBit bag : allBags)
-        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return BagFullCode(bag);
+        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return BagFullErrorCode(bag);
     owner = std::move(richer), own = std::move(with);
     return 1;
 }

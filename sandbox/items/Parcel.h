@@ -32,7 +32,7 @@ struct Parcel {
     int Bags() const;  // the bags that its things need
     bool IsEmpty() const { return amounts.empty() && !Bags(); }
     std::vector<Parcel> Split(std::size_t maxThings) const;  // into parcels with at most so many things or stacks each
-    static int BagFullCode(BagBit bag);
+    static int BagFullErrorCode(BagBit bag);
 };
 
 }  // namespace sandbox

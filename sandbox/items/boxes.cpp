@@ -29,7 +29,7 @@ constexpr std::pair<BagBit, int> bagNumbers[] = {
 
 // Answers with the material bag and, in "ItemData", with the other bags that were filled; "InventoryType" has their
 // numbers.
-static void AnswerOpenedBags(ScriptCall& call, Deal& deal, int bags) {
+static void AnswerWithOpenedBags(ScriptCall& call, Deal& deal, int bags) {
     deal.SaveAndAnswer(MaterialBag);
     Json& kinds = call.answer["InventoryType"] = Json::Array();
     for (auto& [bag, number] : bagNumbers)
@@ -75,7 +75,7 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
             call.Refuse(badRequest);
     }
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
-    AnswerOpenedBags(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
+    AnswerWithOpenedBags(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
@@ -86,7 +86,7 @@ SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
     if (deal.Room(PotionBag) < 1) call.Refuse(potionsFull);
     deal.Give(healthPotion, potions), deal.Give(manaPotion, potions);
     deal.Give(Catalogue::BestPieceFor(suit + deal.Pick(suitParts), deal.character.level).id);
-    AnswerOpenedBags(call, deal, ArmorBag | PotionBag);
+    AnswerWithOpenedBags(call, deal, ArmorBag | PotionBag);
 }
 
 SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRandomFragReward") {

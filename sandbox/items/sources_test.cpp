@@ -97,7 +97,7 @@ struct Sources : WithAnn {
     std::map<std::vector<std::int64_t>, Price> prices;  // by the kind that is given and the kinds that it costs
 
     void SetUp() override {
-        Deal::forcedLuck = Deal::repeatableLuck;
+        Deal::forcedLuck = Deal::repeatableLuckMode;
         auto name = [&](auto& kinds) {
             for (auto& kind : kinds) names[kind.id] = kind.name;
         };

@@ -44,7 +44,7 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     return lasted < 0 ? aMinute : std::max(.001, lasted);
 }
 
-bool Entry::Wins(Store& store, const Character& who, const std::string& mode, int what) {
+bool Entry::MarkFightWon(Store& store, const Character& who, const std::string& mode, int what) {
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode || fight->what != what || std::exchange(fight->isWon, true)) return false;

@@ -14,7 +14,7 @@ namespace sandbox::Entry {
 void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
 double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // its seconds; 0: not begun
 // true once for each fight, before its `End`
-bool Wins(Store& store, const Character& who, const std::string& mode, int what);
+bool MarkFightWon(Store& store, const Character& who, const std::string& mode, int what);
 
 inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int number = 0,
                   bool asParty = false) {

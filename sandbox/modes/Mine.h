@@ -5,6 +5,6 @@
 namespace sandbox {
 
 // Whether the player has a rare find that was not announced yet. It then counts as announced.
-bool ConsumeRareFind(Store& store, const std::string& player);
+bool TakeUnannouncedRareFind(Store& store, const std::string& player);
 
 }  // namespace sandbox

@@ -7,7 +7,7 @@ namespace sandbox {
 // Both for the arena mode that `asker` has chosen last.
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
 std::size_t ChosenArenaMode(Store& store, const Character& asker);
-void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other);
-void AnswerOwnHealth(ScriptCall& call, const Character& asker);  // for fights against players
+void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Character& other);
+void AnswerWithOwnHealth(ScriptCall& call, const Character& asker);  // for fights against players
 
 }  // namespace sandbox

@@ -51,19 +51,19 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
 
 // A boss comes back after his rest, and only when all players who saw the end have left. The tower's boss takes no
 // rest: no gate shows it, so players would find an empty field.
-bool Raids::IsResting(const std::string& room, const RaidRoom& raid) const {
+bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
     return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
 }
-RaidRoom Raids::SavedRoom(const std::string& room) {
+RaidRoom Raids::ReadSavedRoom(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
-    raid.until = CorrectFutureTime(raid.until, raid.state ? restSeconds : lasts, Clock());
+    raid.until = CorrectFutureTime(raid.until, raid.state ? bossRestSeconds : lasts, Clock());
     return raid;
 }
 RaidRoom Raids::Now(const std::string& room) {
-    RaidRoom raid = SavedRoom(room);
-    return raid.state != 0 && !IsResting(room, raid) ? RaidRoom() : raid;
+    RaidRoom raid = ReadSavedRoom(room);
+    return raid.state != 0 && !IsBossResting(room, raid) ? RaidRoom() : raid;
 }
 
 void Raids::Begin(const std::string& room, Props& props) {
@@ -178,10 +178,10 @@ void Raids::End(const std::string& room, bool won) {
     RaidRoom raid = Now(room);
     if (raid.state || boss.empty()) return;
     const Props& props = world.rooms.core.Look(room)->props;
-    raid.state = won ? 1 : -1, raid.until = Clock() + restSeconds;
+    raid.state = won ? 1 : -1, raid.until = Clock() + bossRestSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // together, so that nobody is paid twice after a crash
-        Pay(raid, room, engine::PropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
+        Pay(raid, room, engine::GetPropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
         world.store.Put(room, raid);
     });
     Json end;
@@ -194,7 +194,7 @@ void Raids::Poll() {
     if (std::exchange(looked, Clock()) == Clock()) return;
     for (auto& room : std::exchange(unsavedRooms, {})) server.world.rooms.core.told(room);
     for (auto& room : server.world.rooms.core.StandingRooms()) {
-        RaidRoom raid = SavedRoom(room);
+        RaidRoom raid = ReadSavedRoom(room);
         bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay
         if (!raid.state && raid.until && (hasFallen || raid.until <= looked)) End(room, hasFallen);
     }
@@ -252,7 +252,7 @@ Json Raids::Result(const std::string& room) {
     double total = 0;
     for (auto& place : raid->places) add("personal", place), total += place.deal;
     constexpr int guildRanking = 2;
-    if (options && engine::PropAs<int>(options->props, "RankType") == guildRanking)
+    if (options && engine::GetPropAs<int>(options->props, "RankType") == guildRanking)
         for (auto& guild : Guilds(raid->places)) add("guild", guild);
     result["totalDamage"] = std::to_string(std::llround(total));
     return result;
@@ -295,7 +295,7 @@ EVENT("BOSSRAID_USERIN") {
     auto* options = call.world.rooms.core.Look(room);
     Json answer;
     answer["photonName"] = room, answer["retCode"] = Raids::Of(call.server).Enter(call.from, room);
-    answer["rankingType"] = options ? engine::PropAs<int>(options->props, "RankType") : 0;
+    answer["rankingType"] = options ? engine::GetPropAs<int>(options->props, "RankType") : 0;
     call.from.Emit("BOSSRAID_USERIN", answer);
 }
 

@@ -22,7 +22,7 @@ struct RaidRoom {            // stored by the room's name
 
 class Raids {
 public:
-    static inline int lasts = 3600, restSeconds = 600;  // how long a fight lasts, and the boss's rest after it
+    static inline int lasts = 3600, bossRestSeconds = 600;  // how long a fight lasts, and the boss's rest after it
     explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
@@ -35,9 +35,9 @@ public:
     void Poll();
 
 private:
-    RaidRoom SavedRoom(const std::string& room);  // as last stored
+    RaidRoom ReadSavedRoom(const std::string& room);  // as last stored
     RaidRoom Now(const std::string& room);
-    bool IsResting(const std::string& room, const RaidRoom& raid) const;
+    bool IsBossResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
     void SaveRoomState(const std::string& room);
     void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);

@@ -118,7 +118,7 @@ struct Arena {
         if (!Free() && !Bought()) call.Refuse(noTicket);
         Free() ? deal.counters["today/arena"]++ : Bought()--;
     }
-    void AnswerTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
+    void AnswerWithTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
 
     void Begin() {  // it costs a ticket
         own.Forfeit();
@@ -135,7 +135,7 @@ struct Arena {
         auto all = RankedRecords(call.store, mode);
         return 1 + int(std::ranges::find(all, own.number, &ArenaRecord::number) - all.begin());
     }
-    void AnswerRanks(const char* list, int first, int last, bool friends = false) const {
+    void AnswerWithRanks(const char* list, int first, int last, bool friends = false) const {
         auto all = RankedRecords(call.store, mode);
         if (friends)
             std::erase_if(all, [&](auto& one) {
@@ -204,7 +204,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
         info[battle + "_Score"] = arena.own.rating[i], info[battle + "_Victory"] = arena.own.won[i];
         info[battle + "_Defeat"] = arena.own.lost[i], info[battle + "_StraightWin"] = arena.own.inARow[i];
     }
-    arena.AnswerTickets(info);
+    arena.AnswerWithTickets(info);
     Month month = Month::Now();
     info["startDay"] = month.start.ToString(), info["endDay"] = month.end.AddDays(-1).ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
@@ -242,7 +242,7 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
         row["Score"] = others[i].rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }
-    arena.AnswerTickets(call.answer);
+    arena.AnswerWithTickets(call.answer);
 }
 
 // Begins a fight against players, or one whose opponents a teammate has drawn.
@@ -250,8 +250,8 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
     if (!call.Number("paid")) arena.Begin();
     arena.SaveAndAnswer();
-    arena.AnswerTickets(call.answer);
-    if (call.Number("players")) AnswerOwnHealth(call, arena.deal.character);
+    arena.AnswerWithTickets(call.answer);
+    if (call.Number("players")) AnswerWithOwnHealth(call, arena.deal.character);
 }
 
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
@@ -266,17 +266,17 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
     call.answer["Glory"] = arena.own.glory;
-    arena.AnswerTickets(call.answer);
+    arena.AnswerWithTickets(call.answer);
 }
 
 SCRIPT("Arena/renew_ArenaMyRanking", "myRank") {
     constexpr int around = 5;
     Arena arena(call);
     int rank = arena.Rank();
-    arena.AnswerRanks("MyRankingList", rank - around, rank + around);
+    arena.AnswerWithRanks("MyRankingList", rank - around, rank + around);
 }
 SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
-    Arena(call).AnswerRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
+    Arena(call).AnswerWithRanks("rankingList", call.Number("min"), call.Number("max"), call.Number("isfriend") == 1);
 }
 
 ENTRY_PART {

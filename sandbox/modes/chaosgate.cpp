@@ -69,7 +69,7 @@ std::int64_t CurrentWeek(Store& store) {
     return runs.week;
 }
 
-void AnswerRanks(ScriptCall& call, int number, bool all) {
+void AnswerWithRanks(ScriptCall& call, int number, bool all) {
     constexpr std::size_t shown = 100;
     auto ranked = RankedRecords(call.store, CurrentWeek(call.store));
     call.answer["myRank"] = Json::Object();
@@ -146,13 +146,13 @@ SCRIPT("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData") {
     Counters counters = Counters::Of(call.store, character);
     call.answer["dateString"] = engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss");
     call.answer["paidRuns"] = std::max(0, paidRuns - counters["today/gate/paid"]) + counters[bought];
-    AnswerRanks(call, character.number, true);
+    AnswerWithRanks(call, character.number, true);
 }
 SCRIPT("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking") {
-    AnswerRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, false);
+    AnswerWithRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, false);
 }
 SCRIPT("ChaosGate/renew_ChaosGateRanking", "chaos_ranking") {
-    AnswerRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, true);
+    AnswerWithRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, true);
 }
 
 }  // namespace sandbox

@@ -22,7 +22,9 @@ int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 
 // 0 is Sunday, when players may choose any day's dungeon
 static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }
-static int FreeEntriesLeft(Counters counters) { return std::max(0, freeDungeonEntries - counters["today/daily"]); }
+static int FreeEntriesLeft(Counters counters) {
+    return std::max(0, freeDungeonEntriesPerDay - counters["today/daily"]);
+}
 
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     Players::Of(call);

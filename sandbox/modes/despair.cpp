@@ -27,7 +27,8 @@ FURNISH(traveller) { Record(store, character); }
 
 SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     auto character = Players::CharacterInPlay(call, Players::Of(call));
-    call.answer["freeCount"] = std::max(0, freeDungeonEntries - Counters::Of(call.store, character)["today/tower"]);
+    call.answer["freeCount"] =
+        std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
     constexpr int first = 20, levelsPerFloor = 6;  // villagers have won a floor for every 6 levels above 20
     auto ranked = call.store.All<TowerRecord>();
@@ -49,7 +50,7 @@ SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
     Deal deal(call);
     int floor = call.Number("stage");
     if (floor != deal.counters["tower"] + 1) call.Refuse(badRequest);
-    if (deal.counters["today/tower"]++ >= freeDungeonEntries) {
+    if (deal.counters["today/tower"]++ >= freeDungeonEntriesPerDay) {
         if (!deal.OwnedCount(ticket)) call.Refuse(tooFewTickets);
         deal.Use(ticket, 1);
     }

@@ -190,7 +190,7 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
                       told([](auto&) { return 10; }), told([](auto&) { return 2; })});
 }
 
-void AnswerOpponents(ScriptCall& call, bool characters, bool companions) {
+void AnswerWithOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     const double blows = companions ? 7 : 24;  // fewer, as companions strike, too
@@ -208,14 +208,14 @@ void AnswerOpponents(ScriptCall& call, bool characters, bool companions) {
 
 }  // namespace
 
-SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { AnswerOpponents(call, true, false); }
+SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { AnswerWithOpponents(call, true, false); }
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "") {
-    AnswerOpponents(call, false, true);
+    AnswerWithOpponents(call, false, true);
 }
-SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerOpponents(call, true, true); }
+SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerWithOpponents(call, true, true); }
 
 // Answers with players of a similar level, only to be shown.
-static void AnswerRandomPlayers(ScriptCall& call, bool companions) {
+static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     call.plain = "0,0,0,0";
@@ -235,13 +235,13 @@ static void AnswerRandomPlayers(ScriptCall& call, bool companions) {
         call.plain += names + stars;
     }
 }
-SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerRandomPlayers(call, false); }
-SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerRandomPlayers(call, true); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_AIvsAI", "") { AnswerWithRandomPlayers(call, false); }
+SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerWithRandomPlayers(call, true); }
 
 // Answers with the first opponent of the list only. Unlike in the list, no empty group stands before the companions'
 // names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
-    AnswerOpponents(call, false, true);
+    AnswerWithOpponents(call, false, true);
     auto sections = engine::Split(call.plain, '*');
     std::string who;
     for (int list = 0; list < 5; list++)

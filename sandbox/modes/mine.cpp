@@ -32,7 +32,7 @@ struct Mana {
     int Left() const { return most - spent; }
     int Price() const { return std::max(1, most / 20); }  // of one try
     void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
-    void AnswerMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
+    void AnswerWithMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
 };
 
 // Each level of the tool makes a try without a find less likely by a twentieth.
@@ -40,7 +40,7 @@ const Find* Draw(Deal& deal, std::span<const Find> finds) {
     constexpr double each = .05;
     int sum = 0;
     for (auto& find : finds) sum += find.percent;
-    double blank = (100 - sum) / 100. * (1 - each * deal.own.LevelOf(Mining));
+    double blank = (100 - sum) / 100. * (1 - each * deal.own.SkillLevel(Mining));
     if (!deal.Luck(1 - blank)) return nullptr;
     int at = deal.Pick(sum);
     for (auto& find : finds)
@@ -64,7 +64,7 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
     if (deal.character.level < 10) call.Refuse(levelTooLow);
     if (mana.Left() < mana.Price()) {
         call.answer["retCode"] = tired;
-        return mana.AnswerMana(call.answer);
+        return mana.AnswerWithMana(call.answer);
     }
     mana.spent += mana.Price();
     mana.Keep(deal);
@@ -78,7 +78,7 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
     }
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
-    mana.AnswerMana(call.answer);
+    mana.AnswerWithMana(call.answer);
     call.answer["Data"] = find ? find->kind : 0, call.answer["Stamina"] = deal.character.stamina;
     call.answer["Mine_Cnt"] = deal.counters["mined"],
     call.answer["dailyCheck"] = HasMissionReward(deal.counters) ? 1 : 0;
@@ -103,7 +103,7 @@ SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
     Deal deal(call);
     if (deal.character.level < 10) call.Refuse(levelTooLow);
     Mana mana(deal);
-    mana.AnswerMana(call.answer);
+    mana.AnswerWithMana(call.answer);
     call.answer["MpConsumption"] = mana.Price();
 }
 
@@ -115,7 +115,8 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     constexpr int manaPotionSlot = 2;
     Deal deal(call);
     Mana mana(deal);
-    if (!mana.spent) return mana.AnswerMana(call.answer);  // the mana is full, as on a new day: no potion is used up
+    if (!mana.spent)
+        return mana.AnswerWithMana(call.answer);  // the mana is full, as on a new day: no potion is used up
     auto held = std::ranges::find(deal.own.potions, manaPotionSlot, &Owned::place);
     if (held == deal.own.potions.end() || held->count < 1) call.Refuse(noPotion);
     auto* kind = Catalogue::Find(Catalogue::Potions(), held->kind);
@@ -125,10 +126,10 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     mana.Keep(deal);
     call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;
     held->count ? deal.Save() : deal.SaveAndAnswer(PotionBag);
-    mana.AnswerMana(call.answer);
+    mana.AnswerWithMana(call.answer);
 }
 
-bool ConsumeRareFind(Store& store, const std::string& player) {
+bool TakeUnannouncedRareFind(Store& store, const std::string& player) {
     auto character = Players::FindByName(store, player);
     if (!character) return false;
     Counters counters = Counters::Of(store, *character);

@@ -45,7 +45,7 @@ static Json Strength(const Character& asker, const Belongings& askers, const Bel
     return stat;
 }
 
-void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& other) {
+void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Character& other) {
     Belongings own = Belongings::Of(call.store, other);
     // Otherwise, companions of higher levels would decide the fight alone.
     for (auto& companion : own.companions) companion.level = asker.level;
@@ -62,13 +62,13 @@ void AnswerOpponent(ScriptCall& call, const Character& asker, const Character& o
 
 // In fights against players, everybody has more health: swords grow faster than health, so equal players would fall by
 // the first blow. Equipment counts as usual.
-void AnswerOwnHealth(ScriptCall& call, const Character& asker) {
+void AnswerWithOwnHealth(ScriptCall& call, const Character& asker) {
     constexpr std::size_t teams = 2;
     std::size_t kind = ChosenArenaMode(call.store, asker);
     double blows = kind == teams ? 33 : fightBalances[kind].blows;  // in teams, three strike one
     Stats own = StatsOf(asker);
     double blow =
-        (own.attackMin + own.attackMax) / 2 - LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(asker.level));
+        (own.attackMin + own.attackMax) / 2 - LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(asker.level));
     double needed = blows * blow * SkillStrengthFactor(Belongings::Of(call.store, asker));
     own.hp *= std::max(1., needed / LevelCurve::Health(asker.level));
     call.answer["CharacterStat"] = StatsToJson(own);

@@ -46,20 +46,21 @@ struct RaidsTest : testing::Test {
         world.Poll();
         for (Raider* one : {&ann, &ben, &cleo}) one->link.Poll(), one->room.Poll();
     });
-    int lasts = Raids::lasts, rests = Raids::restSeconds;
+    int lasts = Raids::lasts, rests = Raids::bossRestSeconds;
 
     void SetUp() override {
-        DateTime::SetClock(
-            [start = DateTime::Now()] { return start.AddSeconds(Time::RealNow()); });  // follows the loop's clock
+        DateTime::SetClock([start = DateTime::Now()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart());
+        });  // follows the loop's clock
         ASSERT_TRUE(Waits([&] { return ann.room.GetState() == RoomClient::State::Lobby; }));
         for (const char* name : {"Ann", "Ben", "Cleo"})
             ASSERT_TRUE(Waits([&] { return world.events.FindGuest(name) != nullptr; }));
     }
     void TearDown() override {
-        Loop::Off(hook), Raids::lasts = lasts, Raids::restSeconds = rests, DateTime::SetClock({});
+        Loop::Off(hook), Raids::lasts = lasts, Raids::bossRestSeconds = rests, DateTime::SetClock({});
     }
 
-    static bool Waits(const std::function<bool()>& what) { return Loop::WaitForNetwork(what); }
+    static bool Waits(const std::function<bool()>& what) { return Loop::WaitForNetworkAnswer(what); }
     static int Enters(Raider& who, const std::string& room) {
         who.entry = 0;
         who.link.Emit("BOSSRAID_USERIN", "{\"photonName\":\"" + room + "\"}");

@@ -117,8 +117,8 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
     Character who = CharacterInPlay(call);
     auto about = [](double value) { return std::to_string(std::llround(value)); };
     call.plain = call.Field("bossValue").empty()
-                     ? "0@" + std::string(boss) + "+" + about(LevelCurve::TypicalPlayerSword(who.level)) + "+" +
-                           about(LevelCurve::TypicalPlayerArmor(who.level))
+                     ? "0@" + std::string(boss) + "+" + about(LevelCurve::TypicalPlayerSwordStrength(who.level)) + "+" +
+                           about(LevelCurve::TypicalPlayerArmorStrength(who.level))
                      : "0,0,0";
 }
 

@@ -50,7 +50,7 @@ struct Territory : WithAnn {
         Loop::Off(hook);
         DateTime::SetClock({});
     }
-    static void Await(const std::function<bool()>& holds) { EXPECT_TRUE(Loop::WaitForNetwork(holds)); }
+    static void Await(const std::function<bool()>& holds) { EXPECT_TRUE(Loop::WaitForNetworkAnswer(holds)); }
     std::string State(Watcher& who) {
         return who.last.contains("SET_STAGE") ? who.last["SET_STAGE"]["state"].AsText() : "";
     }

@@ -80,7 +80,7 @@ void Parties::Enter(Party& party, const std::string& player) {
 void Parties::RemoveJoinRequest(Party& party, const std::string& player) {
     if (!std::erase(party.asking, player)) return;
     Json rest = Json::Object();
-    AnswerWaitingList(party, rest);
+    AnswerWithWaitingList(party, rest);
     SendToPlayer(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
 }
 
@@ -163,7 +163,7 @@ Json Parties::Cards(const Party& party) {
     return answer;
 }
 
-void Parties::AnswerWaitingList(const Party& party, Json& answer) const {
+void Parties::AnswerWithWaitingList(const Party& party, Json& answer) const {
     answer["waitingList"] = Json::Array(), answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
         answer["waitingList"].Add(name);
@@ -192,7 +192,7 @@ void Parties::Call(Party& party, const std::string& player, const std::string& e
     call.data["call"] = engine::RandomHex(8);  // by which the game knows whether it has already followed this call
     SendToPlayer(player, event, call.data);
 }
-void Parties::CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data) {
+void Parties::CallOtherMembers(Party& party, const std::string& caller, const std::string& event, const Json& data) {
     for (auto& name : party.members)
         if (name != caller) Call(party, name, event, data);
 }
@@ -211,12 +211,12 @@ void Parties::RepeatCall(const std::string& player) {
 // --- Beginning and cancelling fights
 
 void Parties::BeginFight(Party& party, const std::string& room) {
-    party.EndStage();
+    party.ResetStageState();
     party.room = room;
 }
 void Parties::CancelFight(Party& party) {
     for (auto& name : party.members) RefundEntryFee(name);
-    party.EndStage();
+    party.ResetStageState();
 }
 void Parties::RefundEntryFee(const std::string& player) {
     auto who = Who(player);
@@ -250,7 +250,7 @@ void Parties::SendMaxStage(Party& party) {
 
 // A leader whose game was restarted is in the village, while the others fight. From there he would call them out of a
 // fight that they have paid for, so a member in the fight becomes the leader.
-void Parties::PassOnLead(Party& party) {
+void Parties::TransferLeadership(Party& party) {
     constexpr double patience = 1;  // a leader who went home while he had no connection reports that first
     EventGuest* leader = server.FindGuest(party.Leader());
     if (party.room.empty() || !leader || Now() - leader->named < patience) return;
@@ -280,7 +280,7 @@ void Parties::Poll() {
     for (auto& party : all)
         if (party.cardChoiceEndTime && party.cardChoiceEndTime < now)
             engine::Guard("parties", [&] { EndCardChoice(party); });
-    for (auto& party : all) PassOnLead(party);
+    for (auto& party : all) TransferLeadership(party);
     SaveState();
 }
 
@@ -307,7 +307,7 @@ static const bool watcherRegistered = [] {
     };
     // A mission's time begins when its leader has loaded the stage, plus the seconds that all members have to get
     // ready.
-    PartyStart::onMemberLoading = [](ScriptCall& call, const Character& player) {
+    PartyStart::onMemberLoadingFight = [](ScriptCall& call, const Character& player) {
         constexpr double toGetReady = 10;
         Party* party = Parties::Of(call.world.events).With(player.name);
         party ? PartyFee::Begin(call.store, player) : PartyFee::Return(call.store, player);

@@ -24,7 +24,7 @@ struct Party {
     };
     std::map<std::string, Call> calls;  // the latest call to each member: into `room`, or out of the last one
     int stage = -1, day = -1, mission = -1;
-    bool isOnMap = false;         // the leader has taken the party to the world map
+    bool isOnWorldMap = false;    // the leader has taken the party to the world map
     double missionStartTime = 0;  // 0: not yet
     int maxStage = -1;            // the highest stage that all members have reached, as last sent to them
     std::vector<Card> cards;
@@ -34,7 +34,9 @@ struct Party {
     bool IsFull() const { return int(members.size()) >= size; }
     // a party without others ends when its leader joins another one
     bool HasOtherMembers() const { return members.size() > 1; }
-    void EndStage() { room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnMap = false; }
+    void ResetStageState() {
+        room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnWorldMap = false;
+    }
 };
 
 class Parties {
@@ -64,7 +66,7 @@ public:
     Json With(const Party& party, const char* key = "party") const;  // an answer with the party's data under `key`
     static Json Cards(const Party& party);                           // the cards, without their owners
     Json JoinRequestsToJson(const std::string& player) const;        // the parties that he has asked to join
-    void AnswerWaitingList(const Party& party, Json& answer) const;
+    void AnswerWithWaitingList(const Party& party, Json& answer) const;
     void SendJoinRequestNotice(const Party& party);  // tells the leader if players want to join
     void SendToMembers(const Party& party, std::string_view event, const Json& data,
                        const std::string& exceptPlayer = "");
@@ -72,7 +74,7 @@ public:
     // Calls a member into the party's room, or out of it. A member without a connection gets the call again when he
     // reconnects.
     void Call(Party& party, const std::string& player, const std::string& event, const Json& data);
-    void CallOthers(Party& party, const std::string& caller, const std::string& event, const Json& data);
+    void CallOtherMembers(Party& party, const std::string& caller, const std::string& event, const Json& data);
     void RepeatCall(const std::string& player);
     void BeginFight(Party& party, const std::string& room);
     void CancelFight(Party& party);
@@ -94,7 +96,7 @@ public:
     static double Now();
 
 private:
-    void PassOnLead(Party& party);  // to a member in the fight, if the leader is in another room
+    void TransferLeadership(Party& party);  // to a member in the fight, if the leader is in another room
     void SaveState();  // so that parties go on after a crash of the servers, for members who are back within a minute
     EventServer& server;
     int last = 0;

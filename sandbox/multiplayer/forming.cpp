@@ -55,7 +55,7 @@ EVENT("PARTY_GET_LIST") {
 EVENT("PARTY_CREATE") {
     PartyRequest asked(call);
     Party made;
-    made.name = engine::CleanLine(call.data["partyName"].AsText());
+    made.name = engine::ToCleanSingleLine(call.data["partyName"].AsText());
     made.password = Locked(made, call.data["pass"].AsText());
     made.type = call.data["type"].AsInt() == Party::hidden ? Party::hidden : 0;
     made.dungeonType = std::clamp(call.data["dungeonType"].AsInt(), 0, int(Party::cooperative));
@@ -83,7 +83,7 @@ EVENT("PARTY_INVITE") {
     EventGuest* guest = call.server.FindGuest(target);
     if (!guest || target == asked.name) return fail("{0} is not here.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
-    if ((scene != "Lobby" && !scene.empty()) || IsInGuide(call.world.store, target))
+    if ((scene != "Lobby" && !scene.empty()) || IsPlayingNewcomerGuide(call.world.store, target))
         return fail("{0} is not in the village.");
     if (Party* his = asked.parties.With(target); his && his->HasOtherMembers())
         return fail("{0} is already in a party.");
@@ -132,7 +132,7 @@ EVENT("PARTY_INVITE_OK") {
     asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
     std::string room = call.world.rooms.core.RoomOf(party->Leader());
     bool isBack = !room.empty() && !room.starts_with("PartyRoom:");  // the leader has left the map without the party
-    if (!party->isOnMap || isBack) return;
+    if (!party->isOnWorldMap || isBack) return;
     Json follows;  // The others have gone to the map while he read the invitation.
     follows["stage"] = -1;
     asked.parties.Call(*party, asked.name, "PARTY_GO_WORLDMAP", follows);
@@ -169,7 +169,7 @@ static void SendWaitingList(EventCall& call, const char* event) {
     PartyRequest asked(call);
     if (!asked.leads) return;
     Json answer = Json::Object();
-    asked.parties.AnswerWaitingList(*asked.party, answer);
+    asked.parties.AnswerWithWaitingList(*asked.party, answer);
     call.from.Emit(event, answer);
 }
 EVENT("PARTY_GET_JOIN_WAITING_LIST") { SendWaitingList(call, "PARTY_GET_JOIN_WAITING_LIST"); }
@@ -197,14 +197,14 @@ EVENT("PARTY_JOIN_OK") {
     if (!waits || asked.party->IsFull()) {
         if (!waits) std::erase(asking, joins);
         Json lists = Json::Object();
-        asked.parties.AnswerWaitingList(*asked.party, lists);
+        asked.parties.AnswerWithWaitingList(*asked.party, lists);
         lists["watingList"] = true;
         return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.",
                       lists);
     }
     asked.parties.Enter(*asked.party, joins);
     Json answer = asked.parties.With(*asked.party);
-    asked.parties.AnswerWaitingList(*asked.party, answer);
+    asked.parties.AnswerWithWaitingList(*asked.party, answer);
     asked.parties.SendToMembers(*asked.party, "PARTY_JOIN_OK", answer);
 }
 
@@ -257,7 +257,7 @@ EVENT("PARTY_ALL_MEMBERS") {
 
 EVENT("PARTY_CHAT") {
     PartyRequest asked(call);
-    std::string words = engine::CleanLine(call.data["msg"].AsText());
+    std::string words = engine::ToCleanSingleLine(call.data["msg"].AsText());
     if (!asked.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
     if (!EventServer::TryUseChatAllowance(call.from)) {  // the answer has the chat's format

@@ -98,7 +98,7 @@ struct PartiesTest : testing::Test {
     }
     void TearDown() override { Loop::Off(hook); }
     void Hears(Player& player, const std::string& event) {
-        EXPECT_TRUE(Loop::WaitForNetwork([&] { return player.Heard(event); })) << player.name << " " << event;
+        EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return player.Heard(event); })) << player.name << " " << event;
     }
     std::string Members(Player& player, const char* event) {
         return player.last[event]["party"]["partyMembers"].ToString();
@@ -258,7 +258,7 @@ TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
 TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Together();
     ann.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(cleo, "PARTY_JOIN");
     ann.link.Connect();
     Hears(ann, "PARTY_JOIN");
@@ -279,7 +279,7 @@ TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE");
@@ -295,7 +295,7 @@ TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
 TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
     auto letters = [&](const char* key) { return Mails::In(world.store, *world.store.Get<Character>(key), false); };
     auto post = [&](const char* script, const char* who, const std::string& stage) {
         return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
@@ -307,13 +307,13 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     for (std::string stage : {"0", "1", "2"}) {  // each begins while he is still away
         post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
-        EXPECT_TRUE(
-            Loop::WaitForNetwork([&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
+        EXPECT_TRUE(Loop::WaitForNetworkAnswer(
+            [&] { return Parties::Of(world.events).With("Ann")->stage == ParseInt(stage); }));
         // Ben reaches this fight
         if (stage == "1") post("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "Ben", "2");
     }
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return letters("Ben/0").size() == 3; }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return letters("Ben/0").size() == 3; }));
     EXPECT_EQ(world.store.Get<Character>("Ben/0")->stamina, 22 - 4);
     for (auto& letter : letters("Ben/0")) EXPECT_EQ(letter.parcel.amounts.at(0).count, 1);
     EXPECT_TRUE(letters("Ann/0").empty());
@@ -347,7 +347,7 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     Party& party = *Parties::Of(world.events).With("Ann");
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return party.mission == 2; }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return party.mission == 2; }));
     EXPECT_EQ(party.missionStartTime, 0) << "the way there does not count";
     world.game.Answer({"POST",
                        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
@@ -387,12 +387,12 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
     for (Player* player : {&ann, &ben}) Entry::Begin(world.store, character(*player), "temple", 2);
     DateTime::SetClock({});
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    EXPECT_TRUE(Loop::WaitForNetwork([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
+    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
     std::string errors;
     auto watcher = SetLogWatcher([&](bool, std::string_view line) { return errors += line, false; });
     auto fails = [&](const char* what) {
         errors.clear();
-        return Loop::WaitForNetwork([&] { return errors.find(what) != errors.npos; });
+        return Loop::WaitForNetworkAnswer([&] { return errors.find(what) != errors.npos; });
     };
     {
         FullDisk full;

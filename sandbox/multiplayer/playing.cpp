@@ -45,14 +45,14 @@ EVENT("PARTY_GO_WORLDMAP") {
     if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
     Parties& parties = Parties::Of(call.server);
     parties.CancelFight(*party);
-    party->isOnMap = true;
-    parties.CallOthers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
+    party->isOnWorldMap = true;
+    parties.CallOtherMembers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
 }
 
 // The leader's game is on its way into a room. Calls the other members there; `describe` adds what each game must know
 // about its own player.
-template <class Describe>
-static void Start(EventCall& call, const char* event, bool daily, Describe describe) {
+template <class ShowDescription>
+static void Start(EventCall& call, const char* event, bool daily, ShowDescription describe) {
     Party* party = PartyLedBy(call);
     int stage = call.data["stage"].AsInt();
     if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
@@ -86,7 +86,8 @@ EVENT("PARTY_DAYDUNGEON_START") {
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Tickets(call.world.store, character);
-        start["free"] = std::max(0, freeDungeonEntries - Counters::Of(call.world.store, character)["today/daily"]);
+        start["free"] =
+            std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.world.store, character)["today/daily"]);
     });
 }
 
@@ -107,7 +108,7 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     bool home = action == 5 || action == 9 || action == 10;
     if (!home) return parties.SendToMembers(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
     parties.CancelFight(*party);
-    parties.CallOthers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
+    parties.CallOtherMembers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
 
 EVENT("PARTY_COMEBACK") {
@@ -168,7 +169,7 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         if (ends) parties.CancelFight(*party);
     }
     if (!ends && action != 1) return parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
-    parties.CallOthers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
+    parties.CallOtherMembers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }
 
 static int KindOf(const std::string& name) {
@@ -204,7 +205,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         bool isPaid = false;
         for (auto& name : party->members) {  // the win counts for each member who has paid for the entry
             auto character = Players::FindByName(store, name);
-            if (!character || !Entry::Wins(store, *character, "temple", party->mission)) continue;
+            if (!character || !Entry::MarkFightWon(store, *character, "temple", party->mission)) continue;
             isPaid = true;
             Counters counters = Counters::Of(store, *character);
             counters["temples"]++;
@@ -260,7 +261,7 @@ void Parties::EndCardChoice(Party& party) {
                 Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
         }
     });
-    party.cardChoiceEndTime = 0, party.EndStage();
+    party.cardChoiceEndTime = 0, party.ResetStageState();
     Json owners;
     for (auto& card : cards) {
         Json one;

@@ -89,8 +89,8 @@ void RoomServer::Poll() {
         }
         auto* packet =
             enet_packet_create(message.bytes.data(), message.bytes.size(),
-                               message.reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
-        if (enet_peer_send(peer->second, message.reliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+                               message.isReliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
+        if (enet_peer_send(peer->second, message.isReliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
     }
     enet_host_flush(host->enet);
 }

@@ -86,7 +86,7 @@ RoomServerCore::Peer* RoomServerCore::PeerOf(Room& room, int actor) {
     return nullptr;
 }
 
-void RoomServerCore::Relay(Room& room, int exceptPeer, const std::string& bytes, bool reliable) {
+void RoomServerCore::RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable) {
     for (int id : room.peers)
         if (id != exceptPeer) outgoing.push_back({id, bytes, reliable});
 }
@@ -120,11 +120,11 @@ void RoomServerCore::DropSilentPeers() {
     }
     for (auto& [name, room] : rooms) {
         Peer* master = PeerOf(*room, room->master);
-        if (!master || now - master->heard < masterReplacedAfterSeconds) continue;
+        if (!master || now - master->heard < masterReplacedAfterSilentSeconds) continue;
         int next = 0;
         for (int id : room->peers) {
             Peer& peer = peers[id];
-            if (now - peer.heard < masterStopsAfterSeconds && (!next || peer.actor < next)) next = peer.actor;
+            if (now - peer.heard < masterStopsAfterSilentSeconds && (!next || peer.actor < next)) next = peer.actor;
         }
         if (next) SetMaster(*room, next);
     }
@@ -134,7 +134,7 @@ void RoomServerCore::SetMaster(Room& room, int actor) {
     room.master = actor;
     Writer out = Message(From::Master);
     out.Int(actor);
-    Relay(room, 0, out.bytes);
+    RelayToOthers(room, 0, out.bytes);
     ResendCallsToMaster(room);
 }
 
@@ -203,7 +203,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
     peer.room = &room, peer.actor = ++room.lastActorNumber;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
-    Relay(room, 0, arrival.bytes);
+    RelayToOthers(room, 0, arrival.bytes);
     room.peers.push_back(id);
     if (!room.master) room.master = peer.actor;
     Writer message = Message(From::Joined);
@@ -230,7 +230,7 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     }
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor), message.Int(room.master);
-    Relay(room, 0, message.bytes);
+    RelayToOthers(room, 0, message.bytes);
     if (room.master != before) ResendCallsToMaster(room);
     peer.room = nullptr, peer.actor = 0;
     if (room.peers.empty()) {
@@ -267,7 +267,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor), out.bytes += content;
     room.log.entries.push_back({peer.actor, view, span, true, ofRoom, false, "", out.bytes});
-    Relay(room, id, out.bytes);
+    RelayToOthers(room, id, out.bytes);
 }
 
 void RoomServerCore::Destroy(int id, Peer& peer, int view) {
@@ -283,7 +283,7 @@ void RoomServerCore::Destroy(int id, Peer& peer, int view) {
     room.log.RemoveObject(view);
     Writer out = Message(From::Destroyed);
     out.Int(view);
-    Relay(room, id, out.bytes);
+    RelayToOthers(room, id, out.bytes);
 }
 
 void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
@@ -299,7 +299,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     if (kept && (view <= maxSceneObjectId || room.log.FindObject(view)))
         room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
     if (target == Target::Master) actor = room.master, room.callsMissedByMaster.push_back(out.bytes);
-    if (target != Target::Master && target != Target::One) return Relay(room, id, out.bytes);
+    if (target != Target::Master && target != Target::One) return RelayToOthers(room, id, out.bytes);
     for (int other : room.peers)
         if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
 }
@@ -312,7 +312,7 @@ void RoomServerCore::Name(Peer& peer, Reader& in) {
 
 // Only the master may change a standing room's props. Anybody else gets his own change back, as his game waits for it,
 // and then the values that hold.
-void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
+void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
     Room& room = *peer.room;
     bool may = !room.begin || room.master == peer.actor;
     Writer out = Message(From::RoomProps);
@@ -320,7 +320,7 @@ void RoomServerCore::ChangeProps(int id, Peer& peer, Props changes) {
     if (may) {
         MergeProps(room.options.props, changes);
         roomListChanged = true;
-        Relay(room, 0, out.bytes);  // to the sender too: all see the changes in one order
+        RelayToOthers(room, 0, out.bytes);  // to the sender too: all see the changes in one order
         if (room.begin && told) told(room.name);
         return;
     }
@@ -359,16 +359,16 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::PlayerName: {
             Writer out = Message(From::PlayerName);
             out.Int(peer.actor), out.Text(peer.name);
-            return Relay(room, id, out.bytes);
+            return RelayToOthers(room, id, out.bytes);
         }
         case To::PlayerProps: {
             peer.props = in.PropList();
             Writer out = Message(From::PlayerProps);
             out.Int(peer.actor), out.Put(peer.props);
-            return Relay(room, id, out.bytes);
+            return RelayToOthers(room, id, out.bytes);
         }
         case To::RoomProps:
-            return ChangeProps(id, peer, in.PropList());
+            return ChangePlayerProps(id, peer, in.PropList());
         case To::RoomFlags: {
             bool open = in.Byte(), visible = in.Byte();
             if (!room.begin) room.options.open = open, room.options.visible = visible;
@@ -376,7 +376,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             out.Byte(room.options.open), out.Byte(room.options.visible);
             if (room.begin) return Send(id, out);  // nobody can close a standing room
             roomListChanged = true;
-            return Relay(room, id, out.bytes);
+            return RelayToOthers(room, id, out.bytes);
         }
         case To::SetMaster: {
             int actor = in.Int();
@@ -393,7 +393,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::DestroyAll:
             if (room.master != peer.actor) return;
             room.log.entries.clear();
-            return Relay(room, id, Message(From::DestroyedAll).bytes);
+            return RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
         // the sender's calls on any object, or all calls on his own one; "": of any name
         case To::RemoveBufferedCalls: {
             int view = in.Int();
@@ -402,7 +402,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             room.log.RemoveBufferedCalls(view, name, whose);
             Writer out = Message(From::BufferedCallsRemoved);
             out.Int(view), out.Text(name), out.Int(whose);
-            return Relay(room, id, out.bytes);
+            return RelayToOthers(room, id, out.bytes);
         }
         case To::Stream:
         case To::StreamBase: {
@@ -412,7 +412,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             Writer out = Message(surely ? From::StreamBase : From::Stream);
             out.Int(view);
             out.bytes += in.Rest();
-            return Relay(room, id, out.bytes, surely);
+            return RelayToOthers(room, id, out.bytes, surely);
         }
         default:
             Fail("it sent a message of no known kind");

@@ -17,7 +17,7 @@ public:
     struct OutgoingMessage {
         int peer;
         std::string bytes;
-        bool reliable;
+        bool isReliable;
         bool drop = false;  // disconnect the peer after this
     };
     std::deque<OutgoingMessage> outgoing;
@@ -73,8 +73,8 @@ private:
     void SetMaster(Room& room, int actor);
     void ResendCallsToMaster(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
-    void ChangeProps(int id, Peer& peer, engine::Props changes);
-    void Relay(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
+    void ChangePlayerProps(int id, Peer& peer, engine::Props changes);
+    void RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
     void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
         outgoing.push_back({peer, message.bytes, reliable});
     }

@@ -19,7 +19,7 @@ static std::string Numbers(const std::string& boss, double level) {
         {"AOE_Ratio", 1.5}, {"Skill1_Ratio", 1.2}, {"Skill2_Ratio", 1.3}, {"Skill3_Ratio", 1.4}};
     Json told = SingleMonsterToJson({boss, level, life / difficultyFactor, true, difficultyFactor});
     JSONNode read = JSONNode::Parse(told.Text());
-    double kept = LevelCurve::Defense(LevelCurve::TypicalPlayerArmor(level));
+    double kept = LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level));
     double blow = std::max(1., (read["Attack_Min"].AsDouble() + read["Attack_Max"].AsDouble()) / 2);
     for (auto [name, ratio] : skills) told[name] = (kept + ratio * std::max(0., blow - kept)) / blow;
     return told.Text();

@@ -9,7 +9,7 @@ using namespace sandbox;
 
 namespace {
 
-struct Target : Component, Networked {
+struct Target : Component, NetworkedComponent {
     void Hit(int damage, std::string by) {}
     void ReadStream(StreamReader& reader) override { reader.Next<int>(), reader.Next(), reader.Next<std::string>(); }
 };
@@ -42,7 +42,7 @@ struct Script : RoomTransport {
 void FuzzGame(Messages messages) {
     {
         RoomClient client;
-        client.SetTransport([&](const std::string&, int) { return std::make_unique<Script>(messages); });
+        client.SetTransportMaker([&](const std::string&, int) { return std::make_unique<Script>(messages); });
         client.make = [](const std::string& name) {
             Ref<Node> node = Node::Create(name);
             auto target = node->Add<Target>();

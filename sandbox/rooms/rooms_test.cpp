@@ -16,7 +16,7 @@ using namespace sandbox;
 
 namespace {
 
-struct Puppet : Component, Networked {
+struct Puppet : Component, NetworkedComponent {
     std::string log;
     float x = 0;
     void OnInstantiated(NetworkView& made) override {
@@ -34,7 +34,7 @@ struct Puppet : Component, Networked {
     void Hit(int damage) { log += "hit" + std::to_string(damage) + " "; }
     void Hit(int damage, std::string by) { log += by + " "; }
     void Secret() { log += "secret "; }
-    void Dress(std::string hat) { log += hat + "(by " + std::to_string(view->client->CallerActor()) + ") "; }
+    void Dress(std::string hat) { log += hat + "(by " + std::to_string(view->client->ActorOfRunningCall()) + ") "; }
     Ref<NetworkView> view;
 };
 FIELDS(Puppet, Component)
@@ -42,7 +42,7 @@ CALLS(Puppet, Secret)
 PEER_CALLS(Puppet, (Hit, int), (Hit, int, std::string))
 OWNER_CALLS(Puppet, Dress)
 
-struct Diary : RoomEvents {
+struct Diary : RoomEventReceiver {
     std::string log;
     void OnJoinedRoom() override { log += "joined "; }
     void OnLeftRoom() override { log += "left "; }
@@ -62,7 +62,7 @@ struct RoomsTest : testing::Test {
     Diary diaryA, diaryB;
     void SetUp() override {
         for (auto* client : {&a, &b}) {
-            client->SetTransport(LocalTransportMaker(core));
+            client->SetTransportMaker(LocalTransportMaker(core));
             client->make = MakeNetworkNode<Puppet>;
             client->SetLocalName(client == &a ? "Ann" : "Bo");
         }
@@ -122,7 +122,7 @@ TEST_F(RoomsTest, TheRoomGoesOnWhenItsMasterLeaves) {
 
 TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
     auto& game = RoomClient::Game();
-    game.SetTransport(LocalTransportMaker(core));
+    game.SetTransportMaker(LocalTransportMaker(core));
     game.SetLocalName("Cy");
     game.Connect("0.1");
     a.JoinOrCreate("village", {});
@@ -133,7 +133,7 @@ TEST_F(RoomsTest, WhoEndsTheGameLeavesTheRoom) {
     Loop::Quit();
     Poll();
     EXPECT_EQ(diaryA.log, "lobby joined Cy went ");
-    game.SetTransport(MakeUdpTransport);
+    game.SetTransportMaker(MakeUdpTransport);
 }
 
 TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
@@ -142,10 +142,10 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
     game.make = MakeNetworkNode<Puppet>;
     for (auto* client : {&a, &game}) {
         client->Disconnect();
-        client->SetTransport(MakeUdpTransport), client->SetServer(server.Address());
+        client->SetTransportMaker(MakeUdpTransport), client->SetServer(server.Address());
     }
     auto run = [&](auto&& until) {
-        EXPECT_TRUE(Loop::WaitForNetwork(until, [&] { server.Poll(), Poll(1), usleep(300); }));
+        EXPECT_TRUE(Loop::WaitForNetworkAnswer(until, [&] { server.Poll(), Poll(1), usleep(300); }));
     };
     Poll();
     for (auto* client : {&a, &game}) {
@@ -168,12 +168,12 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
 }
 
 TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
-    core.clock = Time::RealNow;
+    core.clock = Time::RealSecondsSinceStart;
     a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
     Poll();
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     auto wait = [&](double seconds, bool both) {
-        for (double end = Time::RealNow() + seconds; Time::RealNow() < end; Loop::Step()) {
+        for (double end = Time::RealSecondsSinceStart() + seconds; Time::RealSecondsSinceStart() < end; Loop::Step()) {
             b.Poll();
             if (both) a.Poll();
         }
@@ -210,7 +210,7 @@ TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     hit(1);
     Poll(40);  // the service hears from the master again
     hit(2);
-    now += roomwire::masterReplacedAfterSeconds + .1;
+    now += roomwire::masterReplacedAfterSilentSeconds + .1;
     b.SetLocalProps({{"alive", true}});
     for (int i = 0; i < 3; i++) b.Poll();
     EXPECT_EQ(PuppetIn(b, orc).log, "made(wild) hit2 ");
@@ -220,7 +220,9 @@ TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
 TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     std::string told, begun;
     core.AddStandingRoom("Raid", [] { return RoomOptions{.props = {{"Health", 100}}}; });
-    core.told = [&](auto& room) { told += room + std::to_string(PropAs<int>(core.Look(room)->props, "Health")) + " "; };
+    core.told = [&](auto& room) {
+        told += room + std::to_string(GetPropAs<int>(core.Look(room)->props, "Health")) + " ";
+    };
     core.begins = [&](auto& room, Props& props) { begun += room, MergeProps(props, {{"Boss", 7}}); };
     a.Join("Raid"), Poll(), b.Join("Raid"), Poll();
     EXPECT_EQ(begun, "Raid");
@@ -228,14 +230,14 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     b.SetRoomProps({{"Health", 0}, {"Mine", 1}}), b.SetRoomOpen(false);
     Poll();
     for (auto* client : {&a, &b}) {
-        EXPECT_EQ(PropAs<int>(client->GetRoom()->props, "Health"), 100);
-        EXPECT_EQ(PropAs<int>(client->GetRoom()->props, "Boss"), 7);
+        EXPECT_EQ(GetPropAs<int>(client->GetRoom()->props, "Health"), 100);
+        EXPECT_EQ(GetPropAs<int>(client->GetRoom()->props, "Boss"), 7);
         EXPECT_FALSE(FindProp(client->GetRoom()->props, "Mine"));
         EXPECT_TRUE(client->GetRoom()->open);
     }
     a.SetRoomProps({{"Health", 40}});
     Poll();
-    EXPECT_EQ(PropAs<int>(b.GetRoom()->props, "Health"), 40) << "who was refused hears of it like before";
+    EXPECT_EQ(GetPropAs<int>(b.GetRoom()->props, "Health"), 40) << "who was refused hears of it like before";
     EXPECT_EQ(told, "Raid40 ");
 }
 
@@ -263,13 +265,13 @@ TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
                          {std::string(client == &a ? "crown" : "cap")});
     Poll();
     RoomClient late;
-    late.SetTransport(LocalTransportMaker(core));
+    late.SetTransportMaker(LocalTransportMaker(core));
     late.make = a.make;
     late.Connect("0.1"), late.Poll(), late.Join("room"), late.Poll();
     for (auto* client : {&a, &b, &late}) {
         EXPECT_EQ(PuppetIn(*client, hero).log, "made(Bo) cap(by 2) ");
         EXPECT_EQ(PuppetIn(*client, orc).log, "made(wild) crown(by 1) ");
-        EXPECT_EQ(client->CallerActor(), 0);
+        EXPECT_EQ(client->ActorOfRunningCall(), 0);
     }
 }
 
@@ -620,7 +622,7 @@ TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
     });
     Scenes::OnLoaded([](const std::string&) { RoomClient::Game().HoldMessages(false); });
     RoomClient& game = RoomClient::Game();
-    game.SetTransport(LocalTransportMaker(core));
+    game.SetTransportMaker(LocalTransportMaker(core));
     game.Connect("0.1"), game.Poll();
     game.JoinOrCreate("room", {}), game.Poll();
     game.HoldMessages(true);
@@ -681,7 +683,7 @@ TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
     };
     a.Disconnect();
     Poll();
-    a.SetTransport([](auto&, int) { return std::make_unique<Nowhere>(); });
+    a.SetTransportMaker([](auto&, int) { return std::make_unique<Nowhere>(); });
     // Open: only this end has a connection.
     for (auto state : {RoomTransport::Link::Opening, RoomTransport::Link::Open}) {
         link = state;
@@ -696,7 +698,7 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     auto server = std::make_unique<RoomServer>();
     std::string address = server->Address();
     auto run = [&](auto&& until) {
-        EXPECT_TRUE(Loop::WaitForNetwork(until, [&] {
+        EXPECT_TRUE(Loop::WaitForNetworkAnswer(until, [&] {
             if (server) server->Poll();
             Poll(1);
             usleep(300);
@@ -708,7 +710,7 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     };
     for (auto* client : {&a, &b}) {
         client->Disconnect();
-        client->SetTransport(MakeUdpTransport);
+        client->SetTransportMaker(MakeUdpTransport);
         client->SetServer(address);
         client->SetMtu(520);
     }

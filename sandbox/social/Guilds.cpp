@@ -82,7 +82,7 @@ std::vector<GuildMember> Guilds::MembersOf(Store& store, const Guild& guild) {
 
 // --- Level, news, weekly quests
 
-void Guilds::Earn(Guild& guild, int experience, int points) {
+void Guilds::AddExperienceAndPoints(Guild& guild, int experience, int points) {
     constexpr int each = 100;  // experience for the first level; the second needs twice as much, and so on
     guild.points += points, guild.experience += experience;
     for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
@@ -104,10 +104,11 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     if (!found) return;
     auto& [guild, member] = *found;
     constexpr int wanted[] = {5, 60, 50}, reward = 20, countedStagesPerDay = 10;
-    if (++guild.done[quest] == wanted[quest]) Earn(guild, reward, reward);
+    if (++guild.done[quest] == wanted[quest]) AddExperienceAndPoints(guild, reward, reward);
     if (quest == Stages) {
         Counters counters = Counters::Of(store, character);
-        if (counters["today/for the guild"]++ < countedStagesPerDay) Earn(guild, 1, 0), member.contribution++;
+        if (counters["today/for the guild"]++ < countedStagesPerDay)
+            AddExperienceAndPoints(guild, 1, 0), member.contribution++;
         counters.Save(store, character);
         store.Put(std::to_string(character.number), member);
     }
@@ -137,7 +138,7 @@ void Guilds::Strengthen(Store& store, Character& character) {
     Belongings::Of(store, character).Dress(character);
 }
 
-void Guilds::AnswerGuildStatus(ScriptCall& call, const Character& character) {
+void Guilds::AnswerWithGuildStatus(ScriptCall& call, const Character& character) {
     constexpr int founder = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
     auto found = Of(call.store, character);
     if (!found) return;

@@ -54,14 +54,14 @@ struct Guilds {
     static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
     static void Save(Store& store, const Guild& guild) { store.Put(std::to_string(guild.id), guild); }
     // Answers with the character's guild and role, with the numbers that older panels use.
-    static void AnswerGuildStatus(ScriptCall& call, const Character& character);
+    static void AnswerWithGuildStatus(ScriptCall& call, const Character& character);
     static std::vector<int> BuffsOf(Store& store, const Character& character);  // ids in the game's table of buffs
     static void Strengthen(Store& store, const std::string& name);              // updates a character's stats by them
     static void Strengthen(Store& store, Character& character);
 
     // Counts what a member has done for the guild's weekly quests, and what a stage brings the guild.
     static void Count(Store& store, const Character& character, Quest quest);
-    static void Earn(Guild& guild, int experience, int points);
+    static void AddExperienceAndPoints(Guild& guild, int experience, int points);
     static void AddNews(Guild& guild, std::string subject, std::string comment, std::string argument);
 };
 

@@ -32,7 +32,7 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     // is right again.
     letter.sentAt = std::max(ServerTime(), store.Get<LatestLetter>("").value_or(LatestLetter()).sentAt);
     store.Put("", LatestLetter{letter.sentAt});
-    auto parts = letter.parcel.Split(maxRewards);
+    auto parts = letter.parcel.Split(maxRewardsPerLetter);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {
         letter.parcel = std::move(part), letter.id = int(store.NextNumber("letter"));
@@ -40,10 +40,10 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     }
 }
 
-void Mails::GiveOrSend(Deal& deal, Parcel parcel, std::string title) {
+void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
     Letter letter{.title = std::move(title), .text = "Your bag had no room for this."};
     for (auto& part : parcel.Split(1)) {
-        if (deal.TryOpen(part) == 1) continue;
+        if (deal.TryOpenParcel(part) == 1) continue;
         auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };
         Parcel& rest = letter.parcel;
         add(rest.amounts, part.amounts), add(rest.things.pieces, part.things.pieces);

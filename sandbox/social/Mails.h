@@ -18,9 +18,9 @@ struct Letter {
 
 struct Mails {
     // games read no more from one letter, so a larger parcel is sent in several letters
-    static constexpr std::size_t maxRewards = 3;
+    static constexpr std::size_t maxRewardsPerLetter = 3;
     static void Send(Store& store, const Character& to, Letter letter);
-    static void GiveOrSend(Deal& deal, Parcel parcel, std::string title);  // by letter if the bag has no room
+    static void GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title);  // by letter if the bag has no room
     static std::vector<Letter> In(Store& store, const Character& owner, bool ofAccount);  // the newest first
     static void Remove(Store& store, const Character& owner, const Letter& letter);
     static void MarkRead(Store& store, const Character& owner, const Letter& letter);

@@ -41,7 +41,7 @@ bool HasAchievementReward(Counters& counters) {
     return false;
 }
 
-static void AnswerAchievements(ScriptCall& call, Deal& deal) {
+static void AnswerWithAchievements(ScriptCall& call, Deal& deal) {
     for (auto& one : achievements) {
         Json row;
         row["comment"] = one.text, row["achievementId"] = one.id, row["navigationId"] = one.place;
@@ -72,13 +72,13 @@ static void Claim(ScriptCall& call, Deal& deal, int id) {
 
 SCRIPT("Achievement/achievementList", "AchievementList") {
     Deal deal(call);
-    AnswerAchievements(call, deal);
+    AnswerWithAchievements(call, deal);
 }
 
 SCRIPT("Achievement/achievementReward", "AchievementReward") {
     Deal deal(call);
     Claim(call, deal, call.Number("achievementId"));
-    AnswerAchievements(call, deal);
+    AnswerWithAchievements(call, deal);
     deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
     call.answer["dia"] = deal.character.gems;

@@ -27,7 +27,7 @@ constexpr std::size_t maxHistoryLines = 25;
 ChatLine MakeChatLine(const EventCall& call, const char* kind, const std::string& to) {
     auto server = call.from.notes.find("server");
     std::string home = server == call.from.notes.end() ? "1" : server->second;
-    return {DateTime::Now().ToString(), "(" + home + ")" + call.from.name, CleanLine(call.data["msg"].AsText()),
+    return {DateTime::Now().ToString(), "(" + home + ")" + call.from.name, ToCleanSingleLine(call.data["msg"].AsText()),
             std::string(kind) + "@" + to};
 }
 
@@ -37,7 +37,7 @@ void AnswerSender(EventCall& call, const std::string& words) {
 }
 
 bool MaySendMessage(EventCall& call) {
-    if (CleanLine(call.data["msg"].AsText()).empty()) return false;
+    if (ToCleanSingleLine(call.data["msg"].AsText()).empty()) return false;
     bool may = EventServer::TryUseChatAllowance(call.from);
     if (!may) AnswerSender(call, "Please wait a moment before you say more.");
     return may;
@@ -94,8 +94,9 @@ static void Announce(EventCall& call, const std::string& channel, const std::str
     std::string words = call.data["msg"].AsText(), plain = words;
     for (std::string_view color : {"<color=red>", "<color=yellow>", "</color>"})
         for (std::size_t at; (at = plain.find(color)) != plain.npos;) plain.erase(at, color.size());
-    bool isPlain = words.size() <= maxLetters && plain == CleanLine(plain) && plain.find('<') == plain.npos;
-    if (!isPlain || plain.find(call.from.name) == plain.npos || !ConsumeRareFind(call.world.store, call.from.name))
+    bool isPlain = words.size() <= maxLetters && plain == ToCleanSingleLine(plain) && plain.find('<') == plain.npos;
+    if (!isPlain || plain.find(call.from.name) == plain.npos ||
+        !TakeUnannouncedRareFind(call.world.store, call.from.name))
         return;
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
@@ -129,14 +130,14 @@ EVENT("GUILD_SENDMSG") {  // to the guild's members
     int own = GuildOf(store, call.from.name);
     if (!own) return AnswerSender(call, "You are in no guild.");
     if (!MaySendMessage(call)) return;
-    Json line = Json::Record(MakeChatLine(call, guild, CleanLine(call.data["tochat"].AsText())));
+    Json line = Json::Record(MakeChatLine(call, guild, ToCleanSingleLine(call.data["tochat"].AsText())));
     for (auto& [id, guest] : call.server.guests)
         if (!guest.name.empty() && GuildOf(store, guest.name) == own) guest.Emit("GET_GUILDMSG", line);
 }
 
 EVENT("FRIEND_SENDMSG") {
     if (!MaySendMessage(call)) return;
-    std::string to = CleanLine(call.data["tochat"].AsText());
+    std::string to = ToCleanSingleLine(call.data["tochat"].AsText());
     auto* friendly = to.empty() ? nullptr : call.server.FindGuest(to);
     if (!friendly) return AnswerSender(call, to + " is offline.");
     Json line = Json::Record(MakeChatLine(call, whisper, to));

@@ -36,7 +36,7 @@ struct Chat : testing::Test {
             for (auto& [name, game] : games) game.Poll();
             Loop::Step();
         };
-        Loop::WaitForNetwork([&] { return heard.size() >= text.size(); }, run);
+        Loop::WaitForNetworkAnswer([&] { return heard.size() >= text.size(); }, run);
         for (int i = 0; i < 30; i++) run();
         EXPECT_EQ(heard, text);
         heard.clear();

@@ -20,7 +20,7 @@ static Amount GiftOf(int day) {
 
 void GiveDailyGift(ScriptCall& call, int day) {
     Deal deal(call);
-    Mails::GiveOrSend(deal, {{GiftOf(day)}}, "Attendance");
+    Mails::GiveOrSendByMail(deal, {{GiftOf(day)}}, "Attendance");
     deal.SaveAndAnswer();
 }
 

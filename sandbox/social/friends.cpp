@@ -84,7 +84,7 @@ Json PlayerToJson(Sandbox& world, const Character& one) {
 void PutOnlineFirst(ScriptCall& call, std::vector<std::string>& names) {
     std::ranges::stable_partition(names, [&](auto& name) { return call.world.events.FindGuest(name) != nullptr; });
 }
-void AnswerPlayers(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
+void AnswerWithPlayers(ScriptCall& call, const char* member, const std::vector<std::string>& names) {
     Json& list = call.answer[member] = Json::Array();
     for (auto& name : names)
         if (auto one = Players::FindByName(call.store, name)) list.Add(PlayerToJson(call.world, *one));
@@ -135,7 +135,7 @@ void Friends::Forget(Sandbox& world, const Character& character) {
 SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {
     auto names = Look(call).friends;
     PutOnlineFirst(call, names);
-    AnswerPlayers(call, "friendList", names);
+    AnswerWithPlayers(call, "friendList", names);
 }
 SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels and places of the friends
     std::string names, levels, places;
@@ -151,16 +151,18 @@ SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
     auto names = Look(call).received;
     PutOnlineFirst(call, names);
-    AnswerPlayers(call, "requestFriendList", names);
+    AnswerWithPlayers(call, "requestFriendList", names);
 }
-SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") { AnswerPlayers(call, "friendList", Look(call).sent); }
+SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") {
+    AnswerWithPlayers(call, "friendList", Look(call).sent);
+}
 
 SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about the same level
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = Look(call);
     std::vector<std::pair<int, std::string>> others;
     std::string account = Players::AccountIdOf(call.store, own);
-    for (auto& one : Others::CharactersOnServer(call.store, own)) {
+    for (auto& one : Others::CharactersOnSameServer(call.store, own)) {
         bool isKnown = Players::AccountIdOf(call.store, one) == account || Contains(book.friends, one.name) ||
                        Contains(book.sent, one.name) || Contains(book.received, one.name) ||
                        Contains(book.blocked, one.name);
@@ -170,14 +172,14 @@ SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about t
     std::vector<std::string> names;
     for (auto& [distance, name] : others)
         if (names.size() < recommended) names.push_back(name);
-    AnswerPlayers(call, "recommendedFriendList", names);
+    AnswerWithPlayers(call, "recommendedFriendList", names);
 }
 
 SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found: an empty object, no refusal
     std::string name = call.Field("friendname"), wanted = ToLowerCase(name);
     auto found = Players::FindByName(call.store, name);
     if (!found)  // perhaps only with other capitals
-        for (auto& one : Others::CharactersOnServer(call.store, Players::CharacterInPlay(call, Players::Of(call))))
+        for (auto& one : Others::CharactersOnSameServer(call.store, Players::CharacterInPlay(call, Players::Of(call))))
             if (ToLowerCase(one.name) == wanted) found = one;
     call.answer["friendList"] = found && found->made ? PlayerToJson(call.world, *found) : Json::Object();
 }

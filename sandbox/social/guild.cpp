@@ -86,7 +86,7 @@ std::string RequestedText(ScriptCall& call, const char* field, std::size_t most)
 }
 std::string Notice(ScriptCall& call) {  // as one line, since more would run over the whole panel
     constexpr int most = 600;
-    return engine::CleanLine(RequestedText(call, "introduce", most), most);
+    return engine::ToCleanSingleLine(RequestedText(call, "introduce", most), most);
 }
 
 // --- Buffs
@@ -120,7 +120,7 @@ Json BuffsToJson(const Guild& guild) {
 
 // --- What players see of a guild
 
-void AnswerSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
+void AnswerWithSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
     told["level"] = guild.level, told["emblem"] = guild.emblem, told["name"] = guild.name;
     told["masterName"] = members.empty() ? "" : members[0].name;
     told["playersCount"] = int(members.size()), told["maxPlayers"] = guild.Places();
@@ -140,10 +140,10 @@ std::string LastSeen(const Character& one) {  // "{0} days ago@3": the game puts
     return days < 1 ? "Offline" : "{0} days ago@" + std::to_string(days);
 }
 
-void AnswerGuild(ScriptCall& call, const Guild& guild) {
+void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
-    AnswerSummary(info, call.store, guild, members);
+    AnswerWithSummary(info, call.store, guild, members);
     int byLevel = 1, byPower = 1;
     double power = PowerOf(call.store, guild);
     for (auto& other : call.store.All<Guild>())
@@ -170,7 +170,7 @@ void AnswerGuild(ScriptCall& call, const Guild& guild) {
     call.answer["buff"] = BuffsToJson(guild);
 }
 
-void AnswerStats(ScriptCall& call) {  // answers with the player's new stats, as his guild's buffs have changed
+void AnswerWithStats(ScriptCall& call) {  // answers with the player's new stats, as his guild's buffs have changed
     Deal deal(call);
     deal.SaveAndAnswer();
 }
@@ -233,7 +233,7 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
     Deal deal(call);
     std::string name = RequestedText(call, "guildName", maxNameLetters * 4), introduce = Notice(call);
     auto letters = std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; });
-    bool isPlain = engine::CleanLine(name) == name && name.find('<') == name.npos;
+    bool isPlain = engine::ToCleanSingleLine(name) == name && name.find('<') == name.npos;
     if (letters < minNameLetters || letters > maxNameLetters || !isPlain || call.Field("emblem").empty())
         call.Refuse(Empty);
     if (Guilds::Of(call.store, deal.character)) call.Refuse(AlreadyInGuild);
@@ -250,9 +250,9 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
 }
 
 SCRIPT("Guild/guildInfo", "guildInfo") {
-    if (!call.Field("guildId").empty()) return AnswerGuild(call, RequestedGuild(call, "guildId"));
+    if (!call.Field("guildId").empty()) return AnswerWithGuild(call, RequestedGuild(call, "guildId"));
     Own own(call);
-    AnswerGuild(call, own.guild);
+    AnswerWithGuild(call, own.guild);
     call.answer["info"]["attendancePossible"] = Guilds::CanAttendToday(call.store, own.character) ? 1 : 0;
     call.answer["info"]["pause"] = own.guild.ofVillagers ? 0 : daysBetweenGuilds;
 }
@@ -278,7 +278,7 @@ SCRIPT("Guild/guildList", "guildList") {
     call.answer["list"] = Json::Array(), call.answer["inviteList"] = Json::Array();
     for (auto& guild : all) {
         Json row;
-        AnswerSummary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
+        AnswerWithSummary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
         if (std::ranges::find(guild.invited, character.name) != guild.invited.end()) {
             Json invitation = row;
             invitation["guildId"] = guild.id;
@@ -297,7 +297,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         auto members = Guilds::MembersOf(call.store, own.guild);
         if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(HasOtherMembers);
         Guilds::Leave(call.store, own.character);
-        AnswerStats(call);
+        AnswerWithStats(call);
         if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
         if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
         Guilds::AddNews(own.guild, "Left", "{0} has left the guild.", own.character.name);
@@ -314,7 +314,7 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
         return Guilds::Save(call.store, guild);
     }
     Welcome(call, guild, character);
-    AnswerStats(call);
+    AnswerWithStats(call);
     call.answer["guildId"] = guild.id, call.answer["buff"] = BuffsToJson(guild);
 }
 
@@ -330,7 +330,7 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
     }
     RefuseUnlessMayJoin(call, character, guild);
     Welcome(call, guild, character);
-    AnswerStats(call);
+    AnswerWithStats(call);
     call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
 }
 
@@ -432,7 +432,7 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
             Guilds::Strengthen(call.store, member.name);
             if (member.name != own.character.name) SendGuildBuff(call, member.name, int(kind) + 1, next);
         }
-        AnswerStats(call);
+        AnswerWithStats(call);
     }
     call.answer["guildPoint"] = std::to_string(own.guild.points),
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
@@ -450,7 +450,7 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     if (counters[Guilds::attended]++) call.Refuse(AlreadyAttended);
     counters.Save(call.store, own.character);
     own.member.lastDay = Today(), own.member.contribution += each;
-    Guilds::Earn(own.guild, each, each);
+    Guilds::AddExperienceAndPoints(own.guild, each, each);
     own.Save(call);
     Guilds::Count(call.store, own.character, Guilds::Attendances);
     Deal deal(call);
@@ -518,7 +518,7 @@ EVENT("GUILD_INVITE") {
     if (std::ranges::find(guild.invited, target->name) == guild.invited.end()) guild.invited.push_back(target->name);
     Guilds::Save(store, guild);
     auto* guest = call.server.FindGuest(target->name);
-    if (!guest || IsInGuide(store, target->name)) return;  // he finds the invitation in his list
+    if (!guest || IsPlayingNewcomerGuide(store, target->name)) return;  // he finds the invitation in his list
     Json told;
     told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);

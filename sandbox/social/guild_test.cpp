@@ -112,7 +112,7 @@ TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
     world.store.Put(cy.name, NameOwner{Players::Key(other, 0)});
     Players::Save(world.store, other, cy);
     auto knows = [&](const Character& who, const char* name) {
-        return std::ranges::count(Others::CharactersOnServer(world.store, who), name, &Character::name);
+        return std::ranges::count(Others::CharactersOnSameServer(world.store, who), name, &Character::name);
     };
     EXPECT_TRUE(knows(Ann(), "Ann") && knows(Ann(), "Bo") && knows(Ann(), "Emberly"));
     EXPECT_FALSE(knows(Ann(), "Cy") || knows(cy, "Ann"));

@@ -52,7 +52,7 @@ Json LetterToJson(const Letter& letter, const Character& receivers) {
     return told;
 }
 
-void AnswerMailbox(ScriptCall& call, bool ofAccount) {
+void AnswerWithMailbox(ScriptCall& call, bool ofAccount) {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Json& letters = call.answer["mailData"] = Json::Array();
     for (auto& letter : Mails::In(call.store, character, ofAccount)) letters.Add(LetterToJson(letter, character));
@@ -68,7 +68,7 @@ std::optional<Letter> Find(Store& store, const Character& character, int id) {
     return {};
 }
 
-void AnswerCurrencies(ScriptCall& call, const Character& character) {
+void AnswerWithCurrencies(ScriptCall& call, const Character& character) {
     call.answer["Gold"] = character.gold, call.answer["Gem"] = character.gems,
     call.answer["Stamina"] = character.stamina;
 }
@@ -80,7 +80,7 @@ void Claim(ScriptCall& call, bool ofAccount) {
     deal.Open(letter->parcel);
     Mails::Remove(call.store, deal.character, *letter);
     deal.SaveAndAnswer();
-    AnswerCurrencies(call, deal.character);
+    AnswerWithCurrencies(call, deal.character);
 }
 
 // Claims all letters but those without things, and those that the bag has no room for.
@@ -88,21 +88,21 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     call.answer["mails"] = Json::Array();
     for (auto& letter : Mails::In(call.store, deal.character, ofAccount)) {
-        if (letter.parcel.IsEmpty() || deal.TryOpen(letter.parcel) < 1) continue;
+        if (letter.parcel.IsEmpty() || deal.TryOpenParcel(letter.parcel) < 1) continue;
         Mails::Remove(call.store, deal.character, letter);
         call.answer["mails"].Add(letter.id);
     }
     deal.SaveAndAnswer();
-    AnswerCurrencies(call, deal.character);
+    AnswerWithCurrencies(call, deal.character);
 }
 
 }  // namespace
 
 SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") {
     CloseEndedListings(call);
-    AnswerMailbox(call, false);
+    AnswerWithMailbox(call, false);
 }
-SCRIPT("Mail/account_mail_list", "account_mail_list") { AnswerMailbox(call, true); }
+SCRIPT("Mail/account_mail_list", "account_mail_list") { AnswerWithMailbox(call, true); }
 SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, false); }
 SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, true); }
 SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, false); }

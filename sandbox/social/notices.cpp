@@ -19,7 +19,7 @@ static void SendNotice(EventServer& server) {
     Json notice, data;
     notice["noticeType"] = once, notice["content"] = texts[notices.told++ % std::size(texts)];
     data["notice"].Add(std::move(notice));
-    server.EmitAll("NOTICE", data);
+    server.EmitToAll("NOTICE", data);
 }
 static const bool tells = (EventServer::Watchers().push_back(
                                {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, SendNotice}),

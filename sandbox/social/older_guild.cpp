@@ -97,7 +97,7 @@ Json Told(Store& store, const Guild& guild) {
     return row;
 }
 
-void AnswerPerson(Json& row, Store& store, const Character& one) {
+void AnswerWithPerson(Json& row, Store& store, const Character& one) {
     row["Guild_Player_CharID"] = Others::AccountNumberOf(store, one), row["Guild_Player_CharGen"] = one.place;
     row["Guild_PlayerCharacterName"] = one.name;
 }
@@ -128,7 +128,7 @@ SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
     for (auto& member : Guilds::MembersOf(call.store, RequestedGuild(call)))
         if (auto one = Players::FindByName(call.store, member.name)) {
             Json row;
-            AnswerPerson(row, call.store, *one);
+            AnswerWithPerson(row, call.store, *one);
             row["Guild_Player_Position"] = positionBase - member.role, row["Guild_Player_Level"] = one->level;
             row["Guild_Attendance_Check"] = member.lastDay == Today() ? 1 : 0, row["Guild_Join_Check"] = 1;
             row["PlayerStatus"] = call.world.events.FindGuest(member.name) ? "Online" : "Offline";
@@ -195,7 +195,7 @@ SCRIPT("Guild/Management/renew_Get_Guild_Limit_PlayerList", "getGuildLimit") {
     for (auto& applicant : Own(call, Guilds::SubMaster).guild.waiting)
         if (auto one = Players::FindByName(call.store, applicant.name)) {
             Json row;
-            AnswerPerson(row, call.store, *one);
+            AnswerWithPerson(row, call.store, *one);
             row["Guild_PlayerLevel"] = one->level;
             list.Add(std::move(row));
         }

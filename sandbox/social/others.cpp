@@ -31,7 +31,7 @@ static std::string ServerOf(Store& store, const Character& character) {
     auto parts = engine::Split(owner ? owner->character : "", '/');
     return parts.size() > 2 ? std::string(parts[1]) : "1";
 }
-std::vector<Character> Others::CharactersOnServer(Store& store, const Character& of) {
+std::vector<Character> Others::CharactersOnSameServer(Store& store, const Character& of) {
     std::string server = ServerOf(store, of);
     auto all = store.All<Character>();
     std::erase_if(all, [&](const Character& one) {
@@ -54,7 +54,8 @@ EVENT_OF_ANYBODY("power") {
     auto character = Players::FindByName(store, call.data["name"].AsText());
     if (!character) return;
     std::vector<std::pair<double, std::string>> all;
-    for (auto& one : Others::CharactersOnServer(store, *character)) all.push_back({-Others::PowerOf(one), one.name});
+    for (auto& one : Others::CharactersOnSameServer(store, *character))
+        all.push_back({-Others::PowerOf(one), one.name});
     std::sort(all.begin(), all.end());
     Json answer;
     double own = Others::PowerOf(*character);

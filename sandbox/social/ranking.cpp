@@ -41,7 +41,7 @@ void SendPlayerRanking(EventCall& call, const char* event, bool byLevel, bool fr
     auto asker = Players::FindByName(store, own);
     std::vector<Rank> all;
     if (!asker) return;
-    for (auto& one : Others::CharactersOnServer(store, *asker)) {
+    for (auto& one : Others::CharactersOnSameServer(store, *asker)) {
         if (!friendsOnly || one.name == own || Friends::Are(store, *asker, one))
             all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
     }

@@ -116,7 +116,7 @@ void EventClient::OnConnectionLost(const std::string& why) {
     if (open) Log("event server: the link was lost: " + why);
     open = false;
     link.reset();
-    nextReconnectTime = Time::RealNow() + 1;
+    nextReconnectTime = Time::RealSecondsSinceStart() + 1;
     awaited.clear();
 }
 
@@ -131,7 +131,7 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     std::string frame = "42";
     if (acknowledged) {
         frame += std::to_string(++lastAcknowledgementId);
-        awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealNow() + 5};
+        awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealSecondsSinceStart() + 5};
     }
     frame += '[';
     detail::WriteText(frame, name);
@@ -145,11 +145,12 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     return true;
 }
 
-Task EventClient::EmitUntilHeard(std::string name, std::string json, std::function<bool()> heard) {
+Task EventClient::EmitRepeatedlyUntil(std::string name, std::string json, std::function<bool()> heard) {
     constexpr double pause = 2;
     while (!heard()) {
         Emit(name, json);
-        for (double next = Time::RealNow() + pause; !heard() && Time::RealNow() < next;) co_await NextFrame();
+        for (double next = Time::RealSecondsSinceStart() + pause; !heard() && Time::RealSecondsSinceStart() < next;)
+            co_await NextFrame();
     }
 }
 
@@ -166,7 +167,7 @@ void EventClient::Off(std::string_view name) {
 
 void EventClient::Receive(const std::string& frame) {
     if (frame.empty()) return;
-    lastMessageTime = Time::RealNow();
+    lastMessageTime = Time::RealSecondsSinceStart();
     if (frame[0] == '0') return Send("40");
     if (frame[0] == '2') return Send("3");
     if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44"))
@@ -200,15 +201,15 @@ void EventClient::Receive(const std::string& frame) {
 void EventClient::Poll() {
     if (!shouldBeConnected) return;
     if (!link) {
-        if (Time::RealNow() < nextReconnectTime) return;
+        if (Time::RealSecondsSinceStart() < nextReconnectTime) return;
         auto colon = address.rfind(':');
         link = std::make_unique<Link>();
-        lastMessageTime = Time::RealNow();
+        lastMessageTime = Time::RealSecondsSinceStart();
         link->state->Start(address.substr(0, colon), colon == std::string::npos ? "80" : address.substr(colon + 1));
     }
     auto* polled = link.get();
     polled->io.poll();
-    if (!Time::UsesMachineClock() && (!open || !awaited.empty()))
+    if (!Time::UsesSystemClock() && (!open || !awaited.empty()))
         polled->io.run_one_for(std::chrono::milliseconds(1));  // frames of a test take no time, so wait for the network
     polled->io.restart();
     while (link && !link->state->incoming.empty()) {
@@ -218,9 +219,9 @@ void EventClient::Poll() {
     }
     if (link && !link->state->failure.empty())
         OnConnectionLost(link->state->failure);
-    else if (link && Time::RealNow() - lastMessageTime > 85)
+    else if (link && Time::RealSecondsSinceStart() - lastMessageTime > 85)
         OnConnectionLost("nothing came for too long");
-    std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::RealNow(); });
+    std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::RealSecondsSinceStart(); });
 }
 
 }  // namespace engine

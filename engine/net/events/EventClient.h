@@ -29,7 +29,7 @@ public:
     using Acknowledged = std::function<void(const std::string& value)>;
     bool Emit(std::string_view name, std::string_view json = {}, Acknowledged acknowledged = {});
     // Sends the event every two seconds, also after a reconnect, until `heard` returns true.
-    Task EmitUntilHeard(std::string name, std::string json, std::function<bool()> heard);
+    Task EmitRepeatedlyUntil(std::string name, std::string json, std::function<bool()> heard);
 
     // A name can have any number of handlers. A handler with an owner is removed when its owner is destroyed. Returns
     // the id that Off takes.

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-class NetworkTransform : public Component, public Networked {
+class NetworkTransform : public Component, public NetworkedComponent {
 public:
     float farthest = 5;  // a copy that is further from its goal jumps there
 

@@ -12,7 +12,7 @@ namespace engine {
 using namespace roomwire;
 
 template <class... A, class... B>
-void RoomClient::NotifyReceivers(void (RoomEvents::*event)(A...), B&&... arguments) {
+void RoomClient::NotifyReceivers(void (RoomEventReceiver::*event)(A...), B&&... arguments) {
     std::erase_if(receivers, [](auto& receiver) { return receiver.owned && !receiver.owner; });
     auto now = receivers;
     for (auto& receiver : now) {
@@ -32,7 +32,7 @@ RoomClient::RoomClient() {
     make = [](const std::string& name) -> Ref<Node> {
         Ref<Node> pattern = Templates::Find(name);
         if (!pattern) return {};
-        bool on = pattern->ActiveSelf();
+        bool on = pattern->IsActiveIgnoringParents();
         pattern->SetActive(false);
         Ref<Node> copy = pattern->Copy();
         pattern->SetActive(on);
@@ -58,11 +58,11 @@ RoomClient& RoomClient::Game() {
     return game;
 }
 
-void RoomClient::AddReceiver(RoomEvents* receiver, Ref<Component> owner) {
+void RoomClient::AddReceiver(RoomEventReceiver* receiver, Ref<Component> owner) {
     RemoveReceiver(receiver);
     receivers.push_back({receiver, owner, bool(owner)});
 }
-void RoomClient::RemoveReceiver(RoomEvents* receiver) {
+void RoomClient::RemoveReceiver(RoomEventReceiver* receiver) {
     std::erase_if(receivers, [&](auto& one) { return one.events == receiver; });
 }
 
@@ -73,7 +73,7 @@ void RoomClient::Connect(const std::string& wanted) {
     version = wanted;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
-    lastPollTime = heard = nextStreamTime = nextHeartbeatTime = Time::RealNow();
+    lastPollTime = heard = nextStreamTime = nextHeartbeatTime = Time::RealSecondsSinceStart();
 }
 
 void RoomClient::Disconnect() {
@@ -89,7 +89,7 @@ void RoomClient::ResetConnection() {
     transport.reset();
     state = State::Disconnected;
     disconnectPending = helloSent = welcomeReceived = hasRoomList = false;
-    pollsUntilLobby = 0;
+    pollsUntilOnLobbyJoined = 0;
     ForgetRoom();
 }
 
@@ -104,7 +104,7 @@ void RoomClient::ForgetRoom() {
     for (int id : log.Objects())
         if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
     std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });
-    log.entries.clear(), lost.clear(), sentStreams.clear(), receivedStreams.clear(), unconfirmedProps.clear();
+    log.entries.clear(), lost.clear(), sentStreams.clear(), receivedStreams.clear(), unconfirmedChangesByProp.clear();
     players.clear(), waiting.clear();
     local.actor = master = 0;
     room = {};
@@ -115,33 +115,34 @@ void RoomClient::OnConnectionClosed() {
     transport.reset();
     state = State::Disconnected;
     helloSent = welcomeReceived = hasRoomList = false;
-    pollsUntilLobby = 0;
+    pollsUntilOnLobbyJoined = 0;
     // Before ForgetRoom destroys the objects: in OnDisconnected the stage saves its monsters and companions.
-    NotifyReceivers(hadLink ? &RoomEvents::OnDisconnected : &RoomEvents::OnConnectFailed);
+    NotifyReceivers(hadLink ? &RoomEventReceiver::OnDisconnected : &RoomEventReceiver::OnConnectFailed);
     if (hadLink && onDisconnected) onDisconnected();
     if (!offline) ForgetRoom();
 }
 
 void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
-    if (!isHolding) {
+    if (!isHoldingMessages) {
         Release();
-        if (pollsUntilLobby > 0 && --pollsUntilLobby == 0) NotifyReceivers(&RoomEvents::OnLobbyJoined);
+        if (pollsUntilOnLobbyJoined > 0 && --pollsUntilOnLobbyJoined == 0)
+            NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
     }
     if (!transport) return;
-    double now = Time::RealNow();
+    double now = Time::RealSecondsSinceStart();
     if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock was set back
     lastPollTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
-        hello.Text(version), hello.Text(local.name), hello.Text(nameProof);
+        hello.Text(version), hello.Text(local.name), hello.Text(playerNameProof);
         Send(hello);
         heard = now;  // the wait for the answer begins now
     }
     for (std::string bytes; transport && transport->Receive(bytes);) {
         heard = now;
-        if (isHolding)
+        if (isHoldingMessages)
             Keep(bytes);
         else
             Receive(bytes);
@@ -157,7 +158,7 @@ void RoomClient::Poll() {
     Flush();
 }
 
-double RoomClient::Silence() const { return Time::RealNow() - heard; }
+double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
 
 void RoomClient::SendHeartbeat() {
     if (!welcomeReceived || lastPollTime < nextHeartbeatTime) return;
@@ -168,8 +169,8 @@ void RoomClient::SendHeartbeat() {
 }
 
 void RoomClient::HoldMessages(bool on) {
-    isHolding = on;
-    if (!isHolding) Release();
+    isHoldingMessages = on;
+    if (!isHoldingMessages) Release();
 }
 
 // Queues a message while messages are held; of an object's streams only the newest is kept. The connection's state and
@@ -193,7 +194,7 @@ void RoomClient::Keep(const std::string& bytes) {
 void RoomClient::Release() {
     if (std::exchange(releasing, true)) return;  // a receiver called from here may release the messages, too
     RecreateLostObjects();
-    while (!isHolding && !waiting.empty()) {
+    while (!isHoldingMessages && !waiting.empty()) {
         std::string bytes = std::move(waiting.front());
         waiting.pop_front();
         Receive(bytes);
@@ -210,13 +211,13 @@ void RoomClient::Send(const Writer& message, bool reliable) {
 
 bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options) {
     if (state != State::Lobby) return false;
-    pollsUntilLobby = 0;
+    pollsUntilOnLobbyJoined = 0;
     if (offline) {
         state = State::InRoom;
         room = {name, options.limit, options.open, options.visible, options.props};
         local.actor = master = 1, lastObjectId = 0;
         players = {local};
-        NotifyReceivers(&RoomEvents::OnJoinedRoom);
+        NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
         return true;
     }
     Writer message = Message(To::Join);
@@ -246,8 +247,8 @@ bool RoomClient::Leave() {
     if (!offline) return Send(Message(To::Leave)), true;
     ForgetRoom();
     state = State::Lobby;
-    pollsUntilLobby = 1;
-    NotifyReceivers(&RoomEvents::OnLeftRoom);
+    pollsUntilOnLobbyJoined = 1;
+    NotifyReceivers(&RoomEventReceiver::OnLeftRoom);
     return true;
 }
 
@@ -263,7 +264,7 @@ void RoomClient::SetRoomProps(const Props& changes) {
     if (state != State::InRoom) return;
     MergeProps(room.props, changes);
     if (!offline)
-        for (auto& [name, value] : changes) unconfirmedProps[name]++;
+        for (auto& [name, value] : changes) unconfirmedChangesByProp[name]++;
     Writer message = Message(To::RoomProps);
     message.Put(changes);
     Send(message);
@@ -289,12 +290,12 @@ void RoomClient::SetMaster(int actor) {
     Send(message);
 }
 void RoomClient::SetLocalName(const std::string& name, const std::string& shown) {
-    if (name == local.name && shown == nameProof) return;
-    local.name = name, nameProof = shown;
+    if (name == local.name && shown == playerNameProof) return;
+    local.name = name, playerNameProof = shown;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
-    message.Text(name), message.Text(nameProof);
+    message.Text(name), message.Text(playerNameProof);
     if (helloSent) Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {
@@ -333,7 +334,7 @@ void RoomClient::HandleRoomJoined(Reader& in) {
     room = std::move(joined), players = std::move(there);
     local.actor = actor, master = leader, lastObjectId = 0;
     state = State::InRoom;
-    NotifyReceivers(&RoomEvents::OnJoinedRoom);
+    NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
 }
 
 void RoomClient::ReadRoomList(Reader in) {
@@ -352,28 +353,28 @@ void RoomClient::HandleRoomProps(Reader& in) {
     bool own = in.Int() == local.actor;
     Props changes = in.PropList();
     std::erase_if(changes, [&](auto& change) {
-        auto mine = unconfirmedProps.find(change.first);
-        if (own && mine != unconfirmedProps.end() && --mine->second == 0) unconfirmedProps.erase(mine);
-        return own || mine != unconfirmedProps.end();
+        auto mine = unconfirmedChangesByProp.find(change.first);
+        if (own && mine != unconfirmedChangesByProp.end() && --mine->second == 0) unconfirmedChangesByProp.erase(mine);
+        return own || mine != unconfirmedChangesByProp.end();
     });
     MergeProps(room.props, changes);
 }
 
 void RoomClient::NotifyMasterChanged() {
     for (auto& [id, stream] : sentStreams) stream.ResendBase();
-    if (auto* player = Master()) NotifyReceivers(&RoomEvents::OnMasterChanged, RoomPlayer(*player));
+    if (auto* player = Master()) NotifyReceivers(&RoomEventReceiver::OnMasterChanged, RoomPlayer(*player));
 }
 
 void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
     switch (kind) {
         case From::Welcome:
             if (!std::exchange(welcomeReceived, true)) state = State::Lobby;
-            NotifyReceivers(&RoomEvents::OnConnected);
-            if (state == State::Lobby) NotifyReceivers(&RoomEvents::OnLobbyJoined);
+            NotifyReceivers(&RoomEventReceiver::OnConnected);
+            if (state == State::Lobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
             break;
         case From::RoomList:
             ReadRoomList(in);
-            NotifyReceivers(&RoomEvents::OnRoomListChanged);
+            NotifyReceivers(&RoomEventReceiver::OnRoomListChanged);
             break;
         case From::Joined:
             return HandleRoomJoined(in);
@@ -383,25 +384,25 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             std::string message = in.Text();
             state = State::Lobby;
             if (what == JoinKind::Create)
-                NotifyReceivers(&RoomEvents::OnCreateFailed, code, message);
+                NotifyReceivers(&RoomEventReceiver::OnCreateFailed, code, message);
             else if (what == JoinKind::Random)
-                NotifyReceivers(&RoomEvents::OnRandomJoinFailed, code, message);
+                NotifyReceivers(&RoomEventReceiver::OnRandomJoinFailed, code, message);
             else
-                NotifyReceivers(&RoomEvents::OnJoinFailed, code, message);
+                NotifyReceivers(&RoomEventReceiver::OnJoinFailed, code, message);
             break;
         }
         case From::Left:
             ForgetRoom();
             state = State::Lobby;
-            pollsUntilLobby = 1;  // so that a receiver can change the scene before OnLobbyJoined
-            NotifyReceivers(&RoomEvents::OnLeftRoom);
+            pollsUntilOnLobbyJoined = 1;  // so that a receiver can change the scene before OnLobbyJoined
+            NotifyReceivers(&RoomEventReceiver::OnLeftRoom);
             break;
         case From::PlayerJoined: {
             RoomPlayer player{in.Int(), in.Text(), in.PropList()};
             RemoveMistypedProps(player.props, local.props);
             players.push_back(player);
             for (auto& [id, stream] : sentStreams) stream.ResendBase();
-            NotifyReceivers(&RoomEvents::OnPlayerJoined, player);
+            NotifyReceivers(&RoomEventReceiver::OnPlayerJoined, player);
             break;
         }
         case From::PlayerLeft: {
@@ -415,7 +416,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             for (int id : log.Objects(actor)) DestroyLocally(id);
             int leader = in.Int();
             bool leads = leader != std::exchange(master, leader);
-            NotifyReceivers(&RoomEvents::OnPlayerLeft, player);
+            NotifyReceivers(&RoomEventReceiver::OnPlayerLeft, player);
             if (leads) NotifyMasterChanged();
             break;
         }
@@ -473,7 +474,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             log.entries.clear();
             break;
         case From::Sign:
-            if (in.Int() == sign) roundTripSeconds = Time::RealNow() - lastHeartbeatTime;
+            if (in.Int() == sign) roundTripSeconds = Time::RealSecondsSinceStart() - lastHeartbeatTime;
             break;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);

@@ -46,9 +46,9 @@ private:
 };
 class NetworkView;
 // A component of a shared object that sends its state to the copies in other players' games.
-class Networked {
+class NetworkedComponent {
 public:
-    virtual ~Networked() = default;
+    virtual ~NetworkedComponent() = default;
     virtual void OnInstantiated(NetworkView& view) {}  // after OnCreated and OnEnabled, before the first frame
     // Called in the owner's game, some ten times a second. An empty list is not sent.
     virtual void WriteStream(Values& values) {}
@@ -73,9 +73,9 @@ private:
     void RegisterSceneObject();
 };
 
-class RoomEvents {
+class RoomEventReceiver {
 public:
-    virtual ~RoomEvents() = default;
+    virtual ~RoomEventReceiver() = default;
     virtual void OnConnected() {}
     virtual void OnLobbyJoined() {}
     virtual void OnRoomListChanged() {}
@@ -115,7 +115,7 @@ public:
     // --- Connection
     void SetServer(const std::string& address) { server = address; }
     void SetMtu(int bytes) { mtu = bytes; }  // largest size of a packet, from the next connection on
-    void SetTransport(RoomTransportMaker maker) { transportMaker = std::move(maker); }
+    void SetTransportMaker(RoomTransportMaker maker) { transportMaker = std::move(maker); }
     void Connect(const std::string& version);  // does nothing unless disconnected, so screens can call it every frame
     void Disconnect();
     void ResetConnection();  // drops the connection without telling the receivers; keeps the player's name
@@ -158,7 +158,7 @@ public:
     // A master who has not heard the service for 2 s is none any more: the service is about to name another.
     bool IsMaster() const {
         return state == State::InRoom && master == local.actor &&
-               (offline || Silence() < roomwire::masterStopsAfterSeconds);
+               (offline || Silence() < roomwire::masterStopsAfterSilentSeconds);
     }
     void SetMaster(int actor);  // the service allows it to the master and to the party's leader
     // `proof` shows the service that the name is the player's own.
@@ -187,20 +187,20 @@ public:
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
-    int CallerActor() const {
-        return callerActor;
+    int ActorOfRunningCall() const {
+        return actorOfRunningCall;
     }  // the actor whose call is running now, 0 if there is none; he may have left the room since he sent it
 
     // --- Delivery
     void HoldMessages(bool on);  // while on, received messages wait; of an object's streams only the newest is kept
-    void AddReceiver(RoomEvents* receiver, Ref<Component> owner = {});
-    void RemoveReceiver(RoomEvents* receiver);
+    void AddReceiver(RoomEventReceiver* receiver, Ref<Component> owner = {});
+    void RemoveReceiver(RoomEventReceiver* receiver);
     void Poll();
 
 private:
     friend class NetworkView;
     struct Receiver {
-        RoomEvents* events;
+        RoomEventReceiver* events;
         Ref<Component> owner;
         bool owned;
     };
@@ -243,27 +243,28 @@ private:
         if (transport) transport->Flush();
     }
     template <class... A, class... B>
-    void NotifyReceivers(void (RoomEvents::*event)(A...), B&&... arguments);
+    void NotifyReceivers(void (RoomEventReceiver::*event)(A...), B&&... arguments);
 
-    std::string server, version, nameProof;
+    std::string server, version, playerNameProof;
     RoomTransportMaker transportMaker = MakeUdpTransport;
     std::unique_ptr<RoomTransport> transport;
     State state = State::Disconnected;
-    bool offline = false, isHolding = false, releasing = false, hasRoomList = false, disconnectPending = false;
+    bool offline = false, isHoldingMessages = false, releasing = false, hasRoomList = false, disconnectPending = false;
     bool helloSent = false, welcomeReceived = false;
     int mtu = 0;
-    int pollsUntilLobby = 0;  // polls left until receivers are told OnLobbyJoined; 0: nothing to tell
+    int pollsUntilOnLobbyJoined = 0;  // polls left until receivers are told OnLobbyJoined; 0: nothing to tell
     std::vector<RoomEntry> roomList;
     Room room;
     RoomPlayer local;
     std::vector<RoomPlayer> players;
-    int master = 0, lastObjectId = 0, callerActor = 0;
+    int master = 0, lastObjectId = 0, actorOfRunningCall = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
     std::set<int> lost;  // ids of objects destroyed with a scene: made again in the next
     std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id: of own objects, of others'
-    std::map<std::string, int> unconfirmedProps;  // by prop name: own changes that the service has not sent back yet
-    std::deque<std::string> waiting;              // messages received while `isHolding`
+    std::map<std::string, int>
+        unconfirmedChangesByProp;     // by prop name: own changes that the service has not sent back yet
+    std::deque<std::string> waiting;  // messages received while `isHoldingMessages`
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;
     std::set<std::string> said;  // lines already logged: each is logged only once

@@ -33,7 +33,7 @@ void RoomClient::OnViewDestroyed(NetworkView& view) {
     views.erase(known);
     const RoomLog::Entry* object = log.FindObject(view.id);
     if (!object || object->view != view.id) return;
-    if (!Scenes::IsChanging()) return log.RemoveObject(view.id);
+    if (!Scenes::IsDestroyingScene()) return log.RemoveObject(view.id);
     if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
     Writer message = Message(To::Destroy);  // the owner has lost it, so the others' copies must go, too
     message.Int(view.id);
@@ -41,7 +41,7 @@ void RoomClient::OnViewDestroyed(NetworkView& view) {
     log.RemoveObject(view.id);
 }
 
-static Vec3 Degrees(Quat q) {
+static Vec3 ToEulerDegrees(Quat q) {
     return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * 57.29578f};
 }
 
@@ -51,7 +51,7 @@ Ref<Node> RoomClient::MakeNode(const std::string& templateName, Vec3 position, Q
     if (!pool) {
         node->SetActive(false);
         node->SetPosition(position);
-        node->SetLocalRotation(Degrees(rotation));
+        node->SetLocalRotation(ToEulerDegrees(rotation));
     }
     if (!node->GetInChildren<NetworkView>(true)) node->Add<NetworkView>();
     return node;
@@ -69,7 +69,7 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
     node->SetActive(true);  // OnCreated and OnEnabled may read the ids and data
     if (pool) Guard(node->name, [&] { pool->Revive(node); });
     for (auto& component : node->GetAllInChildren<Component>(true))
-        if (auto* networked = dynamic_cast<Networked*>(component.Get()))
+        if (auto* networked = dynamic_cast<NetworkedComponent*>(component.Get()))
             Guard(node->name, [&] { networked->OnInstantiated(*component->node->GetInParents<NetworkView>()); });
     if (!pool && onInstantiated && all[0]) onInstantiated(*all[0], templateName);
 }
@@ -231,13 +231,13 @@ void RoomClient::DispatchCall(Ref<NetworkView> view, const std::string& name, co
                               bool byOwner) {
     if (!view) return;
     bool taken = false;
-    int before = std::exchange(callerActor, senderActor);
+    int before = std::exchange(actorOfRunningCall, senderActor);
     for (auto& component : view->node->GetAll<Component>())
         if (const Operation* operation = component->info->FindPeerCallableOperation(name, arguments, byOwner)) {
             taken = true;
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
-    callerActor = before;
+    actorOfRunningCall = before;
     if (!taken)
         LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " +
                 std::to_string(senderActor));
@@ -254,15 +254,15 @@ void RoomClient::RunReceivedCall(const std::string& bytes) {
 // --- The objects' state, some ten times a second
 
 void RoomClient::SendStreams() {
-    if (state != State::InRoom || offline || Time::RealNow() < nextStreamTime) return;
-    nextStreamTime = Time::RealNow() + 1. / streamsPerSecond;
+    if (state != State::InRoom || offline || Time::RealSecondsSinceStart() < nextStreamTime) return;
+    nextStreamTime = Time::RealSecondsSinceStart() + 1. / streamsPerSecond;
     for (auto& [id, view] : std::map(views)) {
         if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
         std::vector<Values> lists;
         bool any = false;
         for (auto& component : List<Ref<Component>>(view->observed)) {
             Values& values = lists.emplace_back();
-            if (auto* networked = dynamic_cast<Networked*>(component.Get()))
+            if (auto* networked = dynamic_cast<NetworkedComponent*>(component.Get()))
                 Guard(view->node->name, [&] { networked->WriteStream(values); });
             any |= !values.empty();
         }
@@ -298,7 +298,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     auto lists = *read;
     auto observed = view->observed;
     for (std::size_t i = 0; i < std::min(lists.size(), observed.size()); i++) {
-        auto* networked = dynamic_cast<Networked*>(observed[int(i)].Get());
+        auto* networked = dynamic_cast<NetworkedComponent*>(observed[int(i)].Get());
         if (!networked || lists[i].empty()) continue;
         StreamReader reader(lists[i]);
         try {

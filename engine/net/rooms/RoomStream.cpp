@@ -6,17 +6,17 @@ namespace engine {
 
 using namespace roomwire;
 
-constexpr std::size_t maxValues = 255;
+constexpr std::size_t maxStreamValues = 255;
 
-bool RoomStream::FitsBase(const std::vector<Values>& lists) const {
+bool RoomStream::HasSameShapeAsBase(const std::vector<Values>& lists) const {
     std::size_t all = 0;
     for (auto& list : lists) all += list.size();
-    return lists.size() == base.size() && all <= maxValues &&
+    return lists.size() == base.size() && all <= maxStreamValues &&
            std::equal(lists.begin(), lists.end(), base.begin(), [](auto& a, auto& b) { return a.size() == b.size(); });
 }
 
 RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out) {
-    if (FitsBase(lists)) {
+    if (HasSameShapeAsBase(lists)) {
         Writer changes;
         std::uint8_t place = 0, count = 0;
         for (std::size_t i = 0; i < lists.size(); i++)
@@ -24,17 +24,17 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
                 if (lists[i][k] == base[i][k]) continue;
                 std::size_t before = changes.bytes.size();
                 changes.Byte(place), changes.Put(lists[i][k]), count++;
-                if (lists[i][k] == now[i][k]) repeatedBytes += changes.bytes.size() - before;
+                if (lists[i][k] == now[i][k]) resentDifferenceBytes += changes.bytes.size() - before;
             }
         now = lists;
-        bool settled = repeatedBytes > changes.bytes.size();
+        bool settled = resentDifferenceBytes > changes.bytes.size();
         out.Byte(settled ? ++number : number);
-        if (settled) out.Byte(0), base = lists, repeatedBytes = 0;
+        if (settled) out.Byte(0), base = lists, resentDifferenceBytes = 0;
         out.Byte(count);
         out.bytes += changes.bytes;
         return settled ? Kind::Base : Kind::Changes;
     }
-    base = now = lists, repeatedBytes = 0;
+    base = now = lists, resentDifferenceBytes = 0;
     out.Byte(++number), out.Byte(std::uint8_t(lists.size()));
     for (auto& list : lists) out.Put(list);
     return Kind::Base;

@@ -17,10 +17,10 @@ public:
     const std::vector<Values>* Read(Kind kind, roomwire::Reader& in);
 
 private:
-    bool FitsBase(const std::vector<Values>& lists) const;
+    bool HasSameShapeAsBase(const std::vector<Values>& lists) const;
     void Apply(roomwire::Reader& in);
     std::vector<Values> base, now;
-    std::size_t repeatedBytes = 0;  // size of the differences that were sent more than once
+    std::size_t resentDifferenceBytes = 0;  // size of the differences that were sent more than once
     std::uint8_t number;
 };
 

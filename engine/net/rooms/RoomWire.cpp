@@ -45,26 +45,26 @@ void Writer::Text(std::string_view text) {
 }
 
 // One way to write each kind; lists write their length first.
-static void PutOne(Writer& w, std::monostate) {}
-static void PutOne(Writer& w, bool value) { w.Byte(value); }
-static void PutOne(Writer& w, std::uint8_t value) { w.Byte(value); }
-static void PutOne(Writer& w, int value) { w.Int(value); }
-static void PutOne(Writer& w, float value) { w.Float(value); }
-static void PutOne(Writer& w, double value) { w.Double(value); }
-static void PutOne(Writer& w, const std::string& value) { w.Text(value); }
-static void PutOne(Writer& w, Vec3 v) { w.Float(v.x), w.Float(v.y), w.Float(v.z); }
-static void PutOne(Writer& w, Quat q) { w.Float(q.x), w.Float(q.y), w.Float(q.z), w.Float(q.w); }
-static void PutOne(Writer& w, PlayerId player) { w.Int(player.actor); }
-static void PutOne(Writer&, const Ref<Node>&) { Fail("an object cannot be sent to other players"); }
+static void WriteValue(Writer& w, std::monostate) {}
+static void WriteValue(Writer& w, bool value) { w.Byte(value); }
+static void WriteValue(Writer& w, std::uint8_t value) { w.Byte(value); }
+static void WriteValue(Writer& w, int value) { w.Int(value); }
+static void WriteValue(Writer& w, float value) { w.Float(value); }
+static void WriteValue(Writer& w, double value) { w.Double(value); }
+static void WriteValue(Writer& w, const std::string& value) { w.Text(value); }
+static void WriteValue(Writer& w, Vec3 v) { w.Float(v.x), w.Float(v.y), w.Float(v.z); }
+static void WriteValue(Writer& w, Quat q) { w.Float(q.x), w.Float(q.y), w.Float(q.z), w.Float(q.w); }
+static void WriteValue(Writer& w, PlayerId player) { w.Int(player.actor); }
+static void WriteValue(Writer&, const Ref<Node>&) { Fail("an object cannot be sent to other players"); }
 template <class T>
-static void PutOne(Writer& w, const std::vector<T>& list) {
+static void WriteValue(Writer& w, const std::vector<T>& list) {
     w.Int(std::int32_t(list.size()));
-    for (auto& value : list) PutOne(w, value);
+    for (auto& value : list) WriteValue(w, value);
 }
 
 void Writer::Put(const Value& value) {
     Byte(std::uint8_t(value.index()));
-    std::visit([this](auto& held) { PutOne(*this, held); }, value);
+    std::visit([this](auto& held) { WriteValue(*this, held); }, value);
 }
 void Writer::Put(const Values& values) {
     Int(std::int32_t(values.size()));
@@ -101,22 +101,22 @@ std::size_t Reader::Count(std::size_t minItemBytes) {
 }
 std::string Reader::Text() { return std::string(Take(Count(1))); }
 
-static void GetOne(Reader&, std::monostate&) {}
-static void GetOne(Reader& r, bool& value) { value = r.Byte() != 0; }
-static void GetOne(Reader& r, std::uint8_t& value) { value = r.Byte(); }
-static void GetOne(Reader& r, int& value) { value = r.Int(); }
-static void GetOne(Reader& r, float& value) { value = r.Float(); }
-static void GetOne(Reader& r, double& value) { value = r.Double(); }
-static void GetOne(Reader& r, std::string& value) { value = r.Text(); }
-static void GetOne(Reader& r, Vec3& v) { v.x = r.Float(), v.y = r.Float(), v.z = r.Float(); }
-static void GetOne(Reader& r, Quat& q) { q.x = r.Float(), q.y = r.Float(), q.z = r.Float(), q.w = r.Float(); }
-static void GetOne(Reader& r, PlayerId& player) { player.actor = r.Int(); }
-static void GetOne(Reader&, Ref<Node>&) { Fail("a message from the room service holds a value of no known kind"); }
+static void ReadValue(Reader&, std::monostate&) {}
+static void ReadValue(Reader& r, bool& value) { value = r.Byte() != 0; }
+static void ReadValue(Reader& r, std::uint8_t& value) { value = r.Byte(); }
+static void ReadValue(Reader& r, int& value) { value = r.Int(); }
+static void ReadValue(Reader& r, float& value) { value = r.Float(); }
+static void ReadValue(Reader& r, double& value) { value = r.Double(); }
+static void ReadValue(Reader& r, std::string& value) { value = r.Text(); }
+static void ReadValue(Reader& r, Vec3& v) { v.x = r.Float(), v.y = r.Float(), v.z = r.Float(); }
+static void ReadValue(Reader& r, Quat& q) { q.x = r.Float(), q.y = r.Float(), q.z = r.Float(), q.w = r.Float(); }
+static void ReadValue(Reader& r, PlayerId& player) { player.actor = r.Int(); }
+static void ReadValue(Reader&, Ref<Node>&) { Fail("a message from the room service holds a value of no known kind"); }
 template <class T>
-static void GetOne(Reader& r, std::vector<T>& list) {
+static void ReadValue(Reader& r, std::vector<T>& list) {
     std::int32_t count = r.Int();
     if (count < 0 || std::size_t(count) > r.Rest().size()) Fail("a message from the room service holds a wrong length");
-    for (std::int32_t i = 0; i < count; i++) GetOne(r, list.emplace_back());
+    for (std::int32_t i = 0; i < count; i++) ReadValue(r, list.emplace_back());
 }
 
 template <std::size_t I = 0>
@@ -124,7 +124,7 @@ static Value GetValue(Reader& r, std::size_t kind) {
     if constexpr (I < std::variant_size_v<ValueVariant>) {
         if (kind != I) return GetValue<I + 1>(r, kind);
         std::variant_alternative_t<I, ValueVariant> value{};
-        GetOne(r, value);
+        ReadValue(r, value);
         return Value(std::move(value));
     } else
         Fail("a message from the room service holds a value of no known kind");

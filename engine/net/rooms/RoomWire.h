@@ -15,7 +15,7 @@ using Values = std::vector<Value>;
 using Props = std::vector<std::pair<std::string, Value>>;  // names and values, in the order they were set
 const Value* FindProp(const Props& props, std::string_view name);
 template <class T>
-T PropAs(const Props& props, std::string_view name) {  // 0 or "" where there is none
+T GetPropAs(const Props& props, std::string_view name) {  // 0 or "" where there is none
     const Value* value = FindProp(props, name);
     return value ? Convert<T>(*value) : T();
 }
@@ -84,7 +84,7 @@ enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 
 // Seconds. The client sends signs of life, which the service returns. A master who hears nothing stops leading by
 // himself, before the service names another.
-constexpr double heartbeatSeconds = .5, masterStopsAfterSeconds = 2, masterReplacedAfterSeconds = 2.5;
+constexpr double heartbeatSeconds = .5, masterStopsAfterSilentSeconds = 2, masterReplacedAfterSilentSeconds = 2.5;
 constexpr double connectionTimeoutSeconds = 10;  // after so much silence either end drops the connection
 constexpr int transportTimeoutMilliseconds =
     30000;  // the transport's own limit; long, as it is checked only when a packet is sent again
@@ -137,7 +137,7 @@ T ConvertExactly(const Value& value) {
         if constexpr (std::same_as<T, std::string>)
             if (value.index() == 0) return {};
         if (auto* held = std::get_if<T>(&value)) return *held;
-        FailConvert(value);
+        FailConversion(value);
     }
 }
 

@@ -28,7 +28,7 @@ void AssetNodeManager::OnCreated() {
             return;
         }
         case EAssetKinds::SKELETON:
-            return FillSkeleton();
+            return SetSkeletonData();
         case EAssetKinds::SOUND:
             if (auto source = node->Get<AudioSource>(); source && m_eSoundType != ESoundType::END)
                 source->clip = Sounds::Find(m_strName);
@@ -38,7 +38,7 @@ void AssetNodeManager::OnCreated() {
     }
 }
 
-void AssetNodeManager::FillSkeleton() {
+void AssetNodeManager::SetSkeletonData() {
     auto figure = node->Get<SkeletonAnimation>();
     auto data = Skeletons::Find(m_strName);
     if (!figure || !data) return;

@@ -18,7 +18,7 @@ public:
     void OnCreated() override;
 
 private:
-    void FillSkeleton();
+    void SetSkeletonData();
 };
 
 class FontAsset : public Component {

@@ -70,8 +70,8 @@ std::string ImageAsset::SkeletonBundle(std::string_view kind) {
 }
 
 void ImageAsset::OnFirstFrame() {
-    if (!spriteName.empty()) return FillImage();
-    if (!skeletonDataAssetName.empty()) return FillSkeleton();
+    if (!spriteName.empty()) return SetImageSprite();
+    if (!skeletonDataAssetName.empty()) return SetSkeletonData();
     if (auto source = node->Get<AudioSource>(); source && !audioClipName.empty())
         source->clip = Sounds::Find(audioClipName);
 }
@@ -87,17 +87,17 @@ static std::string MineSpriteName(const std::string& name) {
     return (PlayerLocation::isInJungle && PlayerLocation::isInJungle() ? "Jungle " : "Mine ") + name;
 }
 
-void ImageAsset::FillImage() {
+void ImageAsset::SetImageSprite() {
     if (imageBundle == "mine" && spriteName != "character_MP") spriteName = MineSpriteName(spriteName);
     Show(*node, AssetBundleLoader::Sprite(ImageBundle(imageBundle), spriteName), spriteColor);
 }
-void ImageAssetArray::FillImage() {
+void ImageAssetArray::SetImageSprite() {
     if (imageBundle == "mine") spriteName = MineSpriteName(spriteName);
     auto sheet = Sprites::Sheet(ImageBundle(imageBundle), spriteName);
     if (ArrayNumber >= 0 && ArrayNumber < int(sheet.size())) Show(*node, sheet[ArrayNumber], White);
 }
 
-void ImageAsset::FillSkeleton() {
+void ImageAsset::SetSkeletonData() {
     auto figure = node->Get<SkeletonAnimation>();
     if (!figure) return;
     for (const char* idle : {"[Battle] Idle", "[Character Select] Idle", "[Normal] Idle"})

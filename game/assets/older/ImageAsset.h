@@ -22,11 +22,11 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    virtual void FillImage();
+    virtual void SetImageSprite();
     virtual std::string Skin(const engine::SkeletonData&) const { return SkinName; }
 
 private:
-    void FillSkeleton();
+    void SetSkeletonData();
 };
 
 // Takes one picture out of a numbered sheet.
@@ -35,6 +35,6 @@ public:
     int ArrayNumber = 0;
 
 protected:
-    void FillImage() override;
+    void SetImageSprite() override;
     std::string Skin(const engine::SkeletonData& data) const override;  // the first skin is empty, so the second one
 };

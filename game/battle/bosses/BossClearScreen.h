@@ -13,7 +13,7 @@ public:
     static inline double TotalMonsterBossHP = 0;
 
     void Show() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
 
 private:
     void SetPlayerInfo();

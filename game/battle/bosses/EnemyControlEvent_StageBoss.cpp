@@ -40,18 +40,18 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
     ends = Mode::Now().monsters;
-    if (Mode::Now().bossSkillsInOrder) skillCooldown = 1, skillWindUpSeconds = .1f;
+    if (Mode::Now().bossesUseSkillsInOrder) skillCooldown = 1, skillWindUpSeconds = .1f;
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
     bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
     const char* whose = !boss && !skill ? "" : Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
-    std::string name(what == "Dying" && ReturnsInLaterArea() ? "Teleport" : what);
+    std::string name(what == "Dying" && ReappearsInLaterArea() ? "Teleport" : what);
     return whose + OriginalName + name;
 }
 
 // In the temple's first areas the skeleton king does not die: he teleports away, and is met again in the last one.
-bool EnemyControlEvent_StageBoss::ReturnsInLaterArea() const {
+bool EnemyControlEvent_StageBoss::ReappearsInLaterArea() const {
     constexpr int lastArea = 2;
     return node->name == "Skeleton king amon" && m_pEnemyInfo->spawnData &&
            m_pEnemyInfo->spawnData->areaIndex != lastArea;
@@ -59,7 +59,7 @@ bool EnemyControlEvent_StageBoss::ReturnsInLaterArea() const {
 
 void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
     EnemyControlEvent::EnemyDyingAnim();
-    if (ReturnsInLaterArea()) EnemyAnim(false, "Teleport", 1);
+    if (ReappearsInLaterArea()) EnemyAnim(false, "Teleport", 1);
 }
 
 // --- Attacks and skills. A skill that is ready goes before an ordinary attack.
@@ -72,7 +72,7 @@ EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
 }
 
 int EnemyControlEvent_StageBoss::NextSkill() {
-    int all = SkillCount(), first = Mode::Now().bossSkillsInOrder ? turn : Chance::Whole(0, std::max(all, 1) - 1);
+    int all = SkillCount(), first = Mode::Now().bossesUseSkillsInOrder ? turn : Chance::Whole(0, std::max(all, 1) - 1);
     for (int i = 0; i < all; i++)
         if (int skill = (first + i) % all; skills[std::size_t(skill)].cooldown <= 0) return skill;
     return -1;
@@ -99,12 +99,12 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
         TaskHandle task;
         ~SkillCleanup() { task.Stop(), boss.isSkillPlay = false; }
     } rush{*this, charge > 0 && target && skill == 1 ? StartTask(Charge(target->Position())) : TaskHandle()};
-    co_await WaitForMotion(motion, skillSpeed);
+    co_await WaitForMotionEnd(motion, skillSpeed);
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
     constexpr float speed = 20;
-    if (!Mode::Now().twoAxes) to.y = root->Position().y;  // a boss does not follow a jumping player into the air
+    if (!Mode::Now().walksOnTwoAxes) to.y = root->Position().y;  // a boss does not follow a jumping player into the air
     co_await Seconds(.5f);
     isSkillPlay = alone;
     while (std::abs(root->Position().x - to.x) > charge) {

@@ -32,7 +32,7 @@ public:
     void EnemyDyingAnim() override;
     void OnFirstFrame() override;
     void OnEnabled() override;
-    bool IsUntouchable() const override { return isSkillPlay; }
+    bool IsInvulnerable() const override { return isSkillPlay; }
     virtual bool CannotDieYet() const { return false; }  // no hit can kill it yet
 
 protected:
@@ -53,6 +53,6 @@ protected:
     bool isSkillPlay = false;  // a skill allows nothing else: it neither walks nor thinks, and nothing can hit it
 
 private:
-    bool ReturnsInLaterArea() const;
-    int turn = 0;  // the skill to try first, where `bossSkillsInOrder` is set
+    bool ReappearsInLaterArea() const;
+    int turn = 0;  // the skill to try first, where `bossesUseSkillsInOrder` is set
 };

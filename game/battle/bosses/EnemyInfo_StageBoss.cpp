@@ -32,7 +32,7 @@ constexpr SoundDelays delays[] = {{"popoco", {1}, {1.2f}},
 
 void EnemyInfo_StageBoss::OnCreated() {
     EnemyInfo::OnCreated();
-    if (auto label = node->Parent()->FindDeep("Name"))  // the label is made after the scene's texts were translated
+    if (auto label = node->Parent()->FindInTree("Name"))  // the label is made after the scene's texts were translated
         label->Get<Text>()->text = Localization::Localize(node->name);
     if (node->name.starts_with("Snow queen"))
         for (auto& skill : skillDamage) skill.healthShare = .1f;
@@ -43,9 +43,9 @@ void EnemyInfo_StageBoss::OnCreated() {
 }
 
 // The data of a raid's boss go on with: the factors of its skills' damage, its buffs, and its full health.
-constexpr std::size_t firstRaidValue = MonsterKind::numbers;
+constexpr std::size_t firstRaidValueIndex = MonsterKind::numbers;
 void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
-    std::size_t next = firstRaidValue;
+    std::size_t next = firstRaidValueIndex;
     for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = ConvertExactly<float>(data.at(next++));
     if (std::holds_alternative<float>(data.at(next)))
         skill3Ratio = ConvertExactly<float>(data[next++]);  // only in raids where players fight each other
@@ -64,7 +64,8 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
     if (data.size() != 7) {
         EnemyInfo::Init(data);
-        if (data.size() > firstRaidValue && std::holds_alternative<float>(data[firstRaidValue])) ReadRaidData(data);
+        if (data.size() > firstRaidValueIndex && std::holds_alternative<float>(data[firstRaidValueIndex]))
+            ReadRaidData(data);
     } else {
         EnemyLevel = ConvertExactly<int>(data[0]);
         tempHP = origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[1]);
@@ -81,13 +82,13 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (BossHPList.Count() == parts) UpdateBarDirection();
+    if (BossHPList.Count() == parts) UpdateHealthBarDirection();
     // other games receive the master's values
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
 
 // Mirrors the bar, so that its full parts stand on the side to which the boss looks.
-void EnemyInfo_StageBoss::UpdateBarDirection() {
+void EnemyInfo_StageBoss::UpdateHealthBarDirection() {
     bool right = monster->enemy->flipX;
     if (right == (BossHPList[0]->node->Parent()->LocalPosition().x < 0)) return;
     for (auto& image : BossHPList) {
@@ -98,12 +99,12 @@ void EnemyInfo_StageBoss::UpdateBarDirection() {
     }
 }
 
-void EnemyInfo_StageBoss::UpdateBarPart() {
+void EnemyInfo_StageBoss::UpdateHealthBarPart() {
     if (ImageCount < parts)
         BossHPList[ImageCount]->SetFillAmount(float(Clamp(tempBossHp / (part * origEnemyHp), 0., 1.)));
 }
 
-void EnemyInfo_StageBoss::RefillBar() {
+void EnemyInfo_StageBoss::RefillHealthBar() {
     ImageCount = 0, tempBossHp = part * origEnemyHp;
     for (auto& image : BossHPList) {
         image->node->SetActive(true);
@@ -124,7 +125,7 @@ void EnemyInfo_StageBoss::LerpHp() {
         BossHPList[--ImageCount]->node->SetActive(true);
         tempBossHp -= whole;
     }
-    UpdateBarPart();
+    UpdateHealthBarPart();
 }
 
 // --- Hits and death

@@ -6,7 +6,7 @@ class EnemyInfo_StageBoss : public EnemyInfo {
 public:
     void OnCreated() override;
     void OnFrame() override;
-    void RefillBar();  // fills all five parts at once
+    void RefillHealthBar();  // fills all five parts at once
 
 protected:
     void Init(const std::vector<Value>& data) override;
@@ -16,6 +16,6 @@ protected:
 private:
     void ReadRaidData(const std::vector<Value>& data);
     void LerpHp();
-    void UpdateBarDirection();
-    void UpdateBarPart();
+    void UpdateHealthBarDirection();
+    void UpdateHealthBarPart();
 };

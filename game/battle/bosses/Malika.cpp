@@ -20,7 +20,7 @@ protected:
 
 private:
     // room property: the view id of the Malika that has risen, for games that join later
-    static constexpr const char* risenProp = "Risen";
+    static constexpr const char* revivedBossProp = "Risen";
     Task ReviveStronger();
     void Strengthen();
 };
@@ -29,7 +29,7 @@ FIELDS(Malika, Summoner)
 void Malika::OnFirstFrame() {
     Summoner::OnFirstFrame();
     auto* joined = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
-    auto* who = joined ? FindProp(joined->props, risenProp) : nullptr;
+    auto* who = joined ? FindProp(joined->props, revivedBossProp) : nullptr;
     if (!who || Convert<int>(*who) != ViewId()) return;
     m_pEnemyInfo->OneSkill = true;
     Strengthen();
@@ -53,15 +53,15 @@ void Malika::OnFrame() {
 
 Task Malika::ReviveStronger() {
     EnemyInfo& info = *m_pEnemyInfo;
-    if (!Here::IsSolo() && Here::IsRoomMaster()) RoomClient::Game().SetRoomProps({{risenProp, ViewId()}});
+    if (!Here::IsSolo() && Here::IsRoomMaster()) RoomClient::Game().SetRoomProps({{revivedBossProp, ViewId()}});
     EnemyAnim(true, "Idle", 1);
     info.IsSkillPlay = isSkillPlay = true;
     co_await Seconds(.5f);
     info.tempEnemyHp = info.origEnemyHp;
-    node->Get<EnemyInfo_StageBoss>()->RefillBar();
+    node->Get<EnemyInfo_StageBoss>()->RefillHealthBar();
     EnemyAnim(false, "Skill", 1);
     MemoryPool_Sound::Instance()->NewItem("StageBossSkill1Malika");
-    co_await WaitForMotion("Skill", 1);
+    co_await WaitForMotionEnd("Skill", 1);
     info.IsSkillPlay = isSkillPlay = false;
     Strengthen();
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;

@@ -16,8 +16,8 @@ namespace {
 struct SkillEffect {
     std::string_view boss, motion;  // no motion: all motions of this boss
     bool knocksDown = false;
-    // of the player's full health; `burstShare` counts once the skill's shot has burst
-    float share = 0, burstShare = 0;
+    // of the player's full health; `healthShareAfterBurst` counts once the skill's shot has burst
+    float share = 0, healthShareAfterBurst = 0;
     bool kills = false;
 };
 constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
@@ -61,7 +61,9 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
         if (effect.boss != monster.node->name || (!effect.motion.empty() && effect.motion != motion)) continue;
         if (effect.knocksDown) KnockDown(who);
         if (effect.share > 0)
-            TakeHealthShare(who, boss->lastShotHasBurst && effect.burstShare > 0 ? effect.burstShare : effect.share);
+            TakeHealthShare(who, boss->lastShotHasBurst && effect.healthShareAfterBurst > 0
+                                     ? effect.healthShareAfterBurst
+                                     : effect.share);
         if (effect.kills) CurHp -= MaxHp, who.overDamage = true;
         return;
     }

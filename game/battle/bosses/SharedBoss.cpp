@@ -74,8 +74,8 @@ void SharedBoss::AddPlayerDamage(int player, double damage) {
     } else if (auto* who = room.FindPlayer(player)) {
         auto& row = GetOrAddRow(who->name);
         row.totaldamage += damage;
-        row.guildName = PropAs<std::string>(who->props, "GuildName");
-        row.id = PropAs<int>(who->props, "ViewID"), row.characterPlayer = PropAs<int>(who->props, "Gender");
+        row.guildName = GetPropAs<std::string>(who->props, "GuildName");
+        row.id = GetPropAs<int>(who->props, "ViewID"), row.characterPlayer = GetPropAs<int>(who->props, "Gender");
     }
     UpdateTotalDamage();
     hasUnsavedDamage = true;
@@ -107,15 +107,15 @@ static void Tell(double health) {
 void SharedBoss::Save() {
     if (!JoinedRoomProps() || !Here::IsRoomMaster()) return;
     constexpr double between = 2;
-    nextSaveTime = Time::RealNow() + between, hasUnsavedDamage = false;
+    nextSaveTime = Time::RealSecondsSinceStart() + between, hasUnsavedDamage = false;
     Tell(std::max(info->tempEnemyHp, 0.));
 }
 
-void SharedBoss::ReportDeath() {
-    if (JoinedRoomProps() && Here::IsRoomMaster() && !HasDiedInRoom()) Tell(0);
+void SharedBoss::ReportBossDeath() {
+    if (JoinedRoomProps() && Here::IsRoomMaster() && !IsDeadInRoomProperties()) Tell(0);
 }
 
-bool SharedBoss::HasDiedInRoom() {
+bool SharedBoss::IsDeadInRoomProperties() {
     auto* room = JoinedRoomProps();
     auto* health = room ? FindProp(*room, "BossHP") : nullptr;
     return health && Convert<double>(*health) < 1;
@@ -156,5 +156,5 @@ void SharedBoss::OnMasterChanged(const RoomPlayer& master) {
 }
 
 void SharedBoss::OnFrame() {
-    if (hasUnsavedDamage && Time::RealNow() >= nextSaveTime) Save();
+    if (hasUnsavedDamage && Time::RealSecondsSinceStart() >= nextSaveTime) Save();
 }

@@ -8,7 +8,7 @@
 class EnemyInfo;
 class Exchange;
 
-class SharedBoss : public Component, public RoomEvents {  // on the boss's body, after `EnemyInfo`
+class SharedBoss : public Component, public RoomEventReceiver {  // on the boss's body, after `EnemyInfo`
 public:
     // --- In the game of the room's master
     void AddPlayerDamage(int player,
@@ -19,9 +19,10 @@ public:
     void LoadFromRoom();           // takes over health and chart from the room's properties
     static void Leave();           // saves once more; called on every way out of the fight
     static Ref<EnemyInfo> Boss();  // the boss of this fight, if there is one
-    static bool HasDiedInRoom();   // the room's properties say that the boss is dead, maybe since before this game came
+    static bool
+    IsDeadInRoomProperties();  // the room's properties say that the boss is dead, maybe since before this game came
     // tells the room of the boss's death if it does not know: the connection may have been lost at that moment
-    static void ReportDeath();
+    static void ReportBossDeath();
 
     void OnCreated() override;
     void OnFrame() override;
@@ -29,6 +30,6 @@ public:
 private:
     void Save();
     Ref<EnemyInfo> info;
-    double nextSaveTime = 0;  // in seconds of `Time::RealNow`
+    double nextSaveTime = 0;  // in seconds of `Time::RealSecondsSinceStart`
     bool hasUnsavedDamage = false;
 };

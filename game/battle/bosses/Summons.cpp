@@ -41,14 +41,14 @@ void Summoned::OnFirstFrame() {
     if (Here::IsRoomMaster())
         StartTask(Enter(firstMotion));
     else
-        hasEntered = true;  // the master's game tells what it does
+        hasFinishedEntrance = true;  // the master's game tells what it does
 }
 
 Task Summoned::Enter(std::string motion) {
     EnemyAnim(false, motion, 1);
-    co_await WaitForMotion(motion, 1);
+    co_await WaitForMotionEnd(motion, 1);
     EnemyAnim(true, "Idle", 1);
-    hasEntered = true;
+    hasFinishedEntrance = true;
 }
 
 void Summoned::EnemyDyingAnim() {
@@ -61,6 +61,6 @@ void Summoned::EnemyDyingAnim() {
 
 Task Summoned::Leave() {
     EnemyAnim(false, lastMotion, 1);
-    co_await WaitForMotion(lastMotion, 1);
+    co_await WaitForMotionEnd(lastMotion, 1);
     Here::Remove(root);
 }

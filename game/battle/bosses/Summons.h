@@ -23,6 +23,6 @@ public:
 protected:
     Task Enter(std::string motion);
     Task Leave();
-    bool hasEntered = false;
-    bool IsBusy() override { return !hasEntered || EnemyControlEvent_StageBoss::IsBusy(); }
+    bool hasFinishedEntrance = false;
+    bool IsBusy() override { return !hasFinishedEntrance || EnemyControlEvent_StageBoss::IsBusy(); }
 };

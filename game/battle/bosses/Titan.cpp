@@ -11,7 +11,7 @@ public:
     void OnFixedStep() override {
         bool chooses =
             enemyBehaviourEvent == EnemyBehaviourEvent::WalkToPlayer && Mode::Now().rangedMonsterDistance <= 0;
-        if (chooses && Here::IsRoomMaster()) ChooseRange();
+        if (chooses && Here::IsRoomMaster()) ChooseMeleeOrRanged();
         EnemyControlEvent_StageBoss::OnFixedStep();
     }
 
@@ -24,10 +24,10 @@ protected:
     }
 
 private:
-    void ChooseRange();
+    void ChooseMeleeOrRanged();
     void Stay(bool far) {
         if (isRanged != far) ReleaseAttackSpot();
-        isRanged = far, distanceSpread = far ? 4 : 0;
+        isRanged = far, shootingDistanceVariation = far ? 4 : 0;
     }
     bool chosen = false;
 };
@@ -35,7 +35,7 @@ FIELDS(Titan, EnemyControlEvent_StageBoss)
 
 // With companions on the field he strikes from afar if no fighter is near, else mostly steps close. Without companions
 // he steps close if a player is near, else mostly strikes from afar.
-void Titan::ChooseRange() {
+void Titan::ChooseMeleeOrRanged() {
     constexpr float limit = 5, nobody = 1e9f;
     Vec3 own = root->Position();
     // `aside`: the nearest player's distance along the ground

@@ -30,19 +30,19 @@ using namespace GameInformation;
 static Ref<Node> target;
 
 struct BossesTest : testing::Test {
-    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
+    void (*players)(std::vector<Combatant>&) = BattleField::addCombatants[Combatant::Character];
 
     void SetUp() override {
         GameStart::Prepare();
         CurMap = "Battle", CurHp = MaxHp = 1000, Tutorial_ID = completedTutorialId;
         target = Node::Create("Target");
         target->SetPosition({20, -2.7f});
-        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+        BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
             if (target) all.push_back({Combatant::Character, target, target, target->Position(), 1000, 0, true});
         };
     }
     void TearDown() override {
-        BattleField::gatherers[Combatant::Character] = players;
+        BattleField::addCombatants[Combatant::Character] = players;
         MonsterNames::bossSkillCounts.clear();
         Loop::Reset();
         Templates::Clear();
@@ -99,9 +99,9 @@ TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
     EnemyInfo& info = *boss.m_pEnemyInfo;
     boss.ApplyStatusEffect(0);
     info.EnemyTakeDamage(950, 1, 0);
-    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsUntouchable(); }, 2));
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsInvulnerable(); }, 2));
     boss.ApplyStatusEffect(0);  // as if another game's hit had still been on its way
-    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.IsUntouchable(); }, 15));
+    EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.IsInvulnerable(); }, 15));
     FreezeDuration = 0;
 }
 
@@ -113,12 +113,12 @@ TEST_F(BossesTest, TheBarFollowsPartByPart) {
     Loop::Run(60 * 20);
     EXPECT_EQ(info.ImageCount, 2);  // two of five parts are empty, the third one is half full
     EXPECT_NEAR(info.tempBossHp, 100, 5);
-    EXPECT_FALSE(info.BossHPList[1]->node->ActiveSelf());
-    EXPECT_TRUE(info.BossHPList[2]->node->ActiveSelf());
+    EXPECT_FALSE(info.BossHPList[1]->node->IsActiveIgnoringParents());
+    EXPECT_TRUE(info.BossHPList[2]->node->IsActiveIgnoringParents());
     info.tempEnemyHp = 700;  // as if it had drained health
     Loop::Run(60 * 4);
     EXPECT_EQ(info.ImageCount, 1);
-    EXPECT_TRUE(info.BossHPList[1]->node->ActiveSelf());
+    EXPECT_TRUE(info.BossHPList[1]->node->IsActiveIgnoringParents());
     EXPECT_NEAR(info.BossHPList[1]->FillAmount(), .5, .02);
 }
 
@@ -209,16 +209,16 @@ TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
     boss.isSkillUsed = true;  // as while a player's skill holds all monsters on the screen
     Loop::Run(3);
     boss.isSkillUsed = false;
-    EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.IsUntouchable(); }, 5));
+    EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.IsInvulnerable(); }, 5));
     Loop::Run(60);
-    EXPECT_FALSE(boss.IsUntouchable());
+    EXPECT_FALSE(boss.IsInvulnerable());
 }
 
 TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
     MonsterNames::bossSkillCounts["Cieflur"] = 2;
     auto& boss = Make("Cieflur", 10);
     target->SetPosition({20, 1});
-    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsUntouchable(); }, 120));
+    ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsInvulnerable(); }, 120));
     Loop::Run(60);
     EXPECT_EQ(boss.Root()->Position().y, -2.7f);
 }
@@ -262,7 +262,7 @@ TEST_F(BossesTest, TitanStrikesFromAfarOrFromNearby) {
 
 TEST_F(BossesTest, InTheTempleTitanStepsClose) {
     forestType = ForestType::TEMPLE;
-    auto companions = std::exchange(BattleField::gatherers[Combatant::Companion], [](std::vector<Combatant>& all) {
+    auto companions = std::exchange(BattleField::addCombatants[Combatant::Companion], [](std::vector<Combatant>& all) {
         all.push_back({Combatant::Companion, target, target, target->Position(), 1000, 0, true});
     });
     auto& boss = Make("Titan", 0);
@@ -270,7 +270,7 @@ TEST_F(BossesTest, InTheTempleTitanStepsClose) {
     Loop::RunUntil(
         [&] { return boss.enemy->IsPlaying("Attack3") || (blows += boss.enemy->IsPlaying("Attack1")) > 200; }, 120);
     EXPECT_GT(blows, 200);
-    BattleField::gatherers[Combatant::Companion] = companions;
+    BattleField::addCombatants[Combatant::Companion] = companions;
     forestType = ForestType::NONE;
 }
 
@@ -300,8 +300,9 @@ TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {
     Ref<Node> panel = Templates::Find("BossClearPanel")->Copy();
     panel->Get<BossClearScreen>()->Show();
     List<std::string> told;
-    Loop::RunUntil([&] { return panel->Get<BossClearScreen>()->Slot1->ActiveSelf(); }, 4);
+    Loop::RunUntil([&] { return panel->Get<BossClearScreen>()->Slot1->IsActiveIgnoringParents(); }, 4);
     for (auto* row : panel->Get<BossClearScreen>()->PlayerDealList->Children())
-        if (row->ActiveSelf()) told.Add(row->Child(0)->Get<Text>()->text + " " + row->Child(1)->Get<Text>()->text);
+        if (row->IsActiveIgnoringParents())
+            told.Add(row->Child(0)->Get<Text>()->text + " " + row->Child(1)->Get<Text>()->text);
     EXPECT_EQ(told, (List<std::string>{"Hazelnut 125 (12%)", "Fern 375 (38%)", "Marigold 500 (50%)"}));
 }

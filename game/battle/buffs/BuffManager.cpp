@@ -164,21 +164,21 @@ float BuffManager::GetValueOfBuffType(BuffType type) const {
 // --- Remaining time: it is counted while there are buffs whose time the server keeps
 
 void BuffManager::StartCountDown() {
-    if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); }))
+    if (!clock.Running() && std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.IsTimedByServer(); }))
         clock = CoroutineHandler::Instance()->RunCoroutine(CountDown());
 }
 
 Task BuffManager::CountDown() {
     // in seconds. A longer gap means that the phone slept: persistent buffs lose no more than `longest` then.
     constexpr double reportEvery = 30, longest = 40;
-    double last = Time::RealNow(), reported = last - reportEvery;
-    while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.TimedByServer(); })) {
+    double last = Time::RealSecondsSinceStart(), reported = last - reportEvery;
+    while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.IsTimedByServer(); })) {
         if (last - reported >= reportEvery) {
             CoroutineHandler::Instance()->RunCoroutine(UpdateBuffTime());
             reported = last;
         }
         co_await RealSeconds(1);
-        double now = Time::RealNow(), elapsed = now - last;
+        double now = Time::RealSecondsSinceStart(), elapsed = now - last;
         last = now;
         List<Buff> over;
         for (auto& buff : buffs) {
@@ -200,7 +200,7 @@ Task BuffManager::UpdateBuffTime() {
 
 static const bool buffHandlersRegistered = [] {
     GameDictionary::onBuffData.push_back([](const JSONNode& data) { BuffManager::Instance().SetData(data); });
-    ResetWithCharacter([] { BuffManager::Instance().End(); });
+    ResetOnCharacterChange([] { BuffManager::Instance().End(); });
     GameInformation::BuffValue = [](std::string_view name) {
         BuffType type = name == "FORESTSPEEDX3" ? BuffType::FORESTSPEEDX3 : BuffType::MINESPEEDX2;
         return double(BuffManager::Instance().GetValueOfBuffType(type));

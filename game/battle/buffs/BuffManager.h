@@ -43,7 +43,7 @@ struct Buff {
     bool IsServerCheck = false, Persistence = false, IsBuff = false;
     List<BuffData> effects;
 
-    bool TimedByServer() const { return IsServerCheck && DurationType == BuffDurationType::COUNTDOWN; }
+    bool IsTimedByServer() const { return IsServerCheck && DurationType == BuffDurationType::COUNTDOWN; }
 };
 
 class BuffManager {

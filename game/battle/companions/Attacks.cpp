@@ -26,7 +26,7 @@ float Pet_ControlEvent::AttackReach(int attack) const {
     return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
 }
 
-void Pet_ControlEvent::SetSkillReserved(bool reserved) {
+void Pet_ControlEvent::SetCompanionSkillInUse(bool reserved) {
     if (auto& stage = GeneratorParent::forestGenerator) stage->petUseSkill = reserved;
 }
 bool Pet_ControlEvent::CanUseSkill() const {
@@ -78,7 +78,7 @@ void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
 // Marks everybody whom the skill is meant for, so that it reaches each of them only once.
 void Pet_ControlEvent::FindAllAllies() {
     for (auto* companion : AllOnField())
-        if (IsFriend(*companion) && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
+        if (IsAlly(*companion) && (companion == this ? skillBuffIncludeItself : skillBuffIncludeCompanion))
             companion->isPetWillBuffCompanion[std::size_t(petEquippedIndex)] = true;
     isPetWillBuffPlayer = skillBuffIncludePlayer;
 }
@@ -87,7 +87,7 @@ void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
     if (isBulletSkillFollowPosition) {  // one shot for each fighter whom the skill is meant for
         if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
         for (auto* companion : AllOnField())
-            if (skillBuffIncludeCompanion && companion != this && IsFriend(*companion) &&
+            if (skillBuffIncludeCompanion && companion != this && IsAlly(*companion) &&
                 companion->thisPetInfo->tempPetHp >= 1)
                 StartTask(SetAttack(3, companion->node, 0));
         if (skillBuffIncludePlayer) StartTask(SetAttack(3, leader, 0));
@@ -111,7 +111,7 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
         if (player->controllerScreen && player->controllerScreen->isDying) co_return;
         while (pet->timeScale == 0) co_await NextFrame();
         co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
-        if (attack == 3) SetSkillReserved(false);
+        if (attack == 3) SetCompanionSkillInUse(false);
         if (!whom) co_return;
         Shoot(motion, whom, shot, skillX);
     }

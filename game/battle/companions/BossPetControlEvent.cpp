@@ -48,7 +48,7 @@ double BossPetControlEvent::SkillBlow() const {
 // Without a target it stays behind its player.
 void BossPetControlEvent::ReturnNearPlayer() {
     isBackToPosition = false;
-    StandBy();
+    RestOrWander();
 }
 void BossPetControlEvent::Wander() {
     constexpr float nearest = 1, farthest = 3, there = .1f;

@@ -58,7 +58,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     scene->name = OriginalName;  // the name tells other companions whose scene it is
     scene->SetParent(stage->petCutSceneCanvas, false);
     scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
-    scene->SetFirstSibling();
+    scene->MakeFirstSibling();
     scene->SetActive(true);
     auto night = scene->Get<Image>();
     if (night) night->SetEnabled(true);
@@ -75,7 +75,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
         rig->SetPosition({node->Position().x + (pet->flipX ? ahead : -ahead), at.y, at.z});
     }
     stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
-    while (portrait && portrait->node->ActiveSelf()) co_await NextFrame();
+    while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
     if (night) night->SetEnabled(false);  // the skill itself must be seen now
 
     CastSkill(target, isPlayerTarget);

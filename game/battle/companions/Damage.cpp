@@ -45,7 +45,7 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     Here::SendCall(*this, "HitEffectsDelay", {spark, ViewId()});
     TakeDamage(std::max(totalEnemyDamage, 1.));
     if (petBehaviourEvent == State::Dying) return;
-    if (Contains(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealth();
+    if (Contains(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealthBar();
 }
 
 // It does not flinch again before it has recovered from the last hit.
@@ -73,10 +73,10 @@ void Pet_ControlEvent::TakeDamage(double damage) {
     thisPetInfo->tempPetHp -= damage;
     InstantiateDamageText(damage);
     Here::SendCall(*this, "InstantiateDamageText", {damage, ViewId()});
-    if (thisPetInfo->tempPetHp < 1) ShowHealth(), PetDyingAnim();
+    if (thisPetInfo->tempPetHp < 1) ShowHealthBar(), PetDyingAnim();
 }
 
-void Pet_ControlEvent::ShowHealth() {
+void Pet_ControlEvent::ShowHealthBar() {
     float left = thisPetInfo->Left();
     ChangeForegroundHp(left, true);
     Here::SendCall(*this, "ChangeForegroundHp", {left, true, ViewId()});
@@ -138,12 +138,12 @@ void Pet_ControlEvent::ShowStun(bool on) { Show(stunEffect, "stun", on); }
 
 void Pet_ControlEvent::SnowDamage() {
     TakeDamage(thisPetInfo->origPetHp * double(.02f));
-    if (petBehaviourEvent != State::Dying) ShowHealth();
+    if (petBehaviourEvent != State::Dying) ShowHealthBar();
 }
 void Pet_ControlEvent::DuringFreeze() {
     isFreeze = false;
     ShowFreeze(false);
-    CancelCalls("SnowDamage");
+    CancelDelayedCalls("SnowDamage");
 }
 
 void Pet_ControlEvent::SetStun(float) {
@@ -173,7 +173,7 @@ void Pet_ControlEvent::PetDyingAnim() {
 void Pet_ControlEvent::Leave(const std::string& motion) {
     EndSkill();
     StopAllTasks();
-    CancelCalls();
+    CancelDelayedCalls();
     if (isFreeze) DuringFreeze();
     if (std::exchange(isStun, false)) Here::SendCall(*this, "PetStun", {false, ViewId()});
     ShowStun(false);

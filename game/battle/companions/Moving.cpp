@@ -31,7 +31,7 @@ float Pet_ControlEvent::DistanceForRunning() const {
 
 Vec3 Pet_ControlEvent::To(float x) const {
     Vec3 at = leader->Position();
-    return Mode::Now().twoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
+    return Mode::Now().walksOnTwoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
 }
 void Pet_ControlEvent::Step(Vec3 to, float distance) { node->SetPosition(MoveTowards(node->Position(), to, distance)); }
 
@@ -60,7 +60,7 @@ void Pet_ControlEvent::ReturnToPosition() {
 }
 
 // Runs along with the player, at a random distance from its place.
-void Pet_ControlEvent::KeepUpWithPlayer() {
+void Pet_ControlEvent::RunAlongsidePlayer() {
     StopWandering();
     Run();
     float place = PositionToDistance(), ahead = DistanceForRunning();
@@ -72,14 +72,14 @@ void Pet_ControlEvent::KeepUpWithPlayer() {
 void Pet_ControlEvent::ReturnNearPlayer() {
     constexpr float far = 19.5f, near = .15f;
     StopWandering();
-    aimOffset = {};
+    attackSpotOffset = {};
     if (!IsOnScreen()) isBackToPosition = true;
     float x = leader->Position().x;
-    FaceToDestination(x + returnOffset);
+    FaceToDestination(x + offsetFromPlayer);
     Run();
-    returnOffset = PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer;
-    Step(To(x + returnOffset), std::abs(node->Position().x - x) > far ? 1 : speed);
-    if (std::abs(node->Position().x - x - returnOffset) <= near) isBackToPosition = false;
+    offsetFromPlayer = PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer;
+    Step(To(x + offsetFromPlayer), std::abs(node->Position().x - x) > far ? 1 : speed);
+    if (std::abs(node->Position().x - x - offsetFromPlayer) <= near) isBackToPosition = false;
 }
 
 // --- Up and down beside the player
@@ -101,8 +101,8 @@ void Pet_ControlEvent::PaceBesidePlayer() {
     constexpr float near = .05f;
     at = node->Position().x;
     constexpr float level = .5f;  // with two axes it turns ahead of the player only at his height
-    bool low =
-        pacesRight && ahead && Mode::Now().twoAxes && std::abs(node->Position().y - leader->Position().y) > level;
+    bool low = pacesRight && ahead && Mode::Now().walksOnTwoAxes &&
+               std::abs(node->Position().y - leader->Position().y) > level;
     if (!low && (pacesRight ? at >= end - near : at <= end + near)) isPacing = false;
 }
 
@@ -113,7 +113,7 @@ void Pet_ControlEvent::StartResting() {
     remainingRestSeconds = pet->Duration("Idle");
 }
 
-void Pet_ControlEvent::StandBy() {
+void Pet_ControlEvent::RestOrWander() {
     if (!isResting && !isWandering) {
         if (Chance::Whole(1, 2) == 1)
             StartResting();

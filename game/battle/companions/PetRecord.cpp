@@ -60,11 +60,11 @@ constexpr Number numbers[] = {&N::origPetHp,      &N::petAtkMin,    &N::petAtkMa
                               &N::Defence,        &N::CriticalRate, &N::CriticalDamage,  &N::SkillDamage,
                               &N::HitRate,        &N::Dodge,        &N::DamageReflection};
 
-constexpr std::size_t size = 108, sizeOfSummoned = 23, firstSupportIndex = 7, firstNumberIndex = 88;
+constexpr std::size_t size = 108, summonedRecordSize = 23, firstSupportIndex = 7, firstNumberIndex = 88;
 static_assert(firstSupportIndex + std::size(supportFields) == firstNumberIndex &&
               firstNumberIndex + std::size(numbers) == 103);
 
-std::string PlainName(const std::string& name) {
+std::string RemoveDigitsAndSpaces(const std::string& name) {
     std::string plain = name;
     std::erase_if(plain,
                   [](unsigned char letter) { return std::isdigit(letter) || std::isspace(letter) || letter == '-'; });
@@ -72,7 +72,8 @@ std::string PlainName(const std::string& name) {
 }
 
 Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool withOwnBuffs) {
-    Values record{0, pet.petName, PlainName(pet.petName), pet.petSkillTime, slot, pet.petType, pet.petPositionIndex};
+    Values record{0,           pet.petName,         RemoveDigitsAndSpaces(pet.petName), pet.petSkillTime, slot,
+                  pet.petType, pet.petPositionIndex};
     for (auto& support : supportFields) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
     PetNumbers now = PetNumbers::Of(pet, withOwnBuffs);
     for (auto& number : numbers) std::visit([&](auto member) { record.emplace_back(now.*member); }, number);
@@ -82,7 +83,7 @@ Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, 
     return record;
 }
 
-Values OfSummoned(const std::string& name, const Pet_ControlEvent& by) {
+Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& by) {
     const Pet_Info& own = *by.thisPetInfo;
     double hp = own.origPetHp * by.PetAdditionalHpToCompanion, attack = by.PetAdditionalAttackToCompanion;
     return {1,
@@ -145,7 +146,7 @@ static Told ReadTeamMember(const Values& record) {
     return read;
 }
 
-static Told ReadSummoned(const Values& record) {
+static Told ReadSummonedCompanion(const Values& record) {
     Told read;
     read.name = ConvertExactly<std::string>(record[1]), read.slot = ConvertExactly<int>(record[2]);
     read.kind = ConvertExactly<std::string>(record[3]);
@@ -169,11 +170,11 @@ static Told ReadSummoned(const Values& record) {
 
 void Read(const Values& record, Pet_ControlEvent& companion) {
     bool summoned = ConvertExactly<int>(record.at(0)) == 1;
-    if (record.size() != (summoned ? sizeOfSummoned : size)) Fail("a companion's record has another size");
-    Told read = summoned ? ReadSummoned(record) : ReadTeamMember(record);
+    if (record.size() != (summoned ? summonedRecordSize : size)) Fail("a companion's record has another size");
+    Told read = summoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     static_cast<PetSupport&>(companion) = read.support;
-    companion.petName = read.name, companion.OriginalName = PlainName(read.name);
+    companion.petName = read.name, companion.OriginalName = RemoveDigitsAndSpaces(read.name);
     companion.petTypeName = read.kind, companion.petEquippedIndex = read.slot;
     companion.origSkillCooldown = read.cooldown;
     companion.isSummon = summoned, companion.summonTime = read.life;

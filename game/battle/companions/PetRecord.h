@@ -11,9 +11,10 @@ namespace PetRecord {
 
 using Values = std::vector<Value>;
 Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool isOwn = true);
-Values OfSummoned(const std::string& name, const Pet_ControlEvent& summoner);
+Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // fails and changes nothing if the record is wrong
 
-std::string PlainName(const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
+std::string RemoveDigitsAndSpaces(
+    const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
 
 }  // namespace PetRecord

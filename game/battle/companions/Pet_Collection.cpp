@@ -80,7 +80,7 @@ void Pet_Collection::Shoot(const std::string& motion) {
 Task Pet_Collection::SetAttack(std::string motion, int attack) {
     std::string stem = node->name.substr(0, node->name.find("(Clone)"));
     if (auto word = stem.find("Collection"); word != stem.npos) stem.erase(word, 10);
-    stem = PetRecord::PlainName(stem);
+    stem = PetRecord::RemoveDigitsAndSpaces(stem);
     for (int shot = 1;; shot++) {
         const Attack& own = attacks.at(std::size_t(attack));
         if (float(shot) > own.shots || shot > own.waits.Count()) co_return;

@@ -35,7 +35,7 @@ static auto& Companions() {
     return all;
 }
 const List<Pet_ControlEvent*>& Pet_ControlEvent::AllOnField() { return Companions(); }
-bool Pet_ControlEvent::InMyTeam() const {
+bool Pet_ControlEvent::IsInMyTeam() const {
     bool own = !player || player == PlayerControllerParent::GetController();
     return own && isMyCompanion && !isSummon && petBehaviourEvent != State::Dying;
 }
@@ -47,8 +47,8 @@ void Pet_ControlEvent::Follow(PhotonControl& whom) {
 
 bool Pet_ControlEvent::IsOnScreen() const { return BattleField::IsOnScreen(node->Position().x); }
 
-static const bool companionGathererRegistered = (
-    BattleField::gatherers[Combatant::Companion] =
+static const bool addCompanionsRegistered = (
+    BattleField::addCombatants[Combatant::Companion] =
         [](std::vector<Combatant>& all) {
             for (auto* one : Companions()) {
                 double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
@@ -132,22 +132,22 @@ void Pet_ControlEvent::OnCreated() {
     SetUpAttacks(*this);
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
     constexpr float exhausted = 16;
-    if (IsOutOfPosition()) exhaustTimer = exhausted;
+    if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhausted;
     ApplyTeamPosition();
-    returnOffset = petDistanceToPlayer;
+    offsetFromPlayer = petDistanceToPlayer;
     baseAttackMin = thisPetInfo->petAtkMin, baseAttackMax = thisPetInfo->petAtkMax, baseDefence = thisPetInfo->petDef;
     basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin, basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
     own = *this;
     speed = petMovementSpeed;
 }
 
-bool Pet_ControlEvent::IsOutOfPosition() const {
+bool Pet_ControlEvent::IsRangedInFrontRow() const {
     return !isSummon && IsInFrontRow() && (kind == PetKind::Archer || kind == PetKind::Mage);
 }
 
 void Pet_ControlEvent::ApplyTeamPosition() {
     if (OriginalName == "Slugoom") attacks[2].shots = 0;
-    if (IsOutOfPosition()) petAttackSpeedTimeScale *= .8f;
+    if (IsRangedInFrontRow()) petAttackSpeedTimeScale *= .8f;
     if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = IsInFrontRow() ? 12 : -8;
     if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
         petMinusMovementDistance =
@@ -157,14 +157,14 @@ void Pet_ControlEvent::ApplyTeamPosition() {
 void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                                           float minusMovementDistance, float attack1Distance, float attack2Distance,
                                           float skillDistance, float absorbDuration) {
-    petDistanceToPlayer = distanceToPlayer, returnOffset = offsetToPlayer;
+    petDistanceToPlayer = distanceToPlayer, offsetFromPlayer = offsetToPlayer;
     petMovementDistance = movementDistance, petMinusMovementDistance = minusMovementDistance;
     petAttack1Distance = attack1Distance, petAttack2Distance = attack2Distance, petSkillDistance = skillDistance;
     PetAdditionalAbsorbDamageToPlayerDuration = absorbDuration;
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
-    aimOffset = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
+    attackSpotOffset = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
     randomCooldownFromStart = float(Chance::Whole(1, 7));
     randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
     ChangeForegroundHp(thisPetInfo->Left(), true);
@@ -190,11 +190,11 @@ bool Pet_ControlEvent::CheckUpdates() {
 // --- Each frame
 
 static void Show(const Ref<Node>& mark, bool on) {
-    if (mark && mark->ActiveSelf() != on) mark->SetActive(on);
+    if (mark && mark->IsActiveIgnoringParents() != on) mark->SetActive(on);
 }
 
 void Pet_ControlEvent::OnFrame() {
-    if (exhaustTimer > 0) Show(exhaustMark, (exhaustTimer -= Time::delta) > 0);
+    if (exhaustMarkSecondsLeft > 0) Show(exhaustMark, (exhaustMarkSecondsLeft -= Time::delta) > 0);
     if (!CheckUpdates()) return;
     for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
         if (*timer > 0) *timer -= Time::delta;
@@ -202,7 +202,7 @@ void Pet_ControlEvent::OnFrame() {
     statModifiers.Run(*this, Time::delta);
     UpdateSpeed();
     UpdateQuestionMark();
-    if (!IsHeldByCutScene()) UpdateReturnTimer();
+    if (!IsPausedByCutScene()) UpdateReturnTimer();
 }
 
 // While the player runs on, the companion gives up its target and runs after him.
@@ -224,11 +224,11 @@ void Pet_ControlEvent::UpdateQuestionMark() {
     questionTimer = idle ? questionTimer + Time::delta : 0;
     bool wonders = questionTimer >= patience;
     Show(questionMark, wonders);
-    if (wonders) exhaustTimer = 0, Show(exhaustMark, false);
+    if (wonders) exhaustMarkSecondsLeft = 0, Show(exhaustMark, false);
 }
 
 // While another companion's skill fills the screen, all others stand still.
-bool Pet_ControlEvent::IsHeldByCutScene() {
+bool Pet_ControlEvent::IsPausedByCutScene() {
     auto& stage = GeneratorParent::forestGenerator;
     if (!Here::IsSolo() || !stage || !stage->petCutSceneCanvas) return false;
     bool shown = stage->petCutSceneCanvas->ChildCount() > 0;
@@ -255,7 +255,7 @@ void Pet_ControlEvent::UpdateReturnTimer() {
 
 void Pet_ControlEvent::OnFixedStep() {
     if (CheckUpdates()) {
-        if (!IsHeldByCutScene()) FollowPlayer();
+        if (!IsPausedByCutScene()) FollowPlayer();
         return;
     }
     bool held = pet && pet->timeScale == 0;
@@ -266,14 +266,14 @@ void Pet_ControlEvent::OnFixedStep() {
         PetAnim("Idle", true);
 }
 
-bool Pet_ControlEvent::RoamsNearPlayer() const { return Mode::Now().twoAxes; }
+bool Pet_ControlEvent::RoamsNearPlayer() const { return Mode::Now().walksOnTwoAxes; }
 
 void Pet_ControlEvent::FollowPlayer() {
     constexpr float outOfReach = 19.5f, patience = 1.5f;
     bool loose = RoamsNearPlayer();
     bool away = !loose && std::abs(node->Position().x - leader->Position().x) > outOfReach;
-    outOfReachSeconds = away ? outOfReachSeconds + Time::fixedDelta : 0;
-    if (outOfReachSeconds > patience) {
+    tooFarFromPlayerSeconds = away ? tooFarFromPlayerSeconds + Time::fixedStepSeconds : 0;
+    if (tooFarFromPlayerSeconds > patience) {
         if (petBehaviourEvent == State::Attack) FinishAction();
         return ReturnToPosition();
     }
@@ -284,9 +284,9 @@ void Pet_ControlEvent::FollowPlayer() {
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
     // after a rest it looks for a new target
-    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedDelta) <= 0)
+    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedStepSeconds) <= 0)
         StopWandering(), targetEnemy = {}, randomAttack = 0;
-    if (isPlayerMoveAndNoBt) return loose ? KeepUpWithPlayer() : ReturnToPosition();
+    if (isPlayerMoveAndNoBt) return loose ? RunAlongsidePlayer() : ReturnToPosition();
     EnemyChecking();
     if (petBehaviourEvent != State::Clear) return;
     if (isFindingRangeToAttack) return PaceBesidePlayer();
@@ -299,7 +299,7 @@ void Pet_ControlEvent::FollowPlayer() {
         return ChaseEnemy(*target);
     }
     if (!IsOnScreen() || isBackToPosition) return loose ? ReturnNearPlayer() : ReturnToPosition();
-    StandBy();
+    RestOrWander();
 }
 
 // --- Motions and sounds

@@ -80,7 +80,7 @@ public:
                             float absorbDuration);           // sent by its owner's game, if no record has brought them
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllOnField();      // companions of all players, oldest first
-    bool InMyTeam() const;                                   // this player's, not summoned, and not dying
+    bool IsInMyTeam() const;                                 // this player's, not summoned, and not dying
     virtual double SkillBlow() const;  // damage of its skill to monsters, as a multiple of a plain attack
 
     // --- Its skill helps its player and companions, and weakens monsters (Support.cpp)
@@ -126,11 +126,11 @@ public:
 
 protected:
     bool CheckUpdates();
-    bool IsFriend(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
+    bool IsAlly(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
     bool PlayerFacesRight() const;
     bool IsInFrontRow() const { return petPositionIndex == 1 || petPositionIndex == 2; }
-    bool IsOnScreen() const;       // the camera sees it
-    bool IsOutOfPosition() const;  // an archer or mage in the front row
+    bool IsOnScreen() const;          // the camera sees it
+    bool IsRangedInFrontRow() const;  // an archer or mage in the front row
     virtual void ApplyTeamPosition();
     virtual bool ShowsQuestionMark() const { return kind != PetKind::SupportBuff; }  // when it has no target
     void Loop(std::string_view motion, float speed = 1);
@@ -147,10 +147,10 @@ protected:
     void FaceToDestination(float x);
     void StopWandering() { isResting = isWandering = false; }
     virtual void ReturnToPosition();
-    void KeepUpWithPlayer();
+    void RunAlongsidePlayer();
     virtual void ReturnNearPlayer();
     void PaceBesidePlayer();
-    void StandBy();
+    void RestOrWander();
     virtual void Wander();  // walks to a random place on its side of the player
     void StartResting();
 
@@ -175,7 +175,7 @@ protected:
     float AttackReach(int attack) const;
     virtual bool IsSkillCoolingDown() const { return tempSkillCooldown > 0; }
     bool CanUseSkill() const;
-    static void SetSkillReserved(bool reserved);  // only one companion of the stage may use its skill at a time
+    static void SetCompanionSkillInUse(bool reserved);  // only one companion of the stage may use its skill at a time
     virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
     void AttackNormal(int attack, Ref<Node> target);
@@ -222,13 +222,13 @@ private:
     void UpdateQuestionMark();
     void UpdateSpeed();
     void UpdateReturnTimer();
-    bool IsHeldByCutScene();
+    bool IsPausedByCutScene();
     void Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX, bool isSecondShot);
     void KnockBack(Vec3 attackerPosition);
     Task Shake(float away);
     Task StunDone();
     void TakeDamage(double damage);
-    void ShowHealth();
+    void ShowHealthBar();
     void PetDyingAnim();
     void BuffPlayer();
     void OnSkillAreaTouched(Shape& area, bool enters);
@@ -240,17 +240,17 @@ private:
     PetSupport own;
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
-    float outOfReachSeconds = 0;  // how long it has been too far from its player
+    float tooFarFromPlayerSeconds = 0;  // how long it has been too far from its player
     bool playerFacedRight = false, isBackToPositionDone = false;
     float lastPlayerX = 0, timeForBackToPosition = 0;
     bool isResting = false, isWandering = false;  // without a target it does one or the other
     float remainingRestSeconds = 0, randomFlee = 0;
     bool isPacing = false, pacesRight = false;
-    Vec3 aimOffset;  // shifts the spot from which it attacks, where there are two axes
-    float returnOffset = 0;
+    Vec3 attackSpotOffset;  // shifts the spot from which it attacks, where there are two axes
+    float offsetFromPlayer = 0;
     // how long the player has fought while it had no target; seconds that it still shows the mark for a wrong place in
     // the team
-    float questionTimer = 0, exhaustTimer = 0;
+    float questionTimer = 0, exhaustMarkSecondsLeft = 0;
     bool isTreantWillMove = false;
     float treanOrigPosition = 0;
 };

@@ -20,7 +20,7 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
     auto isLit = [&](const Pet_ControlEvent& by) {  // each companion lights one flame on a monster
         return std::any_of(burning.begin(), burning.end(), [&](auto& one) { return one->by == by.thisPetInfo; });
     };
-    int caller = RoomClient::Game().CallerActor();
+    int caller = RoomClient::Game().ActorOfRunningCall();
     for (auto* one : Pet_ControlEvent::AllOnField()) {
         // Another game tells only the companion's name. Then it is that player's first companion of this name without a
         // flame.

@@ -56,7 +56,7 @@ Numbers Pet_Info::CombatStats() const {
     numbers.level = petLevel;
     numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + .25);
     numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
-    numbers.skillDamageBonus = float(SkillDamage * .01), numbers.reflectedShare = DamageReflection * .01f;
+    numbers.skillDamageBonus = float(SkillDamage * .01), numbers.reflectedDamageShare = DamageReflection * .01f;
     return numbers;
 }
 
@@ -65,7 +65,7 @@ void Pet_Info::OnFrame() {
     if (GameInformation::monsterNeedTokill >= 1 || !foregroundHp) return;
     bool inForest = GameInformation::SceneName == "Forest" || GameInformation::SceneName == "CooperativeForest";
     if (!inForest) return;
-    if (Ref<Node> bar = foregroundHp->node->Parent(); bar->ActiveSelf()) bar->SetActive(false);
+    if (Ref<Node> bar = foregroundHp->node->Parent(); bar->IsActiveIgnoringParents()) bar->SetActive(false);
 }
 
 // --- What the owner's game sends

@@ -13,7 +13,7 @@ namespace {
 struct LastingSkillShot {
     std::string_view whose;
     float first, second;
-    bool loops, inFront;
+    bool loops, isDrawnInFront;
 };
 }  // namespace
 constexpr LastingSkillShot lastingSkillShots[] = {
@@ -76,7 +76,7 @@ void Pet_ControlEvent::Fire(const std::string& motion, Ref<Node> whom, int shotN
                           (player ? player->ShieldDrainRate() : PhotonControl::playerShieldDrainRate);
             bullet->baseOnDurationValue = std::max(seconds, 0.f);
             figure->loop = one.loops && bullet->baseOnDurationValue > 0;
-            if (one.inFront) figure->order++;
+            if (one.isDrawnInFront) figure->order++;
         }
     figure->SetAnimationName("");
     figure->SetAnimationName(bullet->attackName);

@@ -14,7 +14,7 @@
 
 constexpr float ground = -2.7f;
 
-static std::string ObjectNameOf(const std::string& name) {
+static std::string CompanionTemplateName(const std::string& name) {
     std::string kind = Mode::Now().companion;
     return name + kind + (kind == "Forest" && !Here::IsSolo() ? "Party" : "");
 }
@@ -34,8 +34,9 @@ void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetSto
     if (!fighter) fighter = PlayerControllerParent::GetController();
     bool own = fighter == PlayerControllerParent::GetController();
     Vec3 at = fighter ? fighter->node->Parent()->Position() : Vec3();
-    Vec3 beside{at.x, Mode::Now().twoAxes ? at.y : ground, at.z + .005f};
-    Ref<Node> root = Here::Make(ObjectNameOf(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
+    Vec3 beside{at.x, Mode::Now().walksOnTwoAxes ? at.y : ground, at.z + .005f};
+    Ref<Node> root =
+        Here::Make(CompanionTemplateName(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
     if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
     auto companion = root->Get<Pet_ControlEvent>();
     if (fighter) companion->Follow(*fighter);
@@ -72,7 +73,7 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     if (!by || !Here::IsMine(*by)) return;  // the owner's game summons it for all games
     Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
             shot.node->Position().z + .01f};
-    Ref<Node> root = Here::Make(ObjectNameOf(name), PetRecord::OfSummoned(name, *by), false, at);
+    Ref<Node> root = Here::Make(CompanionTemplateName(name), PetRecord::SummonedCompanionValues(name, *by), false, at);
     if (!root) return LogError("The companion " + name + " could not be called.");
     if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
     if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);

@@ -95,7 +95,7 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     Pet_Info& info = *other.thisPetInfo;
     if (info.tempPetHp < 1) return;
     info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
-    if (PetAdditionalHpToCompanion != 0) other.ShowHealth();
+    if (PetAdditionalHpToCompanion != 0) other.ShowHealthBar();
     auto lend = [&](ModifierKind what, float value, float seconds) {
         bool share = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
         double change = share ? CompoundModifiers::Share(value) : value;
@@ -171,7 +171,7 @@ static Ref<Pet_ControlEvent> SkillOwner(Shape& area) {
 
 void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
     auto giver = SkillOwner(area);
-    if (!giver || !giver->IsFriend(*this)) return;
+    if (!giver || !giver->IsAlly(*this)) return;
     if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
     if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;

@@ -63,7 +63,7 @@ const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(flo
                 continue;
             if (attack == 3 && !CanUseSkill()) continue;
             reaching[attack]++;
-            if (attack == 3) SetSkillReserved(true);
+            if (attack == 3) SetCompanionSkillInUse(true);
         }
         int plain = reaching[1] + reaching[2];
         if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
@@ -113,12 +113,12 @@ bool Pet_ControlEvent::IsBusy() const {
 // Companions who fight at close quarters attack from exactly as far as they reach; others stand at least 4 away.
 void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f, nearest = 4, level = .5f;
-    if (randomAttack == 3) SetSkillReserved(true);
-    bool upAndDown = Mode::Now().twoAxes;
+    if (randomAttack == 3) SetCompanionSkillInUse(true);
+    bool upAndDown = Mode::Now().walksOnTwoAxes;
     Vec3 at = node->Position(), foe = target.at;
     if (upAndDown)
         // it stands nearer, or its attack would fall short
-        foe = foe + Vec3{at.x < foe.x ? aimOffset.x : -aimOffset.x, aimOffset.y};
+        foe = foe + Vec3{at.x < foe.x ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
     float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
     bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
     if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {

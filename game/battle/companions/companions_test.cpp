@@ -250,7 +250,7 @@ TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
     double left = monster.tempEnemyHp;
     EXPECT_TRUE(RunUntilBeside(monster, [&] { return !slugoom.pet->IsPlaying("Skill"); }));
     EXPECT_LT(monster.tempEnemyHp, left) << "and strikes from there";
-    EXPECT_TRUE(root->Get<Shape>()->Enabled());
+    EXPECT_TRUE(root->Get<Shape>()->IsEnabled());
 }
 
 TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {

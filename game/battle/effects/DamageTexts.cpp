@@ -82,16 +82,16 @@ void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
-    largest = maxSize, height = nHeight, age = 0;
+    largest = maxSize, height = nHeight, ageSeconds = 0;
     OnFrame();
 }
 
 void EnemyShowText::OnFrame() {
     constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30;
-    float grown = std::min(age / growing, 1.f), faded = Clamp01((age - growing) / (whole - growing));
+    float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
     damageCounter->size = 10 + float(largest - 10) * grown;
     damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
     damageCounter->color.a = 1 - faded * faded;
-    age += Time::delta;
-    if (age > whole) node->SetActive(false);
+    ageSeconds += Time::delta;
+    if (ageSeconds > whole) node->SetActive(false);
 }

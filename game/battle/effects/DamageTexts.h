@@ -19,6 +19,6 @@ public:
     void OnFrame() override;
 
 private:
-    float age = 0, height = 0;
+    float ageSeconds = 0, height = 0;
     int largest = 0;
 };

@@ -19,13 +19,13 @@ Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std:
 }
 
 void HitEffectsTimer::BounceSmokeAnim(const std::string& animName) {
-    HideIn(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName));
+    ScheduleHiding(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName));
 }
-void HitEffectsTimer::HideIn(float seconds) {
+void HitEffectsTimer::ScheduleHiding(float seconds) {
     StopAllTasks();
-    StartTask(HideAfter(seconds));
+    StartTask(WaitAndHide(seconds));
 }
-Task HitEffectsTimer::HideAfter(float seconds) {
+Task HitEffectsTimer::WaitAndHide(float seconds) {
     co_await Seconds(seconds);
     node->SetActive(false);
 }

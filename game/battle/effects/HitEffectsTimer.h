@@ -8,8 +8,8 @@ public:
     static Ref<SkeletonAnimation> Show(const std::string& name, const std::string& motion, Vec3 at);
 
     void BounceSmokeAnim(const std::string& animName);  // hides the effect when this motion is over
-    void HideIn(float seconds);
+    void ScheduleHiding(float seconds);
 
 private:
-    Task HideAfter(float seconds);
+    Task WaitAndHide(float seconds);
 };

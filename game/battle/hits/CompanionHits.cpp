@@ -24,7 +24,7 @@ static double Roll(const Numbers& numbers) {
 
 // A hit misses more often the further the monster's level is above the player's: by 5% a level, at most 80%. Monsters
 // below his level are missed in 20%. The companion's hit rate lowers this.
-static bool MissesByLevel(const EnemyInfo& monster, const Numbers& companion) {
+static bool MissesDueToLevel(const EnemyInfo& monster, const Numbers& companion) {
     int ahead = monster.EnemyLevel - PlayerLevel;
     float chance = 5 * float(std::max(ahead, 1)) * .01f;
     chance = ahead < 0 ? std::max(chance, .2f) : std::min(chance, .8f);
@@ -45,7 +45,7 @@ static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
 
 // Remembers which companion's skill holds the monster, so that no hit throws it. The next companion's skill ends this,
 // but not while Agni holds it.
-static void SetThrowBlocker(EnemyControlEvent& monster, Ref<Node> by) {
+static void SetHoldingCompanion(EnemyControlEvent& monster, Ref<Node> by) {
     auto holds = monster.petUseSkillIgnoreBounce;
     auto figure = holds ? holds->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
     bool agni = figure && holds->name.find("Agni") != std::string::npos &&
@@ -74,7 +74,7 @@ static void DealDamage(EnemyControlEvent& monster, const Pet_ControlEvent& compa
 void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = PetDamage::Of(box);
     auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!companion || monster.Dead() || monster.IsUntouchable() || !monster.isPetWillDamage) return;
+    if (!companion || monster.Dead() || monster.IsInvulnerable() || !monster.isPetWillDamage) return;
     CompanionAttack how = companionAttackOf ? companionAttackOf(*whose) : CompanionAttack();
     if (!how.shot) how.skill = companion->randomAttack == 3;
     bool own = Here::IsMine(*companion);
@@ -83,25 +83,25 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     if (own && companion->petTypeName == "SupportBuff") return;
 
     bool byLevel = tough.boss ? how.skill : !how.skill;
-    if (own && byLevel && MissesByLevel(*monster.m_pEnemyInfo, numbers))
+    if (own && byLevel && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
         return monster.MonsterTextDelay(0, "PetDamage");
     if (how.shot && how.end) how.end(box);  // a shot ends in every game where it touches the monster
     if (!own) return;
     bool critical = Chance::Part(.01f) <= numbers.critical;
     if (tough.IsImmune(monster)) return;
-    if (companion->skillDebuff && (how.skill ? tough.companionSkillsWeaken : tough.companionHitsWeaken))
+    if (companion->skillDebuff && (how.skill ? tough.companionSkillsWeakenMonster : tough.companionHitsWeakenMonster))
         companion->CheckDebuff(monster);
     if (!byLevel &&
         GameFormulas::MissChanceDamagePetToMonster(companion->thisPetInfo->petStar, monster.m_pEnemyInfo->EnemyLevel))
         return ShowDodge(monster);
-    if (how.skill) SetThrowBlocker(monster, companion->willIgnoreBounce ? whose->node : Ref<Node>());
+    if (how.skill) SetHoldingCompanion(monster, companion->willIgnoreBounce ? whose->node : Ref<Node>());
 
     Strike strike{how.skill ? Strike::CompanionSkill : Strike::Companion, companion->node, box.node->name,
                   box.node->Position().x};
     if (how.skill) ShowSkillSpark(monster, strike);
     monster.Struck(strike);
-    if (tough.leavesSpotWhenHit) monster.ReleaseAttackSpot();
-    if (how.skill) ShowSpark(monster);
+    if (tough.leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
+    if (how.skill) ShowHitSpark(monster);
     DealDamage(monster, *companion, how, critical);
 }
 
@@ -110,19 +110,19 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
 void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    if (!Here::IsMine(companion) || !info.IsNewHitOn(companion)) return;
+    if (!Here::IsMine(companion) || !info.CanHitAgain(companion)) return;
     Pet_Info& own = *companion.thisPetInfo;
     Numbers numbers = own.CombatStats();
     const MonsterAttackRules& manner = MonsterAttackRules::Of(blow.box);
     bool melee = blow.box == Blow::Melee;
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    std::string name = manner.namesAttackerToCompanions ? monster.node->name : "",
-                shown = manner.namesAttackerToCompanions ? motion : "";
+    std::string name = manner.tellsCompanionsAttackerName ? monster.node->name : "",
+                shown = manner.tellsCompanionsAttackerName ? motion : "";
     if (monster.node->name.find("AntSummon") != std::string::npos)
         return companion.PetTakeDamage(blow.from, own.origPetHp * .01);
     if (numbers.dodge > Chance::Part(.01f)) return companion.InstantiateDamageText(0);
 
-    float ofHealth = manner.skills ? info.HealthShareFor(companion) : 0;
+    float ofHealth = manner.skills ? info.HealthShareLostBy(companion) : 0;
     if (ofHealth != 0)
         companion.PetTakeDamage(blow.from, ofHealth * own.origPetHp - (melee ? 0 : numbers.defence), name, shown);
     else {
@@ -130,7 +130,7 @@ void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
         if (melee)
             attack = GameFormulas::MonsterSkillDamage(
                 attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-        float reflects = numbers.reflectedShare + companion.reflectedDamageShare;
+        float reflects = numbers.reflectedDamageShare + companion.reflectedDamageShare;
         if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
         companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
         if (manner.drains) info.AddDrainedHealth(companion.drainDamage), companion.ResetDrainDamage();

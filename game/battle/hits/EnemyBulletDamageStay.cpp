@@ -20,7 +20,7 @@ void EnemyBulletDamageStay::OnFrame() {
 }
 
 void EnemyBulletDamageStay::OnTriggerStay(Shape& other) {
-    if (!Enabled()) return;
+    if (!IsEnabled()) return;
     auto monster = other.node->Get<EnemyControlEvent>();
     if (!monster || monster->m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL) return;
     if (!std::exchange(isTriggerStart, true)) finalattackChechk = 0;
@@ -36,7 +36,7 @@ bool EnemyBulletDamageStay::isAttack(Shape& other) {
     auto figure = node->GetInParents<SkeletonAnimation>();
     for (auto& own : StayAttackData) {
         if (!figure || !figure->IsPlaying(own.m_AnimationName)) continue;
-        double now = Time::RealNow();
+        double now = Time::RealSecondsSinceStart();
         auto [last, isNew] = m_AttackTime.try_emplace(other.node->id, now);
         if (!isNew && now - last->second < own.StayWaitTime) return false;
         last->second = now;

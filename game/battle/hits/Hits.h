@@ -15,7 +15,7 @@ class PetDamage;
 struct Numbers {  // what the damage formulas need; fighters give it by `CombatStats()`
     double attackMin = 0, attackMax = 0, defence = 0;
     int level = 0;
-    float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillDamageBonus = 0, reflectedShare = 0;
+    float critical = 0, criticalDamage = 0, hit = 0, dodge = 0, skillDamageBonus = 0, reflectedDamageShare = 0;
 };
 
 struct Strike {  // a hit on a monster
@@ -49,7 +49,7 @@ void RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box);
 void Returned(int viewId,
               double damage);  // damage that the fighter with this view gets back, as the struck one's game told
 
-void ShowSpark(EnemyControlEvent& monster);  // in front of the monster
+void ShowHitSpark(EnemyControlEvent& monster);  // in front of the monster
 // how a companion's box strikes; set by shots/Launch.cpp
 inline CompanionAttack (*companionAttackOf)(PetDamage& box) = nullptr;
 }  // namespace Hits

@@ -51,7 +51,7 @@ struct Body {  // one of the two in a hit: a fighter or a companion
         Numbers own = info.CombatStats();
         own.attackMin = info.m_PVPpetAtkMin, own.attackMax = info.m_PVPpetAtkMax;
         own.defence = info.Defence;
-        own.reflectedShare += companion->reflectedDamageShare;
+        own.reflectedDamageShare += companion->reflectedDamageShare;
         return own;
     }
     void Miss() const {
@@ -142,7 +142,7 @@ Damage Of(const Hit& hit, const Body& struck) {
     return {std::max(points, 1.), critical};
 }
 
-void DamageStriker(const Body& striker, double points) {
+void ReflectDamageToStriker(const Body& striker, double points) {
     if (!std::isfinite(points) || points <= 0 || !Here::IsMine(striker.Part()) || striker.Hp() < 1 || !IsFightRunning())
         return;
     if (striker.fighter) return striker.fighter->TakeDamage(points, false, false);
@@ -152,10 +152,10 @@ void DamageStriker(const Body& striker, double points) {
 // The struck one reflects a share of the damage. The game that owns the striker takes it off.
 void Return(const Body& struck, const Body& striker, double points) {
     constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
-    float share = struck.CombatStats().reflectedShare;
+    float share = struck.CombatStats().reflectedDamageShare;
     if (share <= 0) return;
     double returned = std::max(points * share, 1.);
-    if (Here::IsMine(striker.Part())) return DamageStriker(striker, returned);
+    if (Here::IsMine(striker.Part())) return ReflectDamageToStriker(striker, returned);
     auto view = striker.Part().node->GetInParents<NetworkView>();
     Here::SendCall(struck.Part(), calls[striker.Kind()], {returned, view ? view->id : 0});
 }
@@ -194,5 +194,5 @@ void Hits::Returned(int viewId, double damage) {
     if (!striker) return;
     Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),
               .companion = striker->node->Get<Pet_ControlEvent>()};
-    if (body) DamageStriker(body, damage);
+    if (body) ReflectDamageToStriker(body, damage);
 }

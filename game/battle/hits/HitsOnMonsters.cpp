@@ -24,9 +24,9 @@
 
 using namespace GameInformation;
 
-static double AttackRoll() { return AttackMin + Chance::Part() * (AttackMax - AttackMin); }
+static double RollPlayerAttack() { return AttackMin + Chance::Part() * (AttackMax - AttackMin); }
 
-void Hits::ShowSpark(EnemyControlEvent& monster) {
+void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     if (!monster.hitEffect) return;
     Ref<Node> spark = monster.hitEffect->node;
     Vec3 at = spark->LocalPosition();
@@ -67,19 +67,19 @@ static void RollStatusEffects(EnemyControlEvent& monster) {
 }
 
 // Stops the striker's figure for a moment, so that the player feels the hit.
-struct HitStop {
+struct StrikerPause {
     Ref<SkeletonAnimation> figure;
     float speed;  // 0 if another hit at the same time has stopped it already
-    explicit HitStop(Ref<SkeletonAnimation> striker)
+    explicit StrikerPause(Ref<SkeletonAnimation> striker)
         : figure(striker), speed(striker ? std::exchange(striker->timeScale, 0.f) : 0) {}
-    ~HitStop() {
+    ~StrikerPause() {
         if (figure && speed > 0) figure->timeScale = speed;
     }
 };
 
-static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool boss) {
+static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool boss) {
     {
-        HitStop stop(striker);
+        StrikerPause stop(striker);
         co_await Seconds(.025);
         auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
         // a cut scene that has just begun stops him, too
@@ -88,7 +88,7 @@ static Task SwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> s
     EnemyInfo& info = *monster->m_pEnemyInfo;
     auto stage = GeneratorParent::forestGenerator;
     if (stage) stage->CountComboHit();
-    double attack = AttackRoll(), defence = info.tempEnemyDEF;
+    double attack = RollPlayerAttack(), defence = info.tempEnemyDEF;
     if (monster->isFreezeFragment) defence -= Round(defence * FreezeEffect);
     bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     float bonus = critical ? PetAdditionalCritDamageToPlayer : PetAdditionalAttackDamageToPlayer;
@@ -114,11 +114,11 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
     if (SwordMisses(monster, tough)) return;
     monster.isSwordWillDamage = false;  // until the sword has left the monster
     if (tough.IsImmune(monster)) return;
-    if (tough.leavesSpotWhenHit) monster.ReleaseAttackSpot();
+    if (tough.leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
     if (tough.takesStatusEffects && Mode::Now().allowsStatusEffects) RollStatusEffects(monster);
     monster.Struck(strike);
-    Hits::ShowSpark(monster);
-    monster.m_pEnemyInfo->StartTask(SwordDamage(&monster, striker, tough.boss));
+    Hits::ShowHitSpark(monster);
+    monster.m_pEnemyInfo->StartTask(ApplySwordDamage(&monster, striker, tough.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->MpSliderChange();
         stage->doesAttack = true, stage->isDoSkillorNot = false;
@@ -129,7 +129,7 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
 
 static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons, const MonsterDefenceRules& tough) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    double plain = GameFormulas::PlayerTotalDamage(AttackRoll(), info.tempEnemyDEF, false);
+    double plain = GameFormulas::PlayerTotalDamage(RollPlayerAttack(), info.tempEnemyDEF, false);
     double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
     damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
     bool critical = tough.playerSkillsCanBeCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
@@ -147,7 +147,7 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
     bool charged = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
     if (!monster.isSkillWillDamage || charged) return;
     const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
-    if (tough.leavesSpotWhenHit) {
+    if (tough.leavesAttackSpotWhenHit) {
         monster.ReleaseAttackSpot();
         bool right = monster.node->Position().x > strike.from->Position().x;
         monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
@@ -164,7 +164,7 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
 void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {
     auto whose = box.node->Get<MultiPlayerInfo>();
     auto player = whose && whose->player ? whose->player->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
-    if (!player || !Here::IsMine(*player) || monster.Dead() || monster.IsUntouchable()) return;
+    if (!player || !Here::IsMine(*player) || monster.Dead() || monster.IsInvulnerable()) return;
     Strike strike{Strike::Sword, player->node->Parent(), box.node->name, box.node->Position().x};
     if (box.node->Tag() == "sword") return Sword(monster, strike, player->node->Get<SkeletonAnimation>());
     auto own = PlayerControllerParent::GetController();

@@ -22,7 +22,7 @@ using EMonsterType = EnemyControlEvent::EMonsterType;
 
 namespace {
 
-int ArmourLevel() {
+int AverageArmourLevel() {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     int sum = worn.shirtSlot.shirtItemData->itemLevel + worn.pantsSlot.pantsItemData->itemLevel +
               worn.gauntletSlot.gauntletItemData->itemLevel + worn.shoesSlot.shoesItemData->itemLevel;
@@ -31,7 +31,7 @@ int ArmourLevel() {
 
 bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& manner) {
     float roll = Chance::Part(), chance = BaseDodge;
-    if (int ahead = monster.EnemyLevel - ArmourLevel(); ahead >= 1) {
+    if (int ahead = monster.EnemyLevel - AverageArmourLevel(); ahead >= 1) {
         float cost = float(ahead) * 5 / 100;
         if (manner.limitsDodgePenalty) cost = std::min(cost, .75f);
         chance = cost > BaseDodge ? -1 : BaseDodge - cost;
@@ -60,7 +60,7 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     const MonsterAttackRules& manner = MonsterAttackRules::Of(blow.box);
-    if (!Here::IsMine(player) || !info.IsNewHitOn(player)) return;
+    if (!Here::IsMine(player) || !info.CanHitAgain(player)) return;
     if (PlayerDodges(info, manner)) {
         player.PlayerDodgeDamage();
         return SendDamageText(player, "DodgeDamage");
@@ -70,7 +70,7 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float ofHealth = manner.skills ? info.HealthShareFor(player) : 0;
+    float ofHealth = manner.skills ? info.HealthShareLostBy(player) : 0;
     if (ofHealth != 0)
         damage = ofHealth * MaxHp;
     else {
@@ -95,8 +95,8 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
         player.FallDownCount = true;
     bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
     player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node),
-                            manner.namesAttackerToPlayers ? monster.node->name : "",
-                            manner.namesAttackerToPlayers ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
+                            manner.tellsPlayersAttackerName ? monster.node->name : "",
+                            manner.tellsPlayersAttackerName ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (manner.drains) info.AddDrainedHealth(player.drainDamage), player.ResetDrainDamage();
 }

@@ -6,7 +6,7 @@ struct MonsterAttackRules {
     bool limitsDodgePenalty;  // higher monsters lower the chance to dodge by at most 0.75; see `Mode::allowsDodging`
     bool skills;              // takes a share of health and stuns, if the monster's skill does
     bool drains;
-    bool namesAttackerToPlayers, namesAttackerToCompanions;  // the struck one is told the monster's name and motion
+    bool tellsPlayersAttackerName, tellsCompanionsAttackerName;  // the struck one is told the monster's name and motion
 
     static const MonsterAttackRules& Of(Blow::Box box) {
         static constexpr MonsterAttackRules all[] = {{true, true, true, true, true},       // melee

@@ -4,16 +4,16 @@
 
 struct MonsterDefenceRules {
     bool boss, tower;
-    bool leavesSpotWhenHit;   // a hit makes it give up its spot beside the target; skills also show their spark
-    bool takesStatusEffects;  // the player's sword may freeze, poison or stun it
+    bool leavesAttackSpotWhenHit;  // a hit makes it give up its spot beside the target; skills also show their spark
+    bool takesStatusEffects;       // the player's sword may freeze, poison or stun it
     // on the ground it can't be hit by sword or companions; `OnGround` and `Always` mean the same
     enum { Never, OnGround, Always } immuneWhileDown;
     bool missEndsSwing;  // a swing that has missed cannot hit any more
     bool playerSkillsCanBeCritical;
     // companions' skills miss by level, their attacks by stars; else the other way round. Nothing reads this: `boss`
     // decides it.
-    bool companionSkillsMissByLevel;
-    bool companionHitsWeaken, companionSkillsWeaken;  // a companion's attack or skill can weaken it
+    bool companionSkillMissesDependOnLevel;
+    bool companionHitsWeakenMonster, companionSkillsWeakenMonster;  // a companion's attack or skill can weaken it
 
     static const MonsterDefenceRules& Of(const EnemyControlEvent& monster) {
         // In the order of `EnemyControlEvent::EMonsterType`.
@@ -24,5 +24,5 @@ struct MonsterDefenceRules {
             {true, true, false, false, Always, true, false, true, false, false}};
         return all[std::size_t(monster.m_eMonsterType) % 4];
     }
-    bool IsImmune(EnemyControlEvent& monster) const { return immuneWhileDown != Never && monster.LiesDown(); }
+    bool IsImmune(EnemyControlEvent& monster) const { return immuneWhileDown != Never && monster.IsLyingDown(); }
 };

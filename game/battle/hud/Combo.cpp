@@ -52,7 +52,7 @@ void ForestGenerator::CriticalAnimation() {
     banner->SetActive(true);
     banner->Get<CriticalHit>()->CallingCritSlideRight();
     if (last && last != banner && last->Active()) last->Get<CriticalHit>()->CallingCritSlideUp();
-    banner->SetLastSibling();
+    banner->MakeLastSibling();
 }
 
 FIELDS(CriticalHit, Component)

@@ -33,7 +33,7 @@ CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnS
 
 void ControllerScreen::SetDrawingOrder(bool playerHasFallen) {
     bool above = !PartyID.empty() && !playerHasFallen;
-    if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().twoAxes ? 3 : 1;
+    if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().walksOnTwoAxes ? 3 : 1;
 }
 
 void ControllerScreen::OnFirstFrame() {
@@ -42,11 +42,11 @@ void ControllerScreen::OnFirstFrame() {
     prevCamera = Mode::Now().eye;
     SetDrawingOrder(false);
     for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
-        if (Ref<Node> found = node->FindDeep(button)) Input::BindKey(key, found);
+        if (Ref<Node> found = node->FindInTree(button)) Input::BindKey(key, found);
     for (int i = 0; i < 4; i++)
         if (auto& button = skillAnim.at(std::size_t(i))) Input::BindKey(std::to_string(i + 1), button->node);
     for (const char* button : {"Potion1", "Potion2"})
-        if (Ref<Node> found = node->FindDeep(button)) found->SetActive(Mode::Now().potions);
+        if (Ref<Node> found = node->FindInTree(button)) found->SetActive(Mode::Now().potions);
     InitSkills();
     ShowPotions();
 }
@@ -60,7 +60,7 @@ void ControllerScreen::OnFrame() {
         MoveForward(*player, .15f);
         if (player->IsGrounded()) isReadySpecialCombo = false;
     }
-    if (cameraMove) ReturnCamera();
+    if (cameraMove) MoveCameraBack();
 }
 
 // Some moves carry the player forward, as far as the next wall.
@@ -71,7 +71,7 @@ void ControllerScreen::MoveForward(PlayerController& player, float step) {
     body.grounded = ground;
 }
 
-void ControllerScreen::ReturnCamera() {
+void ControllerScreen::MoveCameraBack() {
     constexpr float speed = 150;
     auto camera = Camera::Main();
     if (!camera) return;
@@ -115,7 +115,7 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
 
 // At the end of a skill, or when an attack, another skill or a fall interrupts it.
 void ControllerScreen::EndSkill() {
-    castTask.Stop();
+    skillTimerTask.Stop();
     isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;
     skillNameUsed.clear();
     if (auto stage = GeneratorParent::forestGenerator)

@@ -56,8 +56,8 @@ public:
     void ResetMPPotion();
     static bool ClosePotionLists();  // closes both lists of potions; false: none was open
 
-    void ResetActions();                    // ends every action, so that all buttons work again
-    std::string SkillOf(int button) const;  // name of the button's skill; "" if it has none
+    void ResetActions();                              // ends every action, so that all buttons work again
+    std::string SkillNameOnButton(int button) const;  // name of the button's skill; "" if it has none
     bool HasManaFor(const std::string& skillName) const;
     void ShowSkills();
     static void ShowPotions();
@@ -77,19 +77,19 @@ protected:
 
 private:
     void MoveForward(PlayerController& player, float step);
-    void ReturnCamera();
+    void MoveCameraBack();
     void StartSpecialCombo(PlayerController& player);
     Task SpecialComboDelay();
 
     void InitSkills();
     void Show(int button, const std::string& skillName);
-    TaskHandle castTask;  // times the skill that is going on
+    TaskHandle skillTimerTask;  // times the skill that is going on
     Task SkillTimer(const SkillMove& move, bool ground);
     Task DashForward(const SkillMove& move);
     Task DashToEnemy(const SkillMove& move);
     Task PlaySlowMotion(const SkillMove& move);
     Task CutIn(const SkillMove& move);
-    Task ReleaseMonsters(float delaySeconds);
+    Task ResumeMonstersAfter(float delaySeconds);
     void StartCooldown(int button, int slot);
     Task ChangeSkillImage(int button, std::string skillName);
     void CoolDown();

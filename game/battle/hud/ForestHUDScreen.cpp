@@ -69,7 +69,7 @@ void ForestHUDScreen::ShowMp() {
     mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
     mpSlider->SetFillAmount(CurMp / MaxMp);
 }
-static const bool follows = (GameStatsInfo::onChanged.push_back([] {
+static const bool follows = (GameStatsInfo::onStatsChanged.push_back([] {
     if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowHp(), hud->ShowMp();
 }),
                              true);

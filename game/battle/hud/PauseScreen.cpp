@@ -21,7 +21,7 @@ void PauseScreen::Show() {
     Notice->SetActive(false);
     auto stage = GeneratorParent::forestGenerator;
     Title->text = Localization::Localize(!stage || stage->IsTimeStopped() ? "Pause" : "Leave");
-    if (auto leaving = Mode::Now().leaveQuestion) NoticeText->text = leaving();
+    if (auto leaving = Mode::Now().leaveQuestionText) NoticeText->text = leaving();
 }
 
 void PauseScreen::OnResumeClick() {
@@ -41,5 +41,5 @@ void PauseScreen::OnNoticeNoClick() {
 void PauseScreen::OnNoticeYesClick() {
     SoundManager::PlayButtonTapSFX();
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
-    LeaveStage::ToVillage();
+    LeaveStage::ReturnToVillage();
 }

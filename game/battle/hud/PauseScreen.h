@@ -8,7 +8,7 @@ public:
     Ref<Text> Title, NoticeText;
 
     void Show() override;
-    void OnBack() override { Notice->ActiveSelf() ? OnNoticeNoClick() : OnResumeClick(); }
+    void OnBack() override { Notice->IsActiveIgnoringParents() ? OnNoticeNoClick() : OnResumeClick(); }
     void OnResumeClick();
     void OnBackToVillageClick();
     void OnNoticeYesClick();

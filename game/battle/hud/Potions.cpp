@@ -117,7 +117,7 @@ static bool IsExcludedFromAutoUse(int kind) {
     auto alike = [name = EquippedSlot(kind).itemData->itemName](const Potion& one) {
         return one.name == name && one.share > 0;
     };
-    return Mode::Now().autoUsesPlainPotionsOnly &&
+    return Mode::Now().autoUseSkipsPercentPotions &&
            std::ranges::any_of(kind == 0 ? std::span(healthPotions) : std::span(manaPotions), alike);
 }
 
@@ -177,7 +177,7 @@ void ControllerScreen::ShowPotions() {
         count->text = some ? std::to_string(potion.itemCount) : "";
         if (some) picture->sprite = Sprites::Find("itemitembundle", potion.itemName);
         auto& [arrow, list] = choices[kind];
-        if (arrow && list) arrow->SetActive(!list->ActiveSelf() && PotionsInBag(kind).Count() > int(some));
+        if (arrow && list) arrow->SetActive(!list->IsActiveIgnoringParents() && PotionsInBag(kind).Count() > int(some));
     }
 }
 
@@ -207,7 +207,7 @@ static void OpenPotionList(ControllerScreen& buttons, int kind) {
     auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
     auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
     Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
-    if (!list || !content || !pattern || list->ActiveSelf()) return;
+    if (!list || !content || !pattern || list->IsActiveIgnoringParents()) return;
     list->SetActive(true);
     for (auto& emotes : Node::FindComponents<MoveMentScreen>()) emotes->Fold();  // emotes would cover the list
     for (auto& potion : PotionsInBag(kind)) pattern->Copy(content)->Get<PotionPreviewSlot>()->Offer(kind, potion);

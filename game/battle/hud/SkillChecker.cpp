@@ -9,7 +9,7 @@ FIELDS(SkillChecker, Component, normal)
 CALLS(SkillChecker, OnClick)
 
 void SkillChecker::OnClick() {
-    if (!Mode::Now().showsCooldowns) return;
+    if (!Mode::Now().showsCooldownMessage) return;
     if (!normal) normal = node->Parent()->Find("Picture")->Get<Image>();
     if (normal->sprite)
         TopNotificationManager::ShowText(Localization::Localize(normal->sprite->name) + " " +

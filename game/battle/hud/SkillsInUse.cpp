@@ -42,7 +42,7 @@ static bool HasUsableSkill(int place) {
     return place >= 0 && place < Slots().Count() && Slots()[place].skillItemData &&
            Slots()[place].skillItemData->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
 }
-static int PairedSlot(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
+static int OtherSlotOfButton(int place) { return place < buttonCount ? place + buttonCount : place - buttonCount; }
 static int SlotIndexOf(const std::string& skillName) {
     for (int i = 0; i < Slots().Count(); i++)
         if (HasUsableSkill(i) && Slots()[i].skillItemData->skillName == skillName) return i;
@@ -78,7 +78,7 @@ void ControllerScreen::InitSkills() {
 
 void ControllerScreen::ShowSkills() {
     for (int button = 0; button < buttonCount; button++) {
-        int place = HasUsableSkill(button) ? button : PairedSlot(button);
+        int place = HasUsableSkill(button) ? button : OtherSlotOfButton(button);
         Show(button, HasUsableSkill(place) ? Slots()[place].skillItemData->skillName : "");
     }
 }
@@ -93,7 +93,7 @@ void ControllerScreen::Show(int button, const std::string& skillName) {
     names.at(std::size_t(button)) = skillName;
 }
 
-std::string ControllerScreen::SkillOf(int button) const { return names.at(std::size_t(button)); }
+std::string ControllerScreen::SkillNameOnButton(int button) const { return names.at(std::size_t(button)); }
 
 static int Cost(const SkillsItem& skill) { return ToInt(Worn(6) * float(skill.currentSkillMPCost)); }
 bool ControllerScreen::HasManaFor(const std::string& skillName) const {
@@ -106,7 +106,7 @@ bool ControllerScreen::HasManaFor(const std::string& skillName) const {
 void ControllerScreen::Press(int button) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
-    std::string skill = SkillOf(button);
+    std::string skill = SkillNameOnButton(button);
     const SkillMove* move = SkillMove::Find(skill);
     if (!stage || !player || !move || !CanAct(*stage)) return;
     if (!move->worksInAir && (!player->IsGrounded() || player->isPressJump)) return;
@@ -143,11 +143,11 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     auto cry = Mode::Now().cry;
     sounds->NewItem(std::to_string(CharacterPlayer) + "_" + (cry ? cry(skillName, CharacterPlayer) : skillName));
     sounds->NewItem(skillName);
-    castTask = StartTask(SkillTimer(*move, ground));
-    StartTask(ReleaseMonsters(move->monsterReleaseTime));
-    if (move->dashEnd > 0) StartTask(DashForward(*move));
-    if (move->dashToEnemyEnd > 0) StartTask(DashToEnemy(*move));
-    if (move->slowMotionAt > 0) StartTask(PlaySlowMotion(*move));
+    skillTimerTask = StartTask(SkillTimer(*move, ground));
+    StartTask(ResumeMonstersAfter(move->monsterStopSeconds));
+    if (move->dashEndSeconds > 0) StartTask(DashForward(*move));
+    if (move->dashToEnemyEndSeconds > 0) StartTask(DashToEnemy(*move));
+    if (move->slowMotionStartSeconds > 0) StartTask(PlaySlowMotion(*move));
     if (move->showsCutIn) StartTask(CutIn(*move));
     StartCooldown(button, place);
 }
@@ -167,27 +167,27 @@ Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
 }
 
 Task ControllerScreen::DashForward(const SkillMove& move) {
-    co_await Seconds(move.dashStart);
+    co_await Seconds(move.dashStartSeconds);
     auto player = PlayerController::playerController();
     if (!player) co_return;
     isChargeUse = isUseSkill && move.name == "Charge", isChargeGoingRight = player->player->flipX;
     player->origPosX = player->parent->LocalPosition().x;
     float fast = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
-    for (float gone = move.dashStart; player && gone < move.dashEnd && isUseSkill; gone += Time::delta) {
+    for (float gone = move.dashStartSeconds; player && gone < move.dashEndSeconds && isUseSkill; gone += Time::delta) {
         if (monsterNeedTokill > 0) MoveForward(*player, fast * Time::delta);
         co_await NextFrame();
     }
 }
 
 Task ControllerScreen::DashToEnemy(const SkillMove& move) {
-    co_await Seconds(move.dashToEnemyStart);
+    co_await Seconds(move.dashToEnemyStartSeconds);
     isShockwaveUse = isUseSkill;
-    co_await Seconds(move.dashToEnemyEnd - move.dashToEnemyStart);
+    co_await Seconds(move.dashToEnemyEndSeconds - move.dashToEnemyStartSeconds);
     isShockwaveUse = false;
 }
 
 Task ControllerScreen::PlaySlowMotion(const SkillMove& move) {
-    co_await Seconds(move.slowMotionAt);
+    co_await Seconds(move.slowMotionStartSeconds);
     StageTime::Slow(StageTime::UnlimitedBlades, .36f);
     co_await Seconds(.1);
     StageTime::Slow(StageTime::UnlimitedBlades, 1);
@@ -210,9 +210,9 @@ Task ControllerScreen::CutIn(const SkillMove& move) {
     dimSkillCanvas->SetActive(false);
 }
 
-Task ControllerScreen::ReleaseMonsters(float delaySeconds) {
+Task ControllerScreen::ResumeMonstersAfter(float delaySeconds) {
     co_await Seconds(delaySeconds);
-    if (auto player = PlayerController::playerController()) player->ReleaseHeldMonsters();
+    if (auto player = PlayerController::playerController()) player->ResumeStoppedMonsters();
 }
 
 // --- The skill's effect, and the boxes that strike
@@ -222,7 +222,7 @@ static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& ski
                                  const std::string& motion) {
     auto known = SkillsDataHandler::Instance().Find(skill);
     Ref<Node> effect = Pool::Take(name);
-    effect->FindDeep("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
+    effect->FindInTree("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
     for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true))
         box->player = body->node, box->skill = known ? known->skillID : 0;
     for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) {
@@ -231,7 +231,7 @@ static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& ski
         for (auto& window : track->windows) window.animation = motion;
     }
     effect->SetActive(true);
-    effect->Get<HitEffectsTimer>()->HideIn(body->Duration(motion));
+    effect->Get<HitEffectsTimer>()->ScheduleHiding(body->Duration(motion));
     return effect;
 }
 
@@ -257,7 +257,7 @@ void ControllerScreen::StartCooldown(int button, int slot) {
     skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(8);
     auto& left = skillSlotTimer.at(std::size_t(button));
     auto& whole = skillOrigSlotTimer.at(std::size_t(button));
-    int other = PairedSlot(slot);
+    int other = OtherSlotOfButton(slot);
     if (!HasUsableSkill(other)) {
         left = whole = skill.skillCountdownTimer;
         return;
@@ -294,7 +294,7 @@ void ControllerScreen::CoolDown() {
         float& left = skillSlotTimer.at(std::size_t(button));
         if (left == 0) continue;
         left = std::max(left - Time::delta, 0.f);
-        int other = PairedSlot(SlotIndexOf(SkillOf(button)));
+        int other = OtherSlotOfButton(SlotIndexOf(SkillNameOnButton(button)));
         if (left > 0 && HasUsableSkill(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
             Show(button, Slots()[other].skillItemData->skillName);  // the other skill is ready sooner
             left = 0;

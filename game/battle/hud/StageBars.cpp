@@ -79,7 +79,7 @@ void ForestGenerator::UpdatePetUseSkill() {
     constexpr float farthest = 6, step = .003f;  // after a companion's cut scene the camera slowly shows more again
     auto camera = Camera::Main();
     bool sceneOver = petCutSceneCanvas && petCutSceneCanvas->ChildCount() > 0 &&
-                     !petCutSceneCanvas->Child(0)->Child(0)->ActiveSelf();
+                     !petCutSceneCanvas->Child(0)->Child(0)->IsActiveIgnoringParents();
     if (camera && sceneOver && camera->size < farthest) camera->size += step;
     constexpr float pause = 4;  // seconds until the next companion may use its skill
     if (!petUseSkill)
@@ -119,7 +119,7 @@ void ForestGenerator::InputExitForest() {
 }
 
 static const bool resumeStageRegistered = (
-    DynamicYesNoConfirmationScreen::resumeStage =
+    DynamicYesNoConfirmationScreen::resumePausedStage =
         [] {
             if (auto stage = GeneratorParent::forestGenerator) stage->SetPaused(false);
         },

@@ -52,7 +52,7 @@ void EnemyControlEvent::Turn(bool right) {
 }
 
 // Time does not count while the monster is frozen.
-Task EnemyControlEvent::WaitForMotion(std::string anim, float speed) {
+Task EnemyControlEvent::WaitForMotionEnd(std::string anim, float speed) {
     float length = enemy->Duration(anim) / std::max(speed, .01f);
     for (float gone = 0; gone <= length;) {
         co_await NextFrame();
@@ -91,7 +91,7 @@ void EnemyControlEvent::PerformChoice(Choice next) {
 
 Task EnemyControlEvent::PauseOnSpot() {
     EnemyAnim(true, "Idle", 1);
-    co_await WaitForMotion("Idle", 1);
+    co_await WaitForMotionEnd("Idle", 1);
     End(true);
 }
 
@@ -124,8 +124,8 @@ void EnemyControlEvent::LeanBack(float seconds) {
 }
 
 // For games that do not decide about the monster: only its "Idle" motion tells them that it is about to strike.
-void EnemyControlEvent::ShowRemoteWindUp() {
-    bool waits = !Dead() && Moment::Now().somePlayerAlive && !isStunFragment && !isFreezeFragment;
+void EnemyControlEvent::ShowWindUpOnRemoteCopy() {
+    bool waits = !Dead() && Moment::Now().isAnyPlayerAlive && !isStunFragment && !isFreezeFragment;
     LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);
 }
 
@@ -142,7 +142,7 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
         auto& sound = m_pEnemyInfo->attackSounds.at(std::size_t(atkType));
         Sound(motion, sound.delay, sound.from);
     }
-    co_await WaitForMotion(motion, enemyAttackSpeedTimescale);
+    co_await WaitForMotionEnd(motion, enemyAttackSpeedTimescale);
     End(Mode::Now().monstersFlee);
 }
 
@@ -159,7 +159,7 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
     if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
     SkillCooldownStart(skill);
-    co_await WaitForMotion("Skill", 1);
+    co_await WaitForMotionEnd("Skill", 1);
 }
 
 void EnemyControlEvent::SkillCooldownStart(int skill) { skills.at(std::size_t(skill)).cooldown = skillCooldown; }
@@ -191,10 +191,10 @@ void EnemyControlEvent::Sound(std::string_view what, float delay, float startSec
 // --- Shots
 
 void EnemyControlEvent::SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays) {
-    shootTask = StartTask(ShootAll(std::move(attackAnim), shotCount, std::move(shotDelays)));
+    shootTask = StartTask(FireShots(std::move(attackAnim), shotCount, std::move(shotDelays)));
 }
-Task EnemyControlEvent::ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays) {
-    for (int shot = 0; shot < shotCount && Moment::Now().somePlayerAlive; shot++) {
+Task EnemyControlEvent::FireShots(std::string attackAnim, int shotCount, List<float> shotDelays) {
+    for (int shot = 0; shot < shotCount && Moment::Now().isAnyPlayerAlive; shot++) {
         co_await Seconds(shotDelays[shot]);
         Shoot(attackAnim, shot);
     }

@@ -20,13 +20,13 @@ void EnemyControlEvent::OnFixedStep() {
         return;
     Land();  // dead monsters land, too
     if (Dead()) return;
-    if (!now.somePlayerAlive) {
+    if (!now.isAnyPlayerAlive) {
         if (!action.Running()) Loop("Idle", 1);
         return;
     }
     if (!now.isPlayerCasting) isStun = false;
     UpdateBehaviour(now);
-    if (now.mode->twoAxes) return;
+    if (now.mode->walksOnTwoAxes) return;
     Vec3 at = root->Position();
     if (at.z != now.depth) root->SetPosition({at.x, at.y, now.depth});
 }
@@ -38,7 +38,7 @@ void EnemyControlEvent::UpdateBehaviour(const Moment& now) {
         if (isStun) Loop("Idle", 1);
         return ResumeChase();
     }
-    if (now.soloPlayerDown) {
+    if (now.isSoloPlayerDown) {
         ResumeChase();
         return Loop("Idle", 1);
     }
@@ -79,27 +79,28 @@ const Combatant* EnemyControlEvent::FindClosestTarget() {
 }
 
 void EnemyControlEvent::Chase(const Moment& now) {
-    const Combatant* target = targetNearSpawnPoint && m_pEnemyInfo->spawnData ? targetNearSpawnPoint(*m_pEnemyInfo)
-                              : now.mode->target                              ? now.mode->target(*this)
-                                                                              : FindClosestTarget();
+    const Combatant* target = findTargetNearSpawnPoint && m_pEnemyInfo->spawnData
+                                  ? findTargetNearSpawnPoint(*m_pEnemyInfo)
+                              : now.mode->target ? now.mode->target(*this)
+                                                 : FindClosestTarget();
     targetObj = target ? target->root : Ref<Node>();
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);
     if (!target) return;
     Vec3 at = target->at;
     constexpr float apart = .5f;  // with two axes monsters spread vertically, or six would look like one
-    if (now.mode->twoAxes && m_eMonsterType == EMonsterType::NORMAL) {
+    if (now.mode->walksOnTwoAxes && m_eMonsterType == EMonsterType::NORMAL) {
         // A companion moves to the monster's height by itself: if both moved, they would draw each other off the floor.
         float own = root->Position().y;
         bool met = target->kind == Combatant::Companion && std::abs(own - at.y) <= apart;
         at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
     }
-    isRanged ? KeepShootingDistance(now, at) : CloseIn(now, at);
+    isRanged ? KeepShootingDistance(now, at) : ApproachTarget(now, at);
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
     Vec3 home = m_pEnemyInfo->spawnPos, at = root->LocalPosition();
-    Vec3 to = now.mode->twoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
+    Vec3 to = now.mode->walksOnTwoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
     root->SetLocalPosition(at = MoveTowards(at, to, enemyMoveSpeed));
     Face(at.x < home.x);
     bool there = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
@@ -118,26 +119,27 @@ void EnemyControlEvent::ReleaseAttackSpot() { isRandomDistanceDone = false, dist
 
 void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float speed) {
     Vec3 at = root->Position();
-    root->SetPosition(MoveTowards(at, now.mode->twoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z}, speed));
+    root->SetPosition(
+        MoveTowards(at, now.mode->walksOnTwoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z}, speed));
 }
 
 bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
-    return !now.mode->twoAxes || std::abs(target.y - at.y) <= heightTolerance;
+    return !now.mode->walksOnTwoAxes || std::abs(target.y - at.y) <= heightTolerance;
 }
 
-void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
+void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     // In modes with monster areas bosses are smaller, so their blows reach less far.
     float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
     float side = root->Position().x < target.x ? -1 : 1;
     float first = Inside(target.x + side * AttackReach() * size), spot = first;
-    for (int others = 1; !now.mode->twoAxes && IsSpotTaken(spot); others++) {
+    for (int others = 1; !now.mode->walksOnTwoAxes && IsSpotTaken(spot); others++) {
         spot = first + side * .2f * float(others);
         if (others < 3) continue;
         constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
         if (std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
         break;
     }
-    Step(now, spot, target, enemyMoveSpeed * (now.mode->twoAxes ? Chance::Part(.95f, 1.05f) : 1));
+    Step(now, spot, target, enemyMoveSpeed * (now.mode->walksOnTwoAxes ? Chance::Part(.95f, 1.05f) : 1));
     Vec3 at = root->Position();
     // A monster that is nearer than its spot has arrived, too. Else it would walk to and fro when its target changes.
     if (side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0 || !Level(now, at, target))
@@ -148,7 +150,8 @@ void EnemyControlEvent::CloseIn(const Moment& now, Vec3 target) {
 
 void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     if (!isRandomDistanceDone) {
-        float reach = AttackReach(), drawn = float(Round(Chance::Part(reach - distanceSpread, reach + 1), 1));
+        float reach = AttackReach(),
+              drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
         if (now.mode->rangedMonsterDistance > 0)
             drawn = now.mode->rangedMonsterDistance;
         else if (IsSpotTaken(drawn))
@@ -223,18 +226,18 @@ void EnemyControlEvent::Flee(const Moment& now) {
 // --- Landing
 
 // Moves the root to where a throw has carried the figure, so that the next clip starts there.
-void EnemyControlEvent::ApplyThrownPosition() {
+void EnemyControlEvent::MoveRootToThrownBody() {
     if (node->LocalPosition() == Vec3()) return;
     Vec3 at = node->Position();
     at.x = Inside(at.x);
-    if (Mode::Now().twoAxes) at.y = root->Position().y;  // it lands at the height where it stood
+    if (Mode::Now().walksOnTwoAxes) at.y = root->Position().y;  // it lands at the height where it stood
     root->SetPosition(at);
     node->SetLocalPosition({});
 }
 
 bool EnemyControlEvent::FallToGround() {
-    ApplyThrownPosition();
-    if (Mode::Now().twoAxes) return true;
+    MoveRootToThrownBody();
+    if (Mode::Now().walksOnTwoAxes) return true;
     Vec3 at = root->LocalPosition();
     at = MoveTowards(at, {at.x, 0, at.z}, skillBounceSpeed);
     root->SetLocalPosition(at);
@@ -256,7 +259,7 @@ void EnemyControlEvent::Land() {
         isPushBackPlaying = false;
         if (over && FallToGround()) isSecondBounceIsPlaying = false;
     } else if (over) {
-        ApplyThrownPosition();
+        MoveRootToThrownBody();
         isPushBackPlaying = false;
     }
 }

@@ -12,7 +12,7 @@
 void EnemyControlEvent::ShowLanding() {
     constexpr float ground = .1f;
     bool lands = root->LocalPosition().y <= ground && node->LocalPosition().y <= ground;
-    if (!std::exchange(hasBounceSmoke, lands) && lands && !Mode::Now().twoAxes) {
+    if (!std::exchange(hasBounceSmoke, lands) && lands && !Mode::Now().walksOnTwoAxes) {
         bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
         if (thrown) smokeAnimCount = 1;
         Vec3 at = node->Position();
@@ -27,11 +27,11 @@ void EnemyControlEvent::HitEffects1(float number) {
     hitEffect->SetAnimationName("");
     hitEffect->loop = false;
     hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
-    if (!Mode::Now().walks) StartTask(ShowSecondSpark());
+    if (!Mode::Now().walks) StartTask(ShowSecondHitSpark());
 }
 
 // In modes without a stick a larger spark follows the first one.
-Task EnemyControlEvent::ShowSecondSpark() {
+Task EnemyControlEvent::ShowSecondHitSpark() {
     constexpr float sooner = .42f;
     co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);
     auto shown =

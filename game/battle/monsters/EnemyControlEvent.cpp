@@ -51,19 +51,19 @@ static void GatherMonsters(std::vector<Combatant>& all) {
                        at.x > seen.left && at.x < seen.right});
     }
 }
-static const bool monsterGathererRegistered = (BattleField::gatherers[Combatant::Monster] = GatherMonsters, true);
+static const bool addMonstersRegistered = (BattleField::addCombatants[Combatant::Monster] = GatherMonsters, true);
 
 // --- Set-up
 
 namespace {
-struct RangeClass {  // `name` is what follows "Enemy" in the monster's tag
+struct AttackRangeClass {  // `name` is what follows "Enemy" in the monster's tag
     std::string_view name;
     float reach;
     bool shoots;
 };
-constexpr RangeClass rangeClasses[] = {{"ShortMelee", 2, false}, {"Melee", 2.5f, false},  {"LongMelee", 4, false},
-                                       {"ShortRange", 5, false}, {"LongRange", 7, false}, {"MinRange", 7, true},
-                                       {"MaxRange", 12, true}};
+constexpr AttackRangeClass attackRangeClasses[] = {
+    {"ShortMelee", 2, false}, {"Melee", 2.5f, false}, {"LongMelee", 4, false}, {"ShortRange", 5, false},
+    {"LongRange", 7, false},  {"MinRange", 7, true},  {"MaxRange", 12, true}};
 }  // namespace
 
 void EnemyControlEvent::OnCreated() {
@@ -72,15 +72,15 @@ void EnemyControlEvent::OnCreated() {
     m_pEnemyInfo = node->Get<EnemyInfo>();
     std::string_view tag = node->Tag();
     if (tag.starts_with("Enemy")) {
-        auto own = std::ranges::find(rangeClasses, tag.substr(5), &RangeClass::name);
-        if (own == std::end(rangeClasses)) {
+        auto own = std::ranges::find(attackRangeClasses, tag.substr(5), &AttackRangeClass::name);
+        if (own == std::end(attackRangeClasses)) {
             std::string known;
-            for (auto& one : rangeClasses) known += " " + std::string(one.name);
+            for (auto& one : attackRangeClasses) known += " " + std::string(one.name);
             Fail("there is no reach=" + std::string(tag.substr(5)) + ", only" + known);
         }
         reach = own->reach, isRanged = own->shoots;
         if (isRanged) rangeDistance1 = reach;
-        distanceSpread = own->name == "MaxRange" ? 4 : 0;
+        shootingDistanceVariation = own->name == "MaxRange" ? 4 : 0;
     }
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*statusEffects[i].marker) effectMarkerX[std::size_t(i)] = marker->LocalPosition().x;
@@ -111,7 +111,7 @@ void EnemyControlEvent::OnFirstFrame() {
     ends = {std::max(ends.x, walls.x), std::min(ends.y, walls.y)};
     if (!enemy) return;
     SetUpHitBox();
-    StandInLane();
+    SetDisplayLane();
     if (useSpineEventSound) EnableMotionSounds(*enemy);
     if (useSpineEventRangeAttack)
         enemy->onEvent.Add([this](const SkeletonEvent& event) {
@@ -122,11 +122,12 @@ void EnemyControlEvent::OnFirstFrame() {
 
 // Draws monsters on three lanes, so that those on one spot do not hide each other. The view id gives the lane, so it is
 // the same in every game.
-void EnemyControlEvent::StandInLane() {
+void EnemyControlEvent::SetDisplayLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in world units
     constexpr int players = 16;
-    if (Mode::Now().twoAxes) return void(enemy->order = players);  // their depth decides which one is drawn in front
+    if (Mode::Now().walksOnTwoAxes)
+        return void(enemy->order = players);  // their depth decides which one is drawn in front
     if (MonsterNames::StageBossList.Contains(node->name)) return;
     int lane = ViewId() % lanes;
     enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);
@@ -146,13 +147,13 @@ void EnemyControlEvent::OnFrame() {
     for (auto& skill : skills)
         if (skill.cooldown > 0) skill.cooldown -= Time::delta;
     const Moment& now = Moment::Now();
-    if (!now.leads) return ShowRemoteWindUp();
+    if (!now.leads) return ShowWindUpOnRemoteCopy();
     if (returnEnemy) return;
     if (Dead()) {
         isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
         return;
     }
-    if (!now.somePlayerAlive) return;
+    if (!now.isAnyPlayerAlive) return;
     ShowLanding();
     for (int effect : {0, 2}) {
         auto& ill = statusEffects[effect];
@@ -171,7 +172,7 @@ const EnemyControlEvent::StatusEffect EnemyControlEvent::statusEffects[3] = {
      "stun"}};
 
 void EnemyControlEvent::ApplyStatusEffect(int effect) {
-    if (Dead() || IsUntouchable() || effect < 0 || effect > 2) return;
+    if (Dead() || IsInvulnerable() || effect < 0 || effect > 2) return;
     auto& ill = statusEffects[effect];
     this->*ill.on = true;
     if (auto& marker = this->*ill.marker) {
@@ -206,7 +207,9 @@ void EnemyControlEvent::OffStunEffect() { Recover(2); }
 // --- Weakening by companions' skills
 
 void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
-    double own = weakness == Attack ? m_pEnemyInfo->InitMaxEnemyAttack : weakness == Defence ? UnweakenedDefence() : 0;
+    double own = weakness == Attack    ? m_pEnemyInfo->InitMaxEnemyAttack
+                 : weakness == Defence ? DefenceBeforeWeakening()
+                                       : 0;
     if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // turns points into a share
     statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-shareOrPoints), seconds);
 }
@@ -216,24 +219,24 @@ static std::string WeaknessCallName(int weakness) {
     return std::string("TempPetSubtract") + names[weakness] + "ToEnemy";
 }
 void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
-    std::vector<float> shares(statModifiers.giverCount),
-        lasts(statModifiers.giverCount);  // only this companion's slot is filled
+    std::vector<float> shares(statModifiers.companionSlotCount),
+        lasts(statModifiers.companionSlotCount);  // only this companion's slot is filled
     shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::SendCall(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
 }
 // Removes buffered calls, so that a player who joins later does not apply a weakening that is over.
-void EnemyControlEvent::RemoveWeaknessCalls(int weakness) const {
+void EnemyControlEvent::RemoveBufferedWeaknessCalls(int weakness) const {
     if (Here::IsSolo() || !Here::IsRoomMaster() || !ViewId()) return;
     for (const char* part : {"", "Duration"})
         RoomClient::Game().RemoveBufferedCalls(ViewId(), WeaknessCallName(weakness) + part);
 }
 
-double EnemyControlEvent::UnweakenedDefence() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
+double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
 
 void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
-    if (sum == 0) RemoveWeaknessCalls(kind);
+    if (sum == 0) RemoveBufferedWeaknessCalls(kind);
     double now = std::max(CompoundModifiers::Together(sum), .05),
            change = now / std::exchange(left[std::size_t(kind)], now);
     EnemyInfo& info = *m_pEnemyInfo;

@@ -16,7 +16,7 @@ class EnemyInfo;
 struct Moment;
 struct Combatant;
 struct Strike;
-struct ThrowRow;
+struct ThrowRule;
 
 enum class eMonsterType { Normal, Elite, Boss };
 
@@ -27,7 +27,7 @@ public:
     // the value is the distance from which it strikes
     enum class MeleeType { IsNotMelee, ShortMelee = 2, Melee, LongMelee };
     enum class SummonState { IDLE, Walking, Skill, Dying };
-    enum class ShotsFrom { Ground, Body, High, Hands };
+    enum class ShotOrigin { Ground, Body, High, Hands };
 
     struct Skill {
         float cooldown = 0;  // seconds until it can be used again
@@ -45,7 +45,7 @@ public:
     List<float> frameForAttack1, frameForAttack2;                       // seconds to wait before each shot
     std::array<Skill, 5> skills;
     MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of a shooting monster: which attacks are blows
-    ShotsFrom shotsFrom = ShotsFrom::Ground;
+    ShotOrigin shotsFrom = ShotOrigin::Ground;
     // a dash during its skill, after `dashAfter` seconds; `dashDistance` 0: none
     float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;
     std::string knocksDown;  // the motion that throws players down
@@ -89,8 +89,8 @@ public:
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
-    bool LiesDown();                                      // it was thrown down and lies on the ground
-    virtual bool IsUntouchable() const { return false; }  // true while no hit counts
+    bool IsLyingDown();                                    // it was thrown down and lies on the ground
+    virtual bool IsInvulnerable() const { return false; }  // true while no hit counts
     int ViewId() const;
 
     // --- Called by others
@@ -148,7 +148,7 @@ public:
     // point's monster may chase.
     static inline void (*launchShot)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
                                      Ref<Node> target) = nullptr;
-    static inline const Combatant* (*targetNearSpawnPoint)(EnemyInfo& monster) = nullptr;
+    static inline const Combatant* (*findTargetNearSpawnPoint)(EnemyInfo& monster) = nullptr;
 
 protected:
     struct Choice {
@@ -165,7 +165,7 @@ protected:
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
     void ResumeChase();                                    // stops what it was doing and chases its target
     void Loop(std::string_view motion, float speed);       // starts the motion, unless it plays already
-    Task WaitForMotion(std::string anim, float speed);     // waits until the motion is over
+    Task WaitForMotionEnd(std::string anim, float speed);  // waits until the motion is over
     void Sound(std::string_view what, float delay, float startSeconds);
     void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // starts the shots of an attack
     void SkillCooldownStart(int skill);
@@ -175,10 +175,10 @@ protected:
 
     Ref<Node> root;
     bool isRanged = false, isNewMonsterKind = false;
-    float distanceSpread = 0;        // a random shooting distance may be shorter than its reach by this
-    Vec2 ends{-4, 95};               // x of the stage's ends: beyond them it shoots from its target's other side
-    float heightTolerance = .1f;     // with two axes: how far above or below it a target may stand to be struck
-    float skillWindUpSeconds = .5f;  // it leans back for so long before a skill
+    float shootingDistanceVariation = 0;  // a random shooting distance may be shorter than its reach by this
+    Vec2 ends{-4, 95};                    // x of the stage's ends: beyond them it shoots from its target's other side
+    float heightTolerance = .1f;          // with two axes: how far above or below it a target may stand to be struck
+    float skillWindUpSeconds = .5f;       // it leans back for so long before a skill
 
 private:
     struct StatusEffect {
@@ -190,9 +190,9 @@ private:
     };
     static const StatusEffect statusEffects[3];  // freeze, poison, stun
     void ResetEffectDurations();
-    void StandInLane();
+    void SetDisplayLane();
     void SetUpHitBox();
-    double UnweakenedDefence() const;
+    double DefenceBeforeWeakening() const;
 
     // --- Chase.cpp
     void UpdateBehaviour(const Moment& now);
@@ -202,29 +202,29 @@ private:
     bool IsSpotTaken(float spot) const;
     void Step(const Moment& now, float x, Vec3 target, float speed);
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
-    void CloseIn(const Moment& now, Vec3 target);
+    void ApproachTarget(const Moment& now, Vec3 target);
     void KeepShootingDistance(const Moment& now, Vec3 target);
     Choice ReplaceMeleeChoice(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
     void EnemyFleeAnim(bool right);
     void Flee(const Moment& now);
-    void ApplyThrownPosition();
+    void MoveRootToThrownBody();
     bool FallToGround();
 
     // --- Attacks.cpp
     void PerformChoice(Choice next);
     void End(bool mayFlee);
-    Task ShootAll(std::string attackAnim, int shotCount, List<float> shotDelays);
+    Task FireShots(std::string attackAnim, int shotCount, List<float> shotDelays);
     Task PauseOnSpot();
     Task WindUp(Ref<Node> target, float seconds);
     void LeanBack(float seconds);
-    void ShowRemoteWindUp();
+    void ShowWindUpOnRemoteCopy();
     Task EnemyAttackAnim(Ref<Node> target, int atkType);
     Task EnemySkillAnim(Ref<Node> target, int skill);
     Task MoveEnemyTranslate(Vec3 playerPosition);
 
     // --- Throws.cpp
-    bool Throw(const ThrowRow& row, bool onGround, bool toTheLeft);
+    bool Throw(const ThrowRule& row, bool onGround, bool toTheLeft);
     void Move(const char* state, bool toTheLeft, float away, float up);
     bool PushBack(bool toTheLeft);
     bool Lift(bool onGround, bool toTheLeft);
@@ -236,17 +236,17 @@ private:
     bool ResistsKnockback() const;
     bool IsInAir() const;
     bool IsHeldByCompanion() const;
-    void StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
-                           const std::function<void(std::string_view, int)>& sendThrow);
+    void ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft,
+                             const std::function<void(std::string_view, int)>& sendThrow);
     Task Flinch(std::string motion, float speed, float lengthDivisor);
     void SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike, int motionVariant,
                     int speedVariant, std::string_view comboOrSkill) const;
     Task BossRaidBounce();
 
     void ShowLanding();
-    Task ShowSecondSpark();
+    Task ShowSecondHitSpark();
 
-    void RemoveWeaknessCalls(int weakness) const;
+    void RemoveBufferedWeaknessCalls(int weakness) const;
 
     StatModifiers<EnemyControlEvent, WeaknessCount> statModifiers;
     std::array<double, WeaknessCount> left{1, 1, 1, 1};  // share of each strength that is left after weakenings

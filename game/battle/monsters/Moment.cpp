@@ -19,17 +19,17 @@ static Moment Look() {
     now.mode = &Mode::Now();
     bool alone = Here::IsSolo();
     now.still = CurMap != "Battle" || Time::scale == 0;
-    now.somePlayerAlive = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
+    now.isAnyPlayerAlive = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
     if (auto stage = GeneratorParent::forestGenerator) {
         now.still |= stage->IsWaitingToStart() || stage->IsTimeStopped() ||
                      (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
-        now.soloPlayerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::WaitsForTapInScene());
+        now.isSoloPlayerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::WaitsForTapInScene());
     }
     if (auto player = PlayerControllerParent::GetController()) {
         now.depth = player->node->Parent()->Position().z;
         if (auto buttons = player->controllerScreen) {
             now.isPlayerCasting = buttons->isUseSkill;
-            now.soloPlayerDown |= alone && buttons->isDying;
+            now.isSoloPlayerDown |= alone && buttons->isDying;
         }
     }
     return now;

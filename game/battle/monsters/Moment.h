@@ -6,8 +6,8 @@ struct Mode;
 struct Moment {
     bool leads = false;  // this game decides what monsters do
     bool still = false;  // nobody moves: a pause, a cut scene, a countdown
-    bool somePlayerAlive = false;
-    bool soloPlayerDown = false;  // a player alone has fallen or is getting up, or the guide waits for a tap
+    bool isAnyPlayerAlive = false;
+    bool isSoloPlayerDown = false;  // a player alone has fallen or is getting up, or the guide waits for a tap
     bool isPlayerCasting = false;
     float depth = 0;  // z of the player's character; monsters take it over
     const Mode* mode = nullptr;

@@ -33,27 +33,27 @@ struct Way {  // a clip that moves the monster away from the attacker, and up
 
 }  // namespace
 
-struct ThrowRow {
+struct ThrowRule {
     enum Blow { Any, Last, Other };
     enum Stun { Never, Stuns, StunsFirst };
     std::string_view by;
     Blow blow = Any;
     // units a step after the clip. `fall` 0: as before; `fallSpeedInAir` 0: as `fall`
     float fall = 0, fallSpeedInAir = 0;
-    bool alwaysSetsFall = false;  // even if the throw is skipped
-    std::string_view skippedWhilePlaying;
+    bool setsFallSpeedWhenSkipped = false;  // even if the throw is skipped
+    std::string_view skippedDuringClips;
     Stun stun = Never;
     Way low, high;
 };
 
 namespace {
 
-using enum ThrowRow::Blow;
-using enum ThrowRow::Stun;
+using enum ThrowRule::Blow;
+using enum ThrowRule::Stun;
 
 // clang-format off
-constexpr ThrowRow skillThrows[] = {
-    // by, blow, fall, fallSpeedInAir, alwaysSetsFall, skippedWhilePlaying, stun; low and high: state, away, up, bounce,
+constexpr ThrowRule skillThrows[] = {
+    // by, blow, fall, fallSpeedInAir, setsFallSpeedWhenSkipped, skippedDuringClips, stun; low and high: state, away, up, bounce,
     // hasMirroredClip
     {"Bash", Any, 1, 0, true, "Bash|Bash Air|Bash Left|Bash Air Left", Never,
         {"Bash", 2.5f, 1.6f, 0}, {"Bash Air", 2.5f, 1, 1}},
@@ -87,7 +87,7 @@ constexpr ThrowRow skillThrows[] = {
     {"Madness", Other, 1, .5f, false, "", Never,
         {"Madness", .3f, .8f}, {"Madness Air", 0, .4f, keeps, false}}};
 
-constexpr ThrowRow companionThrows[] = {  // the first row whose name is part of the hit box's name counts
+constexpr ThrowRule companionThrows[] = {  // the first row whose name is part of the hit box's name counts
     {.by = "Agni"},
     {"Alexia", Any, 1, 0, false, "Alexia|Alexia Air|Alexia Air Left|Alexia Left", Never,
         {"Alexia", 3, 2, 0}, {"Alexia Air", 3, 1.2f, 1}},
@@ -105,10 +105,10 @@ constexpr ThrowRow companionThrows[] = {  // the first row whose name is part of
 // For the first blow of a sword's combo, and for companions' hits that have no row above.
 constexpr std::string_view liftClips =
     "Normal Attack One Ground|Normal Attack One Air|Normal Attack One Ground Left|Normal Attack One Air Left";
-constexpr ThrowRow liftThrow{.skippedWhilePlaying = liftClips,
-                             .low = {"Normal Attack One Ground", .5f, 1.5f},
-                             .high = {"Normal Attack One Air", .5f, .6f}};
-constexpr Way pushBack{"Push Back", .6f};
+constexpr ThrowRule liftThrow{.skippedDuringClips = liftClips,
+                              .low = {"Normal Attack One Ground", .5f, 1.5f},
+                              .high = {"Normal Attack One Air", .5f, .6f}};
+constexpr Way pushBackThrow{"Push Back", .6f};
 
 struct SecondBounce {
     const char* state;
@@ -119,7 +119,7 @@ constexpr SecondBounce secondBounces[] = {{"Second Easy Bounce", .5f},
                                           {"Second Medium Bounce", 1.3f},
                                           {"Second Hard Bounce", 1.8f}};
 
-bool PlaysAnyOf(const ClipPlayer& clips, std::string_view states) {
+bool IsPlayingAnyClip(const ClipPlayer& clips, std::string_view states) {
     while (!states.empty()) {
         std::string_view state = states.substr(0, states.find('|'));
         if (clips.IsPlaying(state)) return true;
@@ -144,13 +144,13 @@ void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
 }
 
 template <std::size_t count>
-const ThrowRow* FindThrowRow(const ThrowRow (&rows)[count], std::string_view name, bool last) {
+const ThrowRule* FindThrowRule(const ThrowRule (&rows)[count], std::string_view name, bool last) {
     for (auto& row : rows)
-        if (row.by == name && (row.blow == ThrowRow::Any || (row.blow == ThrowRow::Last) == last)) return &row;
+        if (row.by == name && (row.blow == ThrowRule::Any || (row.blow == ThrowRule::Last) == last)) return &row;
     return nullptr;
 }
 
-const ThrowRow& CompanionThrowRow(std::string_view box) {
+const ThrowRule& CompanionThrowRule(std::string_view box) {
     for (auto& row : companionThrows)
         if (box.find(row.by) != box.npos) return row;
     return liftThrow;
@@ -164,17 +164,17 @@ Ref<PlayerController> PlayerControllerOf(Ref<Node> root) {
 
 // --- Throwing
 
-bool EnemyControlEvent::Throw(const ThrowRow& row, bool onGround, bool toTheLeft) {
+bool EnemyControlEvent::Throw(const ThrowRule& row, bool onGround, bool toTheLeft) {
     if (!enemyBounceGround) return false;
     const Way& way = onGround ? row.low : row.high;
     float fall = !onGround && row.fallSpeedInAir > 0 ? row.fallSpeedInAir : row.fall;
-    if (row.alwaysSetsFall) skillBounceSpeed = fall;
-    if (row.stun == ThrowRow::StunsFirst) isStun = true;
-    if (PlaysAnyOf(*enemyBounceGround, row.skippedWhilePlaying)) return false;
-    if (row.stun == ThrowRow::Stuns) isStun = true;
+    if (row.setsFallSpeedWhenSkipped) skillBounceSpeed = fall;
+    if (row.stun == ThrowRule::StunsFirst) isStun = true;
+    if (IsPlayingAnyClip(*enemyBounceGround, row.skippedDuringClips)) return false;
+    if (row.stun == ThrowRule::Stuns) isStun = true;
     if (fall > 0) skillBounceSpeed = fall;
     if (way.bounce != keeps) strengthBounce = way.bounce;
-    ApplyThrownPosition();
+    MoveRootToThrownBody();
     if (way.state) Move(way.state, toTheLeft && way.hasMirroredClip, way.away, way.up);
     return isSkillBouncePlaying = true;
 }
@@ -186,9 +186,9 @@ void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, floa
 }
 
 bool EnemyControlEvent::PushBack(bool toTheLeft) {
-    if (!enemyBounceGround || PlaysAnyOf(*enemyBounceGround, "Push Back|Push Back Left")) return false;
-    ApplyThrownPosition();
-    Move(pushBack.state, toTheLeft, pushBack.away, 0);
+    if (!enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, "Push Back|Push Back Left")) return false;
+    MoveRootToThrownBody();
+    Move(pushBackThrow.state, toTheLeft, pushBackThrow.away, 0);
     return isPushBackPlaying = true;
 }
 
@@ -208,7 +208,7 @@ bool EnemyControlEvent::BounceAgain() {
 bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLeft) {
     if (!Mode::Now().throws) return false;
     if (comboStep == 0) return PushBack(toTheLeft);
-    if (comboStep != 1 || !enemyBounceGround || PlaysAnyOf(*enemyBounceGround, liftThrow.skippedWhilePlaying))
+    if (comboStep != 1 || !enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, liftThrow.skippedDuringClips))
         return false;
     strengthBounce = 0, skillBounceSpeed = .6f;
     return onGround && Lift(true, toTheLeft);
@@ -218,11 +218,11 @@ bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string
                                      Ref<Node> player) {
     if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
         return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by "Charge"
-    const ThrowRow* row = Mode::Now().throws ? FindThrowRow(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
+    const ThrowRule* row = Mode::Now().throws ? FindThrowRule(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
     if (!row) return false;
-    if (skill == "Unlimited Blades" && row->blow == ThrowRow::Last) low = root->LocalPosition().y == 0;
+    if (skill == "Unlimited Blades" && row->blow == ThrowRule::Last) low = root->LocalPosition().y == 0;
     if (!Throw(*row, low, left)) return false;
-    if (skill == "Madness" && row->blow == ThrowRow::Other && !low && enemy->State()) {
+    if (skill == "Madness" && row->blow == ThrowRule::Other && !low && enemy->State()) {
         enemy->State()->Set(0, "Hit3", false, 0);
         if (auto* track = enemy->State()->Current(0)) track->time = 2.4f;
     }
@@ -242,7 +242,7 @@ void EnemyControlEvent::ShowChargeImpact(Ref<Node> player) {
 
 bool EnemyControlEvent::ThrowByCompanion(const std::string& box, bool low, bool left) {
     if (!isCanBounce) return PushBack(left);
-    const ThrowRow& row = CompanionThrowRow(box);
+    const ThrowRule& row = CompanionThrowRule(box);
     return &row == &liftThrow ? Lift(low, left) : row.low.state && Throw(row, low, left);
 }
 
@@ -257,15 +257,15 @@ bool EnemyControlEvent::IsHeldByCompanion() const {
     return motion.find("Skill") != motion.npos && motion.find("End") == motion.npos;
 }
 
-bool EnemyControlEvent::LiesDown() {
+bool EnemyControlEvent::IsLyingDown() {
     auto* track = enemy->State() ? enemy->State()->Current(0) : nullptr;
-    bool lifted = node->LocalPosition().y > 0 || (root->LocalPosition().y > 0 && !Mode::Now().twoAxes);
+    bool lifted = node->LocalPosition().y > 0 || (root->LocalPosition().y > 0 && !Mode::Now().walksOnTwoAxes);
     return track && track->animation->name == "Hit3" && track->time < 2.4f && !lifted;
 }
 
 // With two axes a monster that stands higher is only farther away, so the height of its figure above the root counts.
 bool EnemyControlEvent::IsInAir() const {
-    return Mode::Now().twoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
+    return Mode::Now().walksOnTwoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
 }
 
 // These bosses only tremble when they are hit.
@@ -306,23 +306,23 @@ void EnemyControlEvent::Struck(const Strike& strike) {
             return;
         }
         case Strike::Skill: {
-            if (LiesDown() && strike.skill != "Raging Force") return;
+            if (IsLyingDown() && strike.skill != "Raging Force") return;
             Turn(left);
             if (ThrowBySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
             return flinch("skill", strike.skill);
         }
         default:
-            return StruckByCompanion(strike, low, left, tell);
+            return ReactToCompanionHit(strike, low, left, tell);
     }
 }
 
-void EnemyControlEvent::StruckByCompanion(const Strike& strike, bool onGround, bool toTheLeft,
-                                          const std::function<void(std::string_view, int)>& tell) {
+void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft,
+                                            const std::function<void(std::string_view, int)>& tell) {
     bool skill = strike.kind == Strike::CompanionSkill;
     if (skill || !IsHeldByCompanion()) Turn(toTheLeft);
     if (!IsHeldByCompanion()) {
         bool throws =
-            !isCanBounce || CompanionThrowRow(strike.box).by.empty() || CompanionThrowRow(strike.box).low.state;
+            !isCanBounce || CompanionThrowRule(strike.box).by.empty() || CompanionThrowRule(strike.box).low.state;
         ThrowByCompanion(strike.box, onGround, toTheLeft);
         if (throws) tell("", 3);
     }
@@ -400,6 +400,6 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
 
 Task EnemyControlEvent::Flinch(std::string motion, float speed, float lengthDivisor) {
     EnemyAnim(false, motion, speed);
-    co_await WaitForMotion(motion, lengthDivisor);
+    co_await WaitForMotionEnd(motion, lengthDivisor);
     End(false);
 }

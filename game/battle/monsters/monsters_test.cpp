@@ -38,7 +38,7 @@ Ref<Node> dummy;  // root of the target that monsters fight
 struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
-    void (*players)(std::vector<Combatant>&) = BattleField::gatherers[Combatant::Character];
+    void (*players)(std::vector<Combatant>&) = BattleField::addCombatants[Combatant::Character];
     std::map<std::string, int> skills =
         std::exchange(MonsterNames::bossSkillCounts, {});  // left by the tables of earlier tests
 
@@ -54,12 +54,12 @@ struct MonstersTest : testing::Test {
         FreezeDuration = 3, PoisonDuration = 5, StunDuration = 2;
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
-        BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+        BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
             if (dummy) all.push_back({Combatant::Character, dummy, dummy, dummy->Position(), 1000, 0, true});
         };
     }
     void TearDown() override {
-        BattleField::gatherers[Combatant::Character] = players;
+        BattleField::addCombatants[Combatant::Character] = players;
         MonsterNames::bossSkillCounts = skills;
         Loop::Reset();
         Templates::Clear();
@@ -220,12 +220,13 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     static Ref<Node> companion, foe;
     static float beside;
     dummy->SetPosition({80, -2.7f});
-    auto companions = BattleField::gatherers[Combatant::Companion];
-    BattleField::gatherers[Combatant::Companion] = [](std::vector<Combatant>& all) {  // stands at its target's height
-        if (!foe) return;
-        Vec3 at{20, foe->Position().y + beside};
-        all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
-    };
+    auto companions = BattleField::addCombatants[Combatant::Companion];
+    BattleField::addCombatants[Combatant::Companion] =
+        [](std::vector<Combatant>& all) {  // stands at its target's height
+            if (!foe) return;
+            Vec3 at{20, foe->Position().y + beside};
+            all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
+        };
     companion = Node::Create("Companion");
     for (float way : {-.4f, 0.f, .4f})
         for (int row = 0; row < 3; row++) {  // each monster stands in one of three rows
@@ -236,7 +237,7 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
             Here::Remove(foe);
             Loop::Step();
         }
-    BattleField::gatherers[Combatant::Companion] = companions;
+    BattleField::addCombatants[Combatant::Companion] = companions;
     forestType = ForestType::NONE;
 }
 
@@ -282,7 +283,7 @@ TEST_F(MonstersTest, WhoTouchesAFrozenBlowIsNotHurt) {
     Ref<Node> companion = StandingCompanion();
     EnemyControlEvent& monster = Make("charon", 17, 1e6);
     auto strikes = [&] {
-        return monster.enemyBehaviourEvent == State::Attack && monster.Damage->Get<Shape>()->Enabled();
+        return monster.enemyBehaviourEvent == State::Attack && monster.Damage->Get<Shape>()->IsEnabled();
     };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
     monster.ApplyStatusEffect(0);
@@ -291,7 +292,7 @@ TEST_F(MonstersTest, WhoTouchesAFrozenBlowIsNotHurt) {
     double before = companion->Get<Pet_Info>()->tempPetHp;
     companion->SetPosition({20, -2.7f});
     Loop::Run(5);
-    EXPECT_TRUE(monster.Damage->Get<Shape>()->Enabled());
+    EXPECT_TRUE(monster.Damage->Get<Shape>()->IsEnabled());
     EXPECT_EQ(companion->Get<Pet_Info>()->tempPetHp, before);
 }
 
@@ -305,7 +306,7 @@ TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
 
 // Each blow, skill and shot meets its target if that stands still: a player, or a companion.
 TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
-    BattleField::gatherers[Combatant::Character] = players;
+    BattleField::addCombatants[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
@@ -381,7 +382,7 @@ TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
 
 // Bosses hit a player who stands inside them, beside them, or at the end of their reach.
 TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
-    BattleField::gatherers[Combatant::Character] = players;
+    BattleField::addCombatants[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);
@@ -434,7 +435,7 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
 
 // Each boss comes from afar to a player who stands still.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
-    BattleField::gatherers[Combatant::Character] = players;
+    BattleField::addCombatants[Combatant::Character] = players;
     SceneName = "Forest";
     Ref<Node> player = Here::Make("PlayerMaleForest");
     player->Child(0)->Get<PlayerController>()->SetEnabled(false);

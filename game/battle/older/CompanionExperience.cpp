@@ -9,7 +9,7 @@
 constexpr const char* requestFolder = "SavePlayerData_V2/SavePlayer_V2.1/Player_LevelUp/Companion_LevelUp/";
 
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
-static void AppendTo(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
+static void AppendWithComma(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
 
 // Whether the answer is one of these error codes. Shows its meaning to the player.
 static bool Failed(const std::string& answer, std::initializer_list<std::pair<const char*, const char*>> meanings) {
@@ -21,8 +21,8 @@ static bool Failed(const std::string& answer, std::initializer_list<std::pair<co
 Task CompanionExperience::hasCompanionEquip() {
     for (auto& slot : Team())
         if (slot.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED) {
-            AppendTo(CompanionInventoryIDs, std::to_string(slot.petItemData->itemID));
-            AppendTo(CompanionInventoryCurExps, ToText(slot.petItemData->pveCurrentEXP));
+            AppendWithComma(CompanionInventoryIDs, std::to_string(slot.petItemData->itemID));
+            AppendWithComma(CompanionInventoryCurExps, ToText(slot.petItemData->pveCurrentEXP));
         }
     if (CompanionInventoryIDs.empty()) co_return void(CompanionInventoryIDs = "non");
     CompanionDataExps += CompanionInventoryIDs + "+" + CompanionInventoryCurExps + "+";
@@ -35,7 +35,8 @@ Task CompanionExperience::doesCompanionLevelup() {
         int levels = std::exchange(totalPetLevelUp[std::size_t(i)], 0);
         const PetItem& pet = *Team()[i].petItemData;
         if (levels)
-            AppendTo(risen, Format("{0}:{1}:{2}:{3}:{4}:{5}:{6}", pet.itemID, pet.petLevel - levels, pet.petLevel,
+            AppendWithComma(risen,
+                            Format("{0}:{1}:{2}:{3}:{4}:{5}:{6}", pet.itemID, pet.petLevel - levels, pet.petLevel,
                                    pet.petAttackMin, pet.petMaxHP, pet.petDefense, pet.petCritRate));
     }
     CompanionDataExps += risen;

@@ -54,7 +54,7 @@ private:
         constexpr float each = .5f;
         while (node->Active()) {
             co_await Seconds(each);
-            if (auto box = node->Get<Shape>()) box->SetEnabled(!box->Enabled());
+            if (auto box = node->Get<Shape>()) box->SetEnabled(!box->IsEnabled());
         }
     }
     bool flies = false;

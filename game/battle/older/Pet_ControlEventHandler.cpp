@@ -12,13 +12,13 @@ FIELDS(Pet_ControlEventHandler, Pet_ControlEvent_AI)
 
 void Pet_ControlEventHandler::OnFixedStep() {
     if (GameInformation::monsterNeedTokill <= 0 || !CheckUpdates()) return;
-    if (!std::exchange(hasTakenPlace, true) && kind != PetKind::Mage) {
+    if (!std::exchange(hasBeenPlacedAtStart, true) && kind != PetKind::Mage) {
         Vec3 at = node->Position();
         node->SetPosition({leader->Position().x + petDistanceToPlayer, at.y, at.z});
     }
     if (pet->timeScale == 0) return;  // another fighter's skill holds it still
     m_bMoveTogether = !player->isStanding && !player->isBattling;
-    if (m_bMoveTogether) return KeepUpWithPlayer();
+    if (m_bMoveTogether) return RunAlongsidePlayer();
     if (petBehaviourEvent != PetBehaviourEvent::Clear) return;
     const Combatant* target = Target();
     if (!target) target = FindEnemy();
@@ -61,7 +61,7 @@ float Pet_ControlEventHandler::GetAttackInterval() const {
 
 bool Pet_ControlEventHandler::IsAttack() {
     if (m_fAttackIntervalCount < GetAttackInterval()) {
-        m_fAttackIntervalCount += Time::fixedDelta;
+        m_fAttackIntervalCount += Time::fixedStepSeconds;
         m_eTatics = ETatics::IDLE;
         return false;
     }

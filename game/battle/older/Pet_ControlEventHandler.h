@@ -21,6 +21,6 @@ private:
     void Run(ETatics tactic);
 
     static inline int g_nAttackNumber = 1;  // what the next companion of this class uses: 1 or 2, or 3 for its skill
-    bool hasTakenPlace = false, m_bMoveTogether = false;
+    bool hasBeenPlacedAtStart = false, m_bMoveTogether = false;
     float m_fAttackIntervalCount = 0;
 };

@@ -45,7 +45,7 @@ Pet_ControlEvent_AI::Pet_ControlEvent_AI() {
 }
 
 void Pet_ControlEvent_AI::OnCreated() {
-    OriginalName = PetRecord::PlainName(petName);
+    OriginalName = PetRecord::RemoveDigitsAndSpaces(petName);
     thisPetInfo = node->Get<Pet_Info>();
     static_cast<PetNumbers&>(*thisPetInfo) = numbers;
     thisPetInfo->tempPetHp = numbers.origPetHp;
@@ -77,7 +77,7 @@ float Pet_ControlEvent_AI::FollowSpeed() const { return GameInformation::PlayerM
 
 // --- Choosing a target
 
-bool Pet_ControlEvent_AI::IsInStrip(float x) const {
+bool Pet_ControlEvent_AI::IsInWalkingRange(float x) const {
     float from = leader->Position().x, off = petMinusMovementDistance, wide = petMovementDistance;
     bool right = PlayerFacesRight() == IsInFrontRow();
     float low = right ? from - off : from + off - wide;
@@ -91,20 +91,21 @@ const Combatant* Pet_ControlEvent_AI::Target() const {
 
 const Combatant* Pet_ControlEvent_AI::FindEnemy() {
     if (kind == PetKind::Tanker) return FindEnemyToGuardAgainst();
-    if (!IsInStrip(node->Position().x)) return nullptr;
-    return FindEnemyInReach([this](float x) { return IsInStrip(x); }, kind == PetKind::Assassin);
+    if (!IsInWalkingRange(node->Position().x)) return nullptr;
+    return FindEnemyInReach([this](float x) { return IsInWalkingRange(x); }, kind == PetKind::Assassin);
 }
 
 // The monster nearest to the player, if it is in the strip; else the one that the weakest other companion fights.
 const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
-    if (!IsInStrip(node->Position().x)) return nullptr;
+    if (!IsInWalkingRange(node->Position().x)) return nullptr;
     const Combatant* near = FindClosestEnemy(true);
-    if (near && IsInStrip(near->at.x)) return near;
+    if (near && IsInWalkingRange(near->at.x)) return near;
     double weakest = 0;
     Ref<Node> theirs;
     for (auto* other : AllOnField()) {
         double hp = other->thisPetInfo->tempPetHp;
-        if (other == this || hp < 1 || !other->targetEnemy || !IsInStrip(other->targetEnemy->Position().x)) continue;
+        if (other == this || hp < 1 || !other->targetEnemy || !IsInWalkingRange(other->targetEnemy->Position().x))
+            continue;
         if (!theirs || hp < weakest) theirs = other->targetEnemy, weakest = hp;
     }
     for (auto& foe : BattleField::OpponentsOf(side))
@@ -116,7 +117,7 @@ const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
 // its reach.
 void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     constexpr float off = .15f;
-    if (randomAttack == 3) SetSkillReserved(true);
+    if (randomAttack == 3) SetCompanionSkillInUse(true);
     float x = node->Position().x, reach = AttackReach(randomAttack), from = leader->Position().x;
     bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
     float nearest = shoots && !Near() ? std::min(4.f, reach) : reach, way = std::abs(x - target.at.x);

@@ -29,7 +29,7 @@ protected:
     void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) override;
 
 private:
-    bool IsInStrip(float x) const;
+    bool IsInWalkingRange(float x) const;
     const Combatant* FindEnemyToGuardAgainst() const;
     Task PlaySkillEnd();
 };

@@ -38,7 +38,7 @@ void Forest_BackToLobby::OnClick() {
     if (node == BackButton) forestNotice->SetActive(true);
 }
 void Forest_Notice::OnClick() {
-    if (node == yesButton) LeaveStage::ToVillage();
+    if (node == yesButton) LeaveStage::ReturnToVillage();
     if (node == NoButton) forestNotice->SetActive(false);
 }
 

@@ -17,7 +17,7 @@
 using namespace GameInformation;
 
 Task StageSpeeds::Load_Info_and_Stats() {
-    return RequestInfoAndStats([](const JSONNode& answer) {
+    return RequestCharacterInfoAndStats([](const JSONNode& answer) {
         const JSONNode row = answer["Character_Info_Data"][0];
         PlayerMovementSpeed = row["Movement_Speed"].AsFloat();
         PlayerMovementSpeedTimescale = row["Movement_Speed_Scale"].AsFloat();
@@ -43,7 +43,7 @@ Task StageSpeeds::LoadSpawnMonsterDetails() {
 
 static Ref<Pet_ControlEvent> Companion(const std::string& name) {
     for (auto* one : Pet_ControlEvent::AllOnField())
-        if (one->OriginalName == PetRecord::PlainName(name)) return one;
+        if (one->OriginalName == PetRecord::RemoveDigitsAndSpaces(name)) return one;
     LogError("No companion here is called " + name + ".");
     return {};
 }
@@ -77,7 +77,7 @@ static void ReadTeam(const std::string& answer) {
     }
 }
 
-static void ReadOlderTeam(const std::string& answer) {
+static void ReadTeamFromOlderServer(const std::string& answer) {
     constexpr int kind = 18, speed = 19, distance = 28;
     if (answer == "2") return;
     auto sections = Split(answer, '+');
@@ -99,5 +99,5 @@ Task StageSpeeds::Equipped_Items() {
     if (ReadOnlyValue::LocalServer)
         co_await OtherPlayerEquipment::EquipmentItemRest(ReadTeam, -1, -1);
     else
-        co_await OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadOlderTeam);
+        co_await OlderRequest::Post("LoadPlayerData_SP/Player_Equipment/Equipped_Items", {}, ReadTeamFromOlderServer);
 }

@@ -28,7 +28,7 @@ struct ComboStep {
     const char* motion;
     float seconds[2];  // until the next blow can follow: for a man, for a woman
     float rest;        // seconds after that until the character stands again
-    int firstSound, lastSound;
+    int firstSoundNumber, lastSoundNumber;
     float reach;  // of the sword's box
 };
 constexpr ComboStep blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
@@ -61,7 +61,7 @@ void PlayerController::SetPlayerAttackSFX(int comboStep) {
     std::string name = std::to_string(CharacterPlayer) + "_Attack_";
     auto sounds = MemoryPool_Sound::Instance();
     for (int i = 1; comboStep != lastComboStep && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
-    sounds->NewItem(name + std::to_string(Random(blow.firstSound, blow.lastSound)));
+    sounds->NewItem(name + std::to_string(Random(blow.firstSoundNumber, blow.lastSoundNumber)));
 }
 
 // A tap on the attack button in the last quarter of a blow starts the next one at its end.
@@ -69,7 +69,7 @@ Task PlayerController::ComboTimer(float firstTime, float secondTime) {
     PlayerAction holds;
     ControllerScreen& buttons = *controllerScreen;
     bool last = playerAttackCombo == Combo::FourthdAttack;
-    bool floor = Mode::Now().twoAxes;
+    bool floor = Mode::Now().walksOnTwoAxes;
     if (!last && !floor) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
     if (!last && floor && !isAutoPlay()) Walk(player->flipX ? 1 : -1, 0);
     // parts of the blow's time: when it is heard to hit, and when a tap counts for the next blow
@@ -149,14 +149,14 @@ void PlayerController::FindAllEnemySeenInCameraForSkill() {
         auto monster = stander.body->Get<EnemyControlEvent>();
         monster->enemy->timeScale = 0;
         monster->isSkillUsed = true;
-        heldMonsters.Add(monster);
+        monstersStoppedBySkill.Add(monster);
     }
 }
 
-void PlayerController::ReleaseHeldMonsters() {
-    for (auto& monster : heldMonsters)
+void PlayerController::ResumeStoppedMonsters() {
+    for (auto& monster : monstersStoppedBySkill)
         if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
-    heldMonsters.clear();
+    monstersStoppedBySkill.clear();
     FreezeCompanions(side, false);
 }
 

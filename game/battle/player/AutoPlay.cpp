@@ -23,7 +23,7 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 
-static bool IsAmongRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
+static bool CanFightRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
 
 static bool IsAlive(const PlayerController& who, Ref<Node> target) {
     for (auto& stander : BattleField::OpponentsOf(who.side))
@@ -44,7 +44,7 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     if (over) return who.Play(idle, true);
     Choose(who);
     if (who.closestEnemyToPlayer) return Fight(who);
-    if (restUntilTime > Time::now) return who.Play(idle, true);
+    if (restEndTime > Time::now) return who.Play(idle, true);
     who.Play(runs, true, PlayerMovementSpeedTimescale);  // walks on until monsters come
     who.ChangeFlipX(true);
     who.Walk(1, 0);
@@ -54,13 +54,13 @@ void AutoPlay::Step(PlayerController& who, bool isAttacking) {
 // choice in ten is a rest of half a second.
 void AutoPlay::Choose(PlayerController& who) {
     constexpr double breath = .5;
-    if (!Mode::Now().twoAxes) return who.TargetNearestEnemy();
-    if (restUntilTime > Time::now || (!canChangeTarget && IsAlive(who, who.closestEnemyToPlayer))) return;
+    if (!Mode::Now().walksOnTwoAxes) return who.TargetNearestEnemy();
+    if (restEndTime > Time::now || (!canChangeTarget && IsAlive(who, who.closestEnemyToPlayer))) return;
     canChangeTarget = false;
-    if (IsAmongRivals()) {
+    if (CanFightRivals()) {
         if (IsAlive(who, who.closestEnemyToPlayer)) return;
     } else if (Chance::Part() >= .9f && std::exchange(canRest, false)) {
-        restUntilTime = Time::now + breath;
+        restEndTime = Time::now + breath;
         who.closestEnemyToPlayer = {};
         return;
     }
@@ -78,7 +78,7 @@ void AutoPlay::Fight(PlayerController& who) {
     Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
     // This boss is struck from farther away, except in the temple, where bosses are smaller.
     bool large = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
-    float reach = large ? 6.3f : 3.3f, above = mode.twoAxes ? at.y - target.y : 0;
+    float reach = large ? 6.3f : 3.3f, above = mode.walksOnTwoAxes ? at.y - target.y : 0;
     int climb = above > mode.heightTolerance ? -1 : above < -mode.heightTolerance ? 1 : 0;
     if (std::abs(at.x - target.x) > reach)
         who.Walk(who.player->flipX ? 1 : -1, climb);
@@ -99,12 +99,12 @@ bool AutoPlay::TryCastSkill(PlayerController& who) {
     ControllerScreen& buttons = *who.controllerScreen;
     std::vector<int> ready;
     for (int slot = 0; TutorialDone() && slot < int(buttons.skillSlotTimer.size()); slot++)
-        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.HasManaFor(buttons.SkillOf(slot)))
+        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.HasManaFor(buttons.SkillNameOnButton(slot)))
             ready.push_back(slot);
     if (ready.empty()) return false;
     int slot = ready[std::size_t(Chance::Whole(0, int(ready.size()) - 1))];
     who.BeginAttack();
-    buttons.DoSkill(buttons.SkillOf(slot), slot);
+    buttons.DoSkill(buttons.SkillNameOnButton(slot), slot);
     return true;
 }
 
@@ -112,7 +112,7 @@ bool AutoPlay::TryCastSkill(PlayerController& who) {
 
 void PlayerController::TargetNearestEnemy() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
 
-static Ref<Node> FindNearestLiving(Vec3 from, const auto& standers, const auto& counts) {
+static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& standers, const auto& counts) {
     Ref<Node> nearest;
     float best = 1e30f;
     for (auto& stander : standers) {
@@ -136,17 +136,17 @@ Ref<Node> PlayerController::AutoPlayClosestEnemy(bool includePlayer) {
     Vec3 from = parent->Position();
     auto rival = [](auto& stander) { return stander.kind != Combatant::Monster; };
     if (includePlayer)
-        if (Ref<Node> found = FindNearestLiving(from, BattleField::OpponentsOf(side), rival)) return found;
+        if (Ref<Node> found = FindNearestLivingFighter(from, BattleField::OpponentsOf(side), rival)) return found;
     auto area = Area();
-    return FindNearestLiving(from, BattleField::Of(Combatant::Monster), [&](auto& monster) {
+    return FindNearestLivingFighter(from, BattleField::Of(Combatant::Monster), [&](auto& monster) {
         return !area || std::any_of(area->monsters.begin(), area->monsters.end(),
                                     [&](auto& resident) { return resident.monster == monster.root; });
     });
 }
 
 Ref<Node> PlayerController::FindClosestEnemy() {
-    return FindNearestLiving(parent->Position(), BattleField::Of(Combatant::Monster),
-                             [](auto& stander) { return stander.seen; });
+    return FindNearestLivingFighter(parent->Position(), BattleField::Of(Combatant::Monster),
+                                    [](auto& stander) { return stander.seen; });
 }
 
 void PlayerController::PlayerFaceToEnemy() {
@@ -157,8 +157,8 @@ void PlayerController::PlayerFaceToEnemy() {
 // "Tornado Slash" pulls the character to the nearest monster. With two axes it only chooses the target.
 void PlayerController::DashToEnemy() {
     constexpr float step = .25f;
-    if (!IsAmongRivals()) closestEnemyToPlayer = FindClosestEnemy();
-    if (!closestEnemyToPlayer || Mode::Now().twoAxes) return;
+    if (!CanFightRivals()) closestEnemyToPlayer = FindClosestEnemy();
+    if (!closestEnemyToPlayer || Mode::Now().walksOnTwoAxes) return;
     Vec3 at = parent->Position();
     float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
     parent->SetPosition(MoveTowards(at, {enemy + (at.x > enemy ? apart : -apart), at.y, at.z}, step));

@@ -24,5 +24,5 @@ private:
     void Fight(PlayerController& who);
 
     bool canChangeTarget = true, canRest = false;  // may choose another target; may take a short rest
-    double restUntilTime = 0;                      // `Time::now` at which the rest ends
+    double restEndTime = 0;                        // `Time::now` at which the rest ends
 };

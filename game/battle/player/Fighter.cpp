@@ -34,7 +34,7 @@ Numbers PlayerController::CombatStats() const {
     now.hit = hitRate + PetAdditionalHitRateToPlayer + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
     now.dodge = Dodge + PetAdditionalDodgeRateToPlayer;
     now.skillDamageBonus = skillDamageBonus + PetAdditionalSkillBonusDamageToPlayer;
-    now.reflectedShare = returnDamage + PetAdditionalReturnDamageToPlayer;
+    now.reflectedDamageShare = returnDamage + PetAdditionalReturnDamageToPlayer;
     return now;
 }
 

@@ -63,7 +63,7 @@ public:
     float groundAttactResetTimer = 0, origPosX = 0;
 
     Ref<Node> closestEnemyToPlayer;
-    List<Ref<EnemyControlEvent>> heldMonsters;  // these stand still until the skill lets them go
+    List<Ref<EnemyControlEvent>> monstersStoppedBySkill;  // these stand still until the skill lets them go
     bool isBattling = false, isStanding = false;
     std::string LayerName;  // the tile it stands on
 

@@ -70,7 +70,7 @@ public:
     void IsStun(bool on);
     void ActiveStunObj(bool on);
     void Freeze(double damage, bool isHitFront);
-    static void ShowFrost(Node& who);
+    static void ShowFreezeEffect(Node& who);
     void instantiateHitEffect(const std::string& skillName);
     void ResumeDying();
     void Die(bool isHitFront, bool isGrounded);
@@ -92,7 +92,7 @@ private:
     void Stagger(const char* motion);
     void ReportKiller(const std::string& enemy);
     void ResetCamera(GeneratorParent& stage);
-    void TurnToFall(bool isHitFront);
+    void FaceFallDirection(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;
     float hitTint = 0;  // how red the figure still is from the last hit: from 1 to 0

@@ -49,7 +49,7 @@ Ref<PlayerController> PlayerController::playerController() { return own; }
 bool PlayerController::IsOnField() const { return IsMine() || (node->Active() && node->Tag() == "Player"); }
 
 bool PlayerController::IsMine() const { return !parentPhotonView || parentPhotonView->IsMine(); }
-bool PlayerController::IsGrounded() const { return Mode::Now().twoAxes || controller->grounded; }
+bool PlayerController::IsGrounded() const { return Mode::Now().walksOnTwoAxes || controller->grounded; }
 
 // --- Creation and removal
 
@@ -145,7 +145,7 @@ void PlayerController::OnFixedStep() {
     if (!IsMine() || !body || !stage || !controllerScreen) return;
     if (!PlayerAction::Any()) ReturnToIdle();
     if (body->isStun || IsActionBlocked(*stage)) return;
-    bool floor = Mode::Now().twoAxes;
+    bool floor = Mode::Now().walksOnTwoAxes;
     if (body->isFreeze) {
         if (!floor) CheckIfPlayerIsGrounded();
         if (IsGrounded() && player->AnimationName().starts_with("[Battle] Jump"))
@@ -175,7 +175,7 @@ void PlayerController::ReturnToIdle() {
 
 void PlayerController::UpdateIsStanding() {
     Vec3 at = parent->LocalPosition();
-    bool climbs = Mode::Now().twoAxes && std::abs(lastPosition.y - at.y) >= 1;
+    bool climbs = Mode::Now().walksOnTwoAxes && std::abs(lastPosition.y - at.y) >= 1;
     if (std::abs(lastPosition.x - at.x) >= 1 || climbs)
         onStandingTimer = 0, isStanding = false, lastPosition = {at.x, at.y};
     else
@@ -208,10 +208,10 @@ void PlayerController::UpdateAction() {
     } else if (doing == Behaviour::Clear || isAutoPlay())
         autoPlay->Step(*this, attacks);
     else if (!attacks)
-        Mode::Now().twoAxes ? MoveByStickOnTwoAxes() : MoveByStick();
+        Mode::Now().walksOnTwoAxes ? MoveByJoystickOnTwoAxes() : MoveByJoystick();
 }
 
-void PlayerController::MoveByStick() {
+void PlayerController::MoveByJoystick() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
     int way = stick->Look(Look::Right) ? 1 : stick->Look(Look::Left) ? -1 : 0;
@@ -235,11 +235,11 @@ void PlayerController::MoveByStick() {
 
 void PlayerController::StartRun(bool upwards) {
     bool ground = IsGrounded();
-    if (!ground || upwards) return OpenSpecialComboWindow();
+    if (!ground || upwards) return AllowSpecialComboBriefly();
     Play(runs, true, PlayerMovementSpeedTimescale);
 }
 
-void PlayerController::OpenSpecialComboWindow() {
+void PlayerController::AllowSpecialComboBriefly() {
     if (!std::exchange(controllerScreen->isCanAttackSpecialCombo, true))
         controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
 }

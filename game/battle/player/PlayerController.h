@@ -39,8 +39,8 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
-    void BeginAttack();          // before each blow: the sword may hurt all monsters in view
-    void ReleaseHeldMonsters();  // monsters that stood still for a skill
+    void BeginAttack();            // before each blow: the sword may hurt all monsters in view
+    void ResumeStoppedMonsters();  // monsters that stood still for a skill
 
     // --- Targets (AutoPlay.cpp)
     void TargetNearestEnemy();
@@ -73,9 +73,9 @@ private:
     void UpdateIsStanding();
     void KeepInsideField();
     void UpdateAction();
-    void MoveByStick();
+    void MoveByJoystick();
     void StartRun(bool upwards);
-    void OpenSpecialComboWindow();
+    void AllowSpecialComboBriefly();
     void Press(float speed);
     void DownPress();
     float RunSpeed() const;
@@ -90,8 +90,8 @@ private:
     Task AerialTimer();
     Task ShakeCameraLater();
 
-    void MoveByStickOnTwoAxes();  // (TwoAxes.cpp)
-    void HoldPosition();          // in modes without walking
+    void MoveByJoystickOnTwoAxes();  // (TwoAxes.cpp)
+    void HoldPosition();             // in modes without walking
     void MatchDepthToHeight();
 
     void DashToEnemy();

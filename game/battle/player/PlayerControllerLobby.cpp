@@ -35,8 +35,8 @@ void PlayerControllerLobby::FollowWithCamera() {
 
 void PlayerControllerLobby::OnFixedStep() {
     FollowWithCamera();
-    fall = controller->grounded ? 0 : fall - 9.81f * Time::fixedDelta - .3f;
-    controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedDelta);
+    fall = controller->grounded ? 0 : fall - 9.81f * Time::fixedStepSeconds - .3f;
+    controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedStepSeconds);
     movement = {};
     if (SceneName == "Mine" && moveInMine) return moveInMine(*this);
     if (Walk("[Normal] Walking")) return;
@@ -66,7 +66,7 @@ void PlayerControllerLobby::PlayerAnim(std::string_view anim, float timeScale) {
 }
 
 void PlayerControllerLobby::PlayerIdleAnim() {
-    Duration += Time::fixedDelta;
+    Duration += Time::fixedStepSeconds;
     if (Duration >= 0 && Duration < nowAnimDuration) return;
     PlayOnce("[Normal] Idle" + std::to_string(Random(1, 5)));
 }

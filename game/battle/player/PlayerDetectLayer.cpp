@@ -15,7 +15,7 @@ FIELDS(PlayerDetectLayer, Component)
 void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     Node& area = *other.node;
     if (area.Tag() != TagNames::DetectLayer || area.name == "LeftSide" || area.name == "RightSide") return;
-    if (Here::IsSolo() && Mode::Now().staysOnTile) return area.SetActive(false);
+    if (Here::IsSolo() && Mode::Now().soloPlayerStaysOnFirstTile) return area.SetActive(false);
     auto own = node->Get<PlayerController>();
     if (!Here::IsMine(*this) || (!own && Here::IsSolo())) return;
     auto ground = ScrollingScript::Instance();

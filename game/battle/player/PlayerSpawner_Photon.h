@@ -8,7 +8,7 @@
 class ForestGenerator;
 struct PetStoreData;
 
-class PlayerSpawner_Photon : public Component, public RoomEvents {
+class PlayerSpawner_Photon : public Component, public RoomEventReceiver {
 public:
     // called once the own character stands in the village or the mine
     static inline std::vector<std::function<void(Ref<Node> character)>> onCharacterSpawned;

@@ -21,7 +21,8 @@
 
 using namespace GameInformation;
 
-constexpr const char *dying = "[Battle] Dying", *reviving = "[Battle] Revive", *gettingUp = "[Battle] Hit 3 Recover";
+constexpr const char *dying = "[Battle] Dying", *reviving = "[Battle] Revive",
+                     *gettingUpMotion = "[Battle] Hit 3 Recover";
 
 constexpr float freezeSeconds = 4;
 
@@ -39,7 +40,7 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
     }
     StopAllTasks();
     bool falls = std::exchange(FallDownCount, false);
-    Stagger(falls        ? isHitFront ? "[Battle] Hit 3" : gettingUp
+    Stagger(falls        ? isHitFront ? "[Battle] Hit 3" : gettingUpMotion
             : isHitFront ? "[Battle] Hit 1 BACKUP"
                          : "[Battle] Hit 2 BACKUP");
     OnBattlingPlayer();
@@ -77,10 +78,10 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
 
 Task PlayerControlEvent::StandUp(float time) {
     PlayerAction holds;
-    float recovery = controller->player->Duration(gettingUp);
+    float recovery = controller->player->Duration(gettingUpMotion);
     co_await Seconds(time - recovery);
     if (CurHp < 1) co_return;
-    controller->SkeletonChange(gettingUp, false, 1);
+    controller->SkeletonChange(gettingUpMotion, false, 1);
     co_await Seconds(recovery);
     controller->isDown = false;
 }
@@ -107,16 +108,16 @@ void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     isFreeze = true;
     drainDamage = damage;
     if (controller->player->IsPlaying("[Battle] Running")) controller->Play("[Battle] Idle1", true);
-    ShowFrost(*node->Parent());
+    ShowFreezeEffect(*node->Parent());
     Here::SendCall(*this, "PlayerInstantiateFreeze", {m_photonview->id});
     CallRepeating("SnowDamage", 0, 1);
     CallLater("DuringFreeze", freezeSeconds);
 }
 
-void PlayerControlEvent::ShowFrost(Node& who) {
+void PlayerControlEvent::ShowFreezeEffect(Node& who) {
     auto frost = HitEffectsTimer::Show("FreezeEffect", "freeze", who.Position());
     frost->node->SetParent(&who);
-    frost->node->Get<HitEffectsTimer>()->HideIn(freezeSeconds);
+    frost->node->Get<HitEffectsTimer>()->ScheduleHiding(freezeSeconds);
 }
 
 void PlayerControlEvent::SnowDamage() {
@@ -132,14 +133,14 @@ void PlayerControlEvent::SnowDamage() {
     if (stage) stage->HpSliderChange();
     if (CurHp >= 1) return;
     isFreeze = false;
-    CancelCalls();
+    CancelDelayedCalls();
     PlayVoice("_Die");
     Die(hitfront, controller->IsGrounded());
 }
 
 void PlayerControlEvent::DuringFreeze() {
     isFreeze = false;
-    CancelCalls("SnowDamage");
+    CancelDelayedCalls("SnowDamage");
 }
 
 // --- Death and revival
@@ -152,7 +153,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
         if (effect) effect->SetActive(false);
     buttons.ResetActions();  // else a character that dies in the air would hang there until its skill ends
     StopAllTasks();
-    CancelCalls();
+    CancelDelayedCalls();
     isFreeze = false;
     stage->isDelayReviveDone = false;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
@@ -160,7 +161,7 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     controller->SkeletonChange(dying, false, 1);
     StartTask(CompleteHitAnim(dying, 1, 0));
     if (!Mode::Now().characterResistsKnockback) ResetCamera(*stage);
-    TurnToFall(isHitFront);
+    FaceFallDirection(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
     for (auto* companion : Pet_ControlEvent::AllOnField())
@@ -194,7 +195,7 @@ void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
 }
 
 // Turns the character, so that it falls away from the blow.
-void PlayerControlEvent::TurnToFall(bool isHitFront) {
+void PlayerControlEvent::FaceFallDirection(bool isHitFront) {
     bool& flip = controller->player->flipX;
     if (isHitFront != flip) return;
     Ref<Node> root = node->Parent();

@@ -7,12 +7,13 @@ struct SkillMove {
     // seconds until a blow or another skill may interrupt it; its effect then no longer follows the character
     float free;
     float rest;                // seconds after that until the character stands again, if it is on the ground
-    float monsterReleaseTime;  // seconds until monsters, which stand still for the skill, go on
+    float monsterStopSeconds;  // seconds until monsters, which stand still for the skill, go on
     bool showsCutIn = false;
     // carries the character forward between these seconds; units a second
-    float dashStart = 0, dashEnd = 0, dashSpeed = 0;
-    float dashToEnemyStart = 0, dashToEnemyEnd = 0;  // pulls it to the nearest monster between these seconds
-    float slowMotionAt = 0;                          // at this second time is slowed for a moment; 0: never
+    float dashStartSeconds = 0, dashEndSeconds = 0, dashSpeed = 0;
+    float dashToEnemyStartSeconds = 0,
+          dashToEnemyEndSeconds = 0;   // pulls it to the nearest monster between these seconds
+    float slowMotionStartSeconds = 0;  // at this second time is slowed for a moment; 0: never
     bool worksInAir = false;
 
     static const SkillMove* Find(std::string_view name);  // null for any other name

@@ -9,7 +9,7 @@ void SkillPart::OnEnabled() {
     figure = node->Get<SkeletonAnimation>();
     if (!std::exchange(known, true))
         place = node->LocalPosition(), size = node->LocalScale(), turned = node->LocalRotation();
-    age = 0;
+    ageSeconds = 0;
     Show(false);
 }
 
@@ -23,11 +23,11 @@ void SkillPart::Show(bool on) {
 }
 
 void SkillPart::OnFrame() {
-    age += Time::delta;
-    bool due = age >= at && age < at + lasts;
+    ageSeconds += Time::delta;
+    bool due = ageSeconds >= at && ageSeconds < at + lasts;
     if (due != shown) Show(due);
     if (!due) return;
-    float part = (age - at) / lasts, large = 1 + (grow - 1) * part;
+    float part = (ageSeconds - at) / lasts, large = 1 + (grow - 1) * part;
     node->SetLocalPosition({place.x + fly.x * part, place.y + fly.y * part, place.z});
     node->SetLocalScale({size.x * large, size.y * large, 1});
     node->SetLocalRotation({0, 0, turned.z + spin * part});

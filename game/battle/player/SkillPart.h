@@ -15,6 +15,6 @@ private:
     void Show(bool on);
     Ref<SkeletonAnimation> figure;
     Vec3 place, size, turned;
-    float age = 0;
+    float ageSeconds = 0;
     bool known = false, shown = false;
 };

@@ -45,7 +45,7 @@ void PlayerSpawner_Photon::OnDisconnected() {
     // in the world, as its tile may be gone by then
     ForestGenerator::ReconnectState kept{.place = player->parent->Position()};
     for (auto* companion : Pet_ControlEvent::AllOnField()) {
-        if (!companion->InMyTeam()) continue;
+        if (!companion->IsInMyTeam()) continue;
         Vec3 at = companion->node->LocalPosition();
         kept.companions.Add(
             {companion->thisPetInfo->id_, at.x, at.y, at.z, companion->LayerName, companion->thisPetInfo->tempPetHp});

@@ -16,7 +16,7 @@ constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
 // One step to the right (1) or left (-1), up (1) or down (-1).
 void PlayerController::Walk(int directionX, int directionY) {
     if (!Mode::Now().walks) return;
-    if (!Mode::Now().twoAxes) return Press(float(directionX) * RunSpeed());
+    if (!Mode::Now().walksOnTwoAxes) return Press(float(directionX) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
     if (directionX) ChangeFlipX(directionX > 0);
     movement = {Mode::Now().horizontalSpeedFactor * PlayerMovementSpeed * float(directionX), stride * float(directionY),
@@ -24,7 +24,7 @@ void PlayerController::Walk(int directionX, int directionY) {
     controller->Move(movement);
 }
 
-void PlayerController::MoveByStickOnTwoAxes() {
+void PlayerController::MoveByJoystickOnTwoAxes() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
     using enum UGUIjoystick::EDirection;

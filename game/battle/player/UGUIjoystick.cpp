@@ -22,14 +22,14 @@ void UGUIjoystick::OnFirstFrame() {
 
 void UGUIjoystick::Switch(bool on) {
     on = on && Mode::Now().walks;
-    if (!instance || instance->joystick->ActiveSelf() == on) return;
+    if (!instance || instance->joystick->IsActiveIgnoringParents() == on) return;
     instance->joystick->SetActive(on);
     instance->Push({});  // else a key that is released meanwhile would keep the character running
     instance->appears = on;
 }
 
 // In a fight the stick is hidden once the stage is won, and in auto play; `ForestGenerator` shows it again.
-static std::optional<bool> VisibleInFight() {
+static std::optional<bool> JoystickVisibilityInFight() {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
     bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
     return over || isAutoPlay() ? std::optional(false) : std::nullopt;
@@ -42,7 +42,8 @@ void UGUIjoystick::Push(Vec2 knob) {
     InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
 }
 void UGUIjoystick::OnDrag(Pointer& pointer) {
-    if (joystick->ActiveSelf()) Push(ToLocal(pointer.screen) - ToLocal(SceneView::MiddleOnScreen(*joystick)));
+    if (joystick->IsActiveIgnoringParents())
+        Push(ToLocal(pointer.screen) - ToLocal(SceneView::MiddleOnScreen(*joystick)));
 }
 
 UGUIjoystick::EDirection UGUIjoystick::eDirection() const {
@@ -71,20 +72,20 @@ bool UGUIjoystick::Look(EDirection direction) const {
 }
 
 // In the village and the mine the stick is hidden while a panel is open over the HUD.
-static std::optional<bool> VisibleInHub() {
+static std::optional<bool> JoystickVisibilityInHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
     return !UIScreenManager::Instance()->HasPanelInFront() && !UGUIjoystick::Get()->m_bDisble;
 }
 
 void UGUIjoystick::OnFrame() {
-    if (auto show = VisibleInHub()) Switch(*show);
-    if (auto show = VisibleInFight()) Switch(*show);
-    if (joystick->ActiveSelf() && std::exchange(appears, false))
+    if (auto show = JoystickVisibilityInHub()) Switch(*show);
+    if (auto show = JoystickVisibilityInFight()) Switch(*show);
+    if (joystick->IsActiveIgnoringParents() && std::exchange(appears, false))
         Input::PressIfUnderFinger(node);  // a finger may be there already
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};
     bool pressed = keys != Vec2();
-    if (joystick->ActiveSelf() && (pressed || isPushedByKeys)) Push(keys);
+    if (joystick->IsActiveIgnoringParents() && (pressed || isPushedByKeys)) Push(keys);
     isPushedByKeys = pressed;
 }

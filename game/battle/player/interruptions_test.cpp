@@ -190,7 +190,7 @@ struct Interruptions : testing::Test {
 
     // Lets the character run, strike, cast and jump. Returns what it cannot do, or "".
     static std::string ActsAgain() {
-        CancelRequests(), WWWUtility::AbandonRequests();  // no server answers here
+        CancelRequests(), WWWUtility::AbandonOpenRequests();  // no server answers here
         if (isAutoPlay()) Switch(false);
         Loop::RunUntil(
             [] { return !PlayerAction::Any() && Player().IsGrounded() && !Body().isStun && !Body().isFreeze; }, 8);
@@ -296,16 +296,16 @@ TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
     auto stick = UGUIjoystick::Get();
     Vec2 middle = SceneView::MiddleOnScreen(*stick->joystick);
     for (Vec2 way : {Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{0, -1}}) {
-        Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, middle + way * 80}}});
+        Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::Begin, middle + way * 80}}});
         EXPECT_LT((stick->InputVector - way).Length(), .01f) << way.x << " " << way.y;
-        Input::Feed({.touches = {{1, TouchEvent::Phase::End, middle}}});
+        Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::End, middle}}});
     }
 }
 
 TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
     Vec2 right = SceneView::MiddleOnScreen(*UGUIjoystick::Get()->joystick) + Vec2{80, 0};
     Switch(true), Loop::Run(2);
-    Input::Feed({.touches = {{1, TouchEvent::Phase::Begin, right}}});
+    Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::Begin, right}}});
     Loop::Run(20);
     EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
     for (bool again : {false, true}) {
@@ -313,7 +313,7 @@ TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
         Switch(false), Loop::Run(2);
         EXPECT_TRUE(UGUIjoystick::Get()->isRight()) << again;
     }
-    Input::Feed({.touches = {{1, TouchEvent::Phase::End, right}}});
+    Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::End, right}}});
     EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
 }
 

@@ -27,7 +27,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     forestType = ForestType::BATTLETOWER;
     Mode tower = Mode::Now();
     Mode changed = tower;
-    changed.type = forestType, changed.twoAxes = true;
+    changed.type = forestType, changed.walksOnTwoAxes = true;
     // the tower's own start is random, and this scene has solid ground below
     changed.start = [] { return Vec3{-12, 0, 0}; };
     Mode::Add(changed);
@@ -50,12 +50,12 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     EXPECT_LT(player->parent->Position().x, up.x - 2);
     EXPECT_FALSE(player->player->flipX);
 
-    auto monsters = BattleField::gatherers[Combatant::Monster];
+    auto monsters = BattleField::addCombatants[Combatant::Monster];
     changed.hasMonsterAreas = true;
     Mode::Add(changed);
     first = Node::Create("Lupin");
     first->SetPosition(player->parent->Position() + Vec3{-12, 3, 0});
-    BattleField::gatherers[Combatant::Monster] = [](std::vector<Combatant>& all) {
+    BattleField::addCombatants[Combatant::Monster] = [](std::vector<Combatant>& all) {
         double left = target ? 0 : 100;
         if (first) all.push_back({Combatant::Monster, first, first, first->Position(), left, 1, false});
         if (target) all.push_back({Combatant::Monster, target, target, target->Position(), 100, 1, false});
@@ -79,7 +79,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
 
     SetisAutoPlay(false);
     bossRaidPVPType = pvpType::Impossible;
-    BattleField::gatherers[Combatant::Monster] = monsters;
+    BattleField::addCombatants[Combatant::Monster] = monsters;
     tower.type = forestType;
     Mode::Add(tower);
     Loop::Reset();

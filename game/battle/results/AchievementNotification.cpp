@@ -23,7 +23,7 @@ TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
                                       .root = "updateTutorialDone",
                                       .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
                                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                                      .isCodeOptional = true,
+                                      .isResultCodeOptional = true,
                                       .take = [=](const JSONNode& data) { ApplyProgress(data, tutorial); }});
         if (answer) {
             EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");

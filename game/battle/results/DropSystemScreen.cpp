@@ -93,11 +93,12 @@ void DropSystemScreen::ShowDrop(int index) {
     Ref<Node> cell = droppableItemList[index];
     bool graded = drop.assetType <= DropItem::Companion;
     int grade = graded ? std::clamp(int(drop.dropGrade), 1, 7) : 1;
-    cell->FindDeep("Frame")->Get<Image>()->sprite = Sprites::Find("renewuiresource", ItemString::itemBackground[grade]);
-    cell->FindDeep("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
-    cell->FindDeep("Name")->Get<Text>()->text = Localization::Localize(drop.dropName);
-    cell->FindDeep("Label")->Get<Text>()->text = Label(drop);
-    Ref<Node> stars = cell->FindDeep("Stars");
+    cell->FindInTree("Frame")->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", ItemString::itemBackground[grade]);
+    cell->FindInTree("Icon")->Get<Image>()->sprite = Sprites::Find(DropItem::Bundle(drop.assetType), drop.dropName);
+    cell->FindInTree("Name")->Get<Text>()->text = Localization::Localize(drop.dropName);
+    cell->FindInTree("Label")->Get<Text>()->text = Label(drop);
+    Ref<Node> stars = cell->FindInTree("Stars");
     for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(graded && i < grade);
     isCompanionNew |= drop.assetType == DropItem::Companion;
     isItemNew |= drop.assetType != DropItem::Companion && drop.assetType != DropItem::Currency;
@@ -135,7 +136,9 @@ bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std:
 // --- After the drops
 
 static bool IsLastStageOfMap() { return (StageAvailable + 1) % GameManager::MAX_STAGE == 0; }
-static bool PartyIsStuck() { return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat; }
+static bool PartyCannotContinue() {
+    return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat;
+}
 
 static std::string SecondsText(float seconds) {
     return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
@@ -156,11 +159,11 @@ Task DropSystemScreen::ContinueAfterDrops() {
     if (party == PartyState::NONE && again) co_return OnReplayButtonClick();
     ShowButton();
     if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
-    if (party == PartyState::MASTER && again && !PartyIsStuck()) {
+    if (party == PartyState::MASTER && again && !PartyCannotContinue()) {
         PartyNextTimeStart = true;
         co_return PartyNextTimeText->node->SetActive(true);
     }
-    if (party == PartyState::MEMBER || (!PartyIsStuck() && !IsLastStageOfMap())) co_return;
+    if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
     auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
     co_await Until(isOnTop);                         // the warning of full bags is read first
     countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
@@ -176,7 +179,7 @@ void DropSystemScreen::ShowButton() {
     buttonContainer->SetActive(true);
     isTimerActive = true;
     if (PartyLink::anyMemberDied && PartyLink::anyMemberDied()) PartyLink::isDiePartyMember = true;
-    bool goesOn = !IsLastStageOfMap() && !PartyIsStuck();
+    bool goesOn = !IsLastStageOfMap() && !PartyCannotContinue();
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
@@ -191,7 +194,7 @@ void DropSystemScreen::OpenNewAnimation() {
 void DropSystemScreen::CloseNewAnimation() {
     for (auto& mark : {newItem, newCompanion, newSkill}) mark->SetActive(false);
 }
-void DropSystemScreen::Sparkle(bool on) {
+void DropSystemScreen::ShowSparkles(bool on) {
     for (auto& cell : droppableItemList) cell->Find("sparkle")->SetActive(on);
 }
 
@@ -235,7 +238,7 @@ void DropSystemScreen::StopCountDown() {
 
 // --- The buttons to go on. In a party only the leader's buttons work.
 
-bool DropSystemScreen::ConfirmLeaving() {
+bool DropSystemScreen::MayLeaveResults() {
     if (!PartyOrders::MayChooseDestination()) return false;
     SoundManager::PlayButtonTapSFX();
     return true;
@@ -244,7 +247,7 @@ bool DropSystemScreen::ConfirmLeaving() {
 void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
 bool DropSystemScreen::MayGoToMap() {
-    if (!TutorialDone() || !ConfirmLeaving()) return false;
+    if (!TutorialDone() || !MayLeaveResults()) return false;
     if (Portal::HasWeapon()) return true;
     DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
     return false;
@@ -259,7 +262,7 @@ void DropSystemScreen::GoToMap() {
 }
 
 void DropSystemScreen::OnReplayButtonClick() {
-    if (!ConfirmLeaving()) return;
+    if (!MayLeaveResults()) return;
     if (IsCharging)
         SetisAutoPlay(true);
     else
@@ -272,7 +275,7 @@ void DropSystemScreen::OnClickNextStageButton() {
     GoToMap();
 }
 void DropSystemScreen::OnClickReturnVillageButton() {
-    if (ConfirmLeaving()) GoToMap();
+    if (MayLeaveResults()) GoToMap();
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
     if (MayGoToMap()) GoToMap();
@@ -318,7 +321,7 @@ void DropSystemScreen::OnCardClick(int card) {
     if (PartyLink::EmitCooperativeChoiceReward) PartyLink::EmitCooperativeChoiceReward(cards[card]->itemId);
 }
 void DropSystemScreen::AllOpenCard() {
-    if (!cardLottery->ActiveSelf()) return;
+    if (!cardLottery->IsActiveIgnoringParents()) return;
     SoundManager::PlaySFX("Card animation_Sound");
     for (auto& card : cards) card->Open(false);
 }

@@ -22,8 +22,8 @@ public:
     }
     void InitializeDrop() { StartTask(Drop()); }
     void ShowButton();
-    void OnSparkle() { Sparkle(true); }
-    void OffSparkle() { Sparkle(false); }
+    void OnSparkle() { ShowSparkles(true); }
+    void OffSparkle() { ShowSparkles(false); }
     void OpenNewAnimation();  // marks the buttons of bags that hold something new
     void CloseNewAnimation();
 
@@ -55,17 +55,17 @@ public:
     static bool WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
 
     void Show() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
     void OnFrame() override;
 
 private:
     Task Drop();
     void ShowDrop(int index);
-    void Sparkle(bool on);
+    void ShowSparkles(bool on);
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
     void AdvanceStage();
-    bool ConfirmLeaving();
+    bool MayLeaveResults();
     bool MayGoToMap();
     void GoToMap();
     void Look(const char* panel, bool* isNewFlag = nullptr);

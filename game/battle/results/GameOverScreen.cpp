@@ -92,5 +92,5 @@ void GameOverScreen::OnBackToVillageClick() {
     SoundManager::PlayButtonTapSFX();
     if (SceneName == "ForestBoss" && PartyLink::partyState == PartyState::NONE)
         CoroutineHandler::Instance()->RunCoroutine(QueueReady());
-    LeaveStage::ToVillage();
+    LeaveStage::ReturnToVillage();
 }

@@ -11,7 +11,7 @@ public:
     void Show() override;
     void OnFrame() override;
     void OnDestroyed() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
     void OnReviveClick();
     static bool IsRevivalPending();  // the player has chosen to revive, and the server has not answered yet
     void OnBackToVillageClick();

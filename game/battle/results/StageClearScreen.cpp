@@ -65,7 +65,7 @@ static float LevelProgress(int level, std::int64_t experience) {
 }
 
 void StageClearScreen::Show() {
-    ScrollingScript::DisableAreas();
+    ScrollingScript::DisableAreaTriggers();
     hidePowerDisplay();
     ActiveScreen::Show();
     if (SceneName == singleBossScene) StageResult::Keep();  // in this fight nothing else has kept the result

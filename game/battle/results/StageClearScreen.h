@@ -23,7 +23,7 @@ public:
     bool hasShownNewLevel = false;  // the new level has been shown, too
 
     void Show() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
     void OnFrame() override;
     Task CheckLeveUP(int pastLevel);  // moves the experience bar through all levels that were gained
 

@@ -19,10 +19,10 @@ StageResult& StageResult::Now() {
 static int StarsOf(const StageResult& result, bool inTime) {
     constexpr struct {
         double health;
-        int inTime, late;
+        int starsInTime, late;
     } table[] = {{.94, 3, 2}, {.84, 2, 2}, {.69, 2, 1}, {.54, 1, 0}};
     for (auto& row : table)
-        if (result.health > result.maxHealth * row.health) return inTime ? row.inTime : row.late;
+        if (result.health > result.maxHealth * row.health) return inTime ? row.starsInTime : row.late;
     return 0;
 }
 

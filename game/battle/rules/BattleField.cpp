@@ -6,7 +6,7 @@
 #include "engine/ui/Camera.h"
 
 namespace {
-struct GatheredList {
+struct CachedCombatants {
     std::vector<Combatant> all;
     std::int64_t step = -1;
     double scene = -1;
@@ -21,15 +21,15 @@ struct GatheredList {
 }  // namespace
 
 std::span<const Combatant> BattleField::Of(Combatant::Kind kind) {
-    static std::array<GatheredList, Combatant::KindCount> field;
-    GatheredList& own = field.at(kind);
-    if (own.ClearIfOutdated() && gatherers[kind]) gatherers[kind](own.all);
+    static std::array<CachedCombatants, Combatant::KindCount> field;
+    CachedCombatants& own = field.at(kind);
+    if (own.ClearIfOutdated() && addCombatants[kind]) addCombatants[kind](own.all);
     return own.all;
 }
 
 std::span<const Combatant> BattleField::OpponentsOf(int side) {
-    static std::map<int, GatheredList> sides;
-    GatheredList& foes = sides[side];
+    static std::map<int, CachedCombatants> sides;
+    CachedCombatants& foes = sides[side];
     if (foes.ClearIfOutdated())
         for (int kind = 0; kind < Combatant::KindCount; kind++)
             for (auto& stander : Of(Combatant::Kind(kind)))

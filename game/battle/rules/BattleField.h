@@ -23,5 +23,5 @@ public:
     static bool IsOnScreen(float x);  // whether this x is in the camera's view
 
     // Each adds the fighters of its kind. Their classes set these; a mode with other sides may replace them.
-    static inline void (*gatherers[Combatant::KindCount])(std::vector<Combatant>& all) = {};
+    static inline void (*addCombatants[Combatant::KindCount])(std::vector<Combatant>& all) = {};
 };

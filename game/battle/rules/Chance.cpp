@@ -4,7 +4,7 @@
 
 static std::deque<double> said;
 
-static std::optional<double> NextTestDraw() {
+static std::optional<double> TakePresetRandomNumber() {
     if (said.empty()) return {};
     double next = said.front();
     said.pop_front();
@@ -14,12 +14,12 @@ static std::optional<double> NextTestDraw() {
 void Chance::Next(std::initializer_list<double> draws) { said.assign(draws); }
 
 float Chance::Part(float low, float high) {
-    auto next = NextTestDraw();
+    auto next = TakePresetRandomNumber();
     return next ? float(*next) : Random(low, high);
 }
 
 int Chance::Whole(int lowest, int highest) {
-    auto next = NextTestDraw();
+    auto next = TakePresetRandomNumber();
     return next ? ToInt(*next) : Random(lowest, highest);
 }
 

@@ -60,7 +60,7 @@ private:
 
 // Base of components that send their state to the other games. They sit on the node of their object's view, and
 // `OnCreated` calls Begin(*this).
-class Told : public Networked {
+class Told : public NetworkedComponent {
 public:
     virtual void State(Exchange& with) = 0;  // can be called before the first frame
     bool Mine() const;                       // whether this game decides about the object

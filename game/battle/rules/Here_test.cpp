@@ -35,7 +35,7 @@ struct HereTest : testing::Test {
     RoomClient other;
     void SetUp() override {
         for (auto* client : {&RoomClient::Game(), &other}) {
-            client->SetTransport(sandbox::LocalTransportMaker(core));
+            client->SetTransportMaker(sandbox::LocalTransportMaker(core));
             client->make = [](const std::string& name) {
                 Ref<Node> node = Node::Create(name);
                 node->SetActive(false);
@@ -47,7 +47,7 @@ struct HereTest : testing::Test {
     void TearDown() override {
         Here::room.clear();
         RoomClient::Game().ResetConnection();
-        RoomClient::Game().SetTransport(MakeUdpTransport);
+        RoomClient::Game().SetTransportMaker(MakeUdpTransport);
         Loop::Reset();
     }
     void Meet() {

@@ -26,7 +26,7 @@ struct Mode {
     Vec3 (*start)() = nullptr;                                // where the own character starts
     std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<BoundedCamera, ...>
     std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: the same as in ordinary stages
-    bool twoAxes = false;                // characters also walk up and down; depth follows height
+    bool walksOnTwoAxes = false;         // characters also walk up and down; depth follows height
     float horizontalSpeedFactor = .2f;   // with two axes: speed to the sides, times the character's
     float charge = 11.25f;               // speed of the skill "Charge", in units a second
     float heightTolerance = .2f;         // how far above or below a target can be struck
@@ -37,12 +37,12 @@ struct Mode {
     bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when others are there
     // name of the voice for a skill; none: the skill's name
     std::string (*cry)(const std::string& skill, int gender) = nullptr;
-    bool allowsSpeedChoice = true;          // false: the speed chosen for stages does not count
-    bool potions = true, repeats = false;   // whether there are buttons for potions and for auto repeat
-    bool autoUsesPlainPotionsOnly = false;  // automatic use skips potions that restore a share
-    bool allowsPause = true;                // "Pause" stops the fight of a player alone
-    bool startsWithCountdown = false;       // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedMonsterDistance = 0;        // that shooting monsters keep; 0: by their reach
+    bool allowsSpeedChoice = true;            // false: the speed chosen for stages does not count
+    bool potions = true, repeats = false;     // whether there are buttons for potions and for auto repeat
+    bool autoUseSkipsPercentPotions = false;  // automatic use skips potions that restore a share
+    bool allowsPause = true;                  // "Pause" stops the fight of a player alone
+    bool startsWithCountdown = false;         // "StartAnimationPanel" first, then `EntranceComplete`
+    float rangedMonsterDistance = 0;          // that shooting monsters keep; 0: by their reach
     const Combatant* (*target)(EnemyControlEvent& monster) =
         nullptr;               // finds the target that a monster chases; none: the nearest one
     void (*left)() = nullptr;  // called on every way out of the fight
@@ -52,7 +52,7 @@ struct Mode {
     void (*build)(Node& row) = nullptr;         // adds the mode's own objects to the first row of tiles
     bool hasEndlessField = false;               // tiles that are left behind are used again in front
     bool hasSingleTile = false;                 // the whole field is in view, without a map
-    bool staysOnTile = false;                   // a player alone stays attached to his first tile
+    bool soloPlayerStaysOnFirstTile = false;    // a player alone stays attached to his first tile
     Vec2 field{-1e9f, 1e9f};                    // x limits of the character, in the world
     Vec2 monsters{-1e9f, 1e9f};                 // x limits of its monsters
     float (*place)(int posToPlayer) = nullptr;  // x at which monsters appear; none: `posToPlayer` from the player
@@ -63,7 +63,7 @@ struct Mode {
     bool restoresMonstersOnReconnect = false;  // a party's monsters come back as they were after a lost connection
     bool characterRegenerates = true;          // false: only companions restore health and mana
     bool allowsCutScenes = true;               // companions' skills may show a cut scene
-    bool bossSkillsInOrder = false;            // bosses use their skills in turn, one each second
+    bool bossesUseSkillsInOrder = false;       // bosses use their skills in turn, one each second
     bool characterIdlesWhenWon = false;
     bool characterResistsKnockback =
         false;            // only the boss's skills move the character, and the camera stays when it dies
@@ -76,12 +76,12 @@ struct Mode {
     bool tilesCarryMonsters = true;  // monsters are attached to the tile that they stand on
 
     // --- What is seen
-    bool stamina = true;         // shows the stamina that is left
-    bool showsCooldowns = true;  // a tap on a skill that is not ready says so
+    bool stamina = true;               // shows the stamina that is left
+    bool showsCooldownMessage = true;  // a tap on a skill that is not ready says so
     const char* criticalHitClip = "criticalHitSlideToRight";
     // shows a companion's damage; none: the usual number
     void (*showCompanionDamage)(Vec3 at, double damage) = nullptr;
-    std::string (*leaveQuestion)() = nullptr;  // asked before leaving; none: the panel's own question
+    std::string (*leaveQuestionText)() = nullptr;  // asked before leaving; none: the panel's own question
 
     static const Mode& Now();  // the mode of this scene, else of `forestType`; if neither is set, the ordinary stage
     static bool Add(Mode mode);

@@ -14,7 +14,7 @@ Ref<Node> CopyTemplate(const std::string& name) {
     Ref<Node> pattern = Templates::Find(name);
     if (!pattern) pattern = General(name);
     if (!pattern) return {};
-    bool on = pattern->ActiveSelf();
+    bool on = pattern->IsActiveIgnoringParents();
     pattern->SetActive(false);  // so the copy's components do not start before the caller has set it up
     Ref<Node> made = pattern->Copy();
     pattern->SetActive(on);

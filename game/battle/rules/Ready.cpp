@@ -19,39 +19,39 @@ bool Ready::Add(void (*wants)(Ready& ready)) {
 
 void Ready::Object(const std::string& name, int copies) {
     for (int copy = 0; copy < copies; copy++)
-        jobs.push_back([this, name, first = copy == 0] {
+        preloadJobs.push_back([this, name, first = copy == 0] {
             Ref<Node> made = Pool::Keep(name);
             if (first) Draw(made);
         });
 }
 void Ready::Picture(Sprite sprite) {
-    if (sprite && Screen::IsOpen()) jobs.push_back([sprite] { Pages::See(*sprite.operator->()); });
+    if (sprite && Screen::IsOpen()) preloadJobs.push_back([sprite] { Pages::See(*sprite.operator->()); });
 }
 
 void Ready::Draw(Ref<Node> seen) {
-    jobs.push_back([this, seen] {
+    preloadJobs.push_back([this, seen] {
         if (seen && !SceneView::PreloadArt(*seen)) Draw(seen);  // the rest in the next frame
     });
 }
 void Ready::Sound(const std::string& name) {
-    jobs.push_back([this, name] { heldAssets.push_back(MemoryPool_Sound::Find(name)); });
+    preloadJobs.push_back([this, name] { assetsKeptLoaded.push_back(MemoryPool_Sound::Find(name)); });
 }
 void Ready::Panel(const std::string& name) {
-    jobs.push_back([this, name] { Draw(Templates::Find(name)); });
+    preloadJobs.push_back([this, name] { Draw(Templates::Find(name)); });
 }
 
 Task Ready::Run(std::function<void(float part)> showProgress) {
     constexpr double aFrame = .008;
     for (auto wants : All()) Guard("getting a stage ready", [&] { wants(*this); });
-    double begun = Time::RealNow();
-    for (std::size_t done = 0; done < jobs.size(); done++) {
-        if (Time::RealNow() - begun >= aFrame) {
-            showProgress(float(done) / float(jobs.size()));
+    double begun = Time::RealSecondsSinceStart();
+    for (std::size_t done = 0; done < preloadJobs.size(); done++) {
+        if (Time::RealSecondsSinceStart() - begun >= aFrame) {
+            showProgress(float(done) / float(preloadJobs.size()));
             co_await NextFrame();
-            begun = Time::RealNow();
+            begun = Time::RealSecondsSinceStart();
         }
-        Guard("getting a stage ready", jobs[done]);
+        Guard("getting a stage ready", preloadJobs[done]);
     }
-    jobs.clear();
+    preloadJobs.clear();
     showProgress(1);
 }

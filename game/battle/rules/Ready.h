@@ -22,6 +22,6 @@ public:
 
 private:
     void Draw(Ref<Node> seen);
-    std::deque<std::function<void()>> jobs;               // a job can add others
-    std::vector<std::shared_ptr<const void>> heldAssets;  // else they would be unloaded as unused
+    std::deque<std::function<void()>> preloadJobs;              // a job can add others
+    std::vector<std::shared_ptr<const void>> assetsKeptLoaded;  // else they would be unloaded as unused
 };

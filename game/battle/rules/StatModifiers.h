@@ -15,7 +15,7 @@ inline double Together(double sum) { return std::exp(sum); }                    
 template <class Whose, int kinds>
 class StatModifiers {
 public:
-    static constexpr int giverCount = 4;
+    static constexpr int companionSlotCount = 4;
 
     void Give(Whose& whose, int kind, int giver, double change, float seconds) {  // replaces this giver's last change
         modifiers.at(std::size_t(kind)).at(std::size_t(giver)) = {change, seconds};
@@ -57,5 +57,5 @@ private:
         whose.ApplyStatModifier(kind, sum);
     }
 
-    std::array<std::array<Modifier, giverCount>, std::size_t(kinds)> modifiers{};
+    std::array<std::array<Modifier, companionSlotCount>, std::size_t(kinds)> modifiers{};
 };

@@ -32,7 +32,7 @@ struct BattleRules : testing::Test {
 TEST_F(BattleRules, AWayToFightIsChosenByTheStage) {
     EXPECT_EQ(Mode::Now().type, ForestType::FOREST) << "nothing is chosen: the ordinary stage";
     forestType = ForestType::TEMPLE;
-    EXPECT_TRUE(Mode::Now().twoAxes);
+    EXPECT_TRUE(Mode::Now().walksOnTwoAxes);
     Mode::Add({.scene = "Orchard", .heightTolerance = 3});
     SceneName = "Orchard";
     EXPECT_EQ(Mode::Now().heightTolerance, 3) << "a scene with a way of its own comes first";
@@ -79,10 +79,10 @@ TEST_F(BattleRules, CriticalIsAShareOfTenThousandDraws) {
 TEST_F(BattleRules, TheFieldIsLookedOverOnceAStep) {
     static int looks, hp;
     looks = 0, hp = 5;
-    auto before = BattleField::gatherers[Combatant::Character];
+    auto before = BattleField::addCombatants[Combatant::Character];
     static Ref<Node> hero;
     hero = Node::Create("Hero");
-    BattleField::gatherers[Combatant::Character] = [](std::vector<Combatant>& all) {
+    BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
         looks++;
         all.push_back({.kind = Combatant::Character, .root = hero, .hp = double(hp), .side = 2});
     };
@@ -95,7 +95,7 @@ TEST_F(BattleRules, TheFieldIsLookedOverOnceAStep) {
     Loop::Step(.02);
     EXPECT_FALSE(BattleField::SomePlayerAlive());
     EXPECT_EQ(looks, 2);
-    BattleField::gatherers[Combatant::Character] = before;
+    BattleField::addCombatants[Combatant::Character] = before;
 }
 
 TEST_F(BattleRules, WhatIsOffIsUsedAgain) {

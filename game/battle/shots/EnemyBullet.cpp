@@ -86,7 +86,7 @@ float EnemyBullet::HeightReduction() const { return !IsAttack("Skill") && StaysA
 
 void EnemyBullet::Drop(Vec3 place, bool behind) {
     float y = node->Position().y + directToPlayerAddHeight - HeightReduction();
-    if (auto monster = Mode::Now().twoAxes ? enemy->Parent() : nullptr) y += place.y - monster->Position().y;
+    if (auto monster = Mode::Now().walksOnTwoAxes ? enemy->Parent() : nullptr) y += place.y - monster->Position().y;
     node->SetPosition({place.x, y, place.z + (behind ? .01f : -.01f)});
 }
 

@@ -14,7 +14,7 @@ Vec3 EnemyBulletNewMonster::Goal() const {
     if (hasTarget || !GameManager::Instance()->GetDiagonalMonster(enemy->name, attackName)) return goal;
     constexpr float ground = -2.7f;
     float feet = characterEnemy ? characterEnemy->Position().y : ground;
-    return {goal.x, feet, Mode::Now().twoAxes ? feet : goal.z};
+    return {goal.x, feet, Mode::Now().walksOnTwoAxes ? feet : goal.z};
 }
 
 void EnemyBulletNewMonster::OnTargetReached() {
@@ -57,7 +57,7 @@ Task EnemyBulletNewMonster::DelayDestroyObject() {
 // stands there.
 void EnemyBulletNewMonster::Burst() {
     if (By("Cieflur")) attackName = "Skill";
-    Ref<Node> burst = Pool::Take(SpriteSheetAnimation::BaseName(enemy->name) + "ExplosionSprite");
+    Ref<Node> burst = Pool::Take(SpriteSheetAnimation::RemoveDigitsAndDashes(enemy->name) + "ExplosionSprite");
     burst->SetPosition(node->Position());
     if (By("Cieflur")) burst->SetLocalScale({7, 5, 6});
     auto own = burst->Get<EnemyBullet>();

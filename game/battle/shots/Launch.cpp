@@ -17,7 +17,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 
-using From = EnemyControlEvent::ShotsFrom;
+using From = EnemyControlEvent::ShotOrigin;
 
 // Shots of newer monsters, and of bosses in late stages, can fly diagonally, burst at their end, and hurt several
 // times.
@@ -29,14 +29,14 @@ static bool IsNewMonsterKind(const std::string& monster) {
 }
 
 // "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or a general one.
-static std::string ObjectNameOf(const std::string& monster, const std::string& attack) {
-    std::string base = SpriteSheetAnimation::BaseName(monster), name = base + "BulletSprite";
+static std::string ShotTemplateName(const std::string& monster, const std::string& attack) {
+    std::string base = SpriteSheetAnimation::RemoveDigitsAndDashes(monster), name = base + "BulletSprite";
     for (const char* kind : {"Attack2", "Skill"})
         if (attack.find(kind) != std::string::npos && Templates::Find(name + "_" + kind)) return name + "_" + kind;
     return IsNewMonsterKind(monster) && !Templates::Find(name) ? base + "NewBulletSprite" : name;
 }
 
-static std::string SheetNameOf(std::string monster, std::string attack) {
+static std::string SpriteSheetNameOf(std::string monster, std::string attack) {
     if (monster == "WildMoss2") monster = "WildMoss";
     if (monster.find("Brandberg") != std::string::npos) attack = "Attack2";
     return monster + "_" + attack;
@@ -45,7 +45,7 @@ static std::string SheetNameOf(std::string monster, std::string attack) {
 Vec3 Shots::Chest(const EnemyControlEvent& monster) {
     constexpr float ground = -2.7f, up = 1.4f;
     Vec3 body = monster.node->Position();
-    bool twoAxes = Mode::Now().twoAxes;  // the target stands as high as the monster, and monsters are smaller
+    bool twoAxes = Mode::Now().walksOnTwoAxes;  // the target stands as high as the monster, and monsters are smaller
     return {body.x, twoAxes ? monster.Root()->Position().y + up / 2 : ground + up, body.z};
 }
 
@@ -57,7 +57,7 @@ Vec3 Shots::Hand(const EnemyControlEvent& monster, const Ref<Node>& hand) {
 
 Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target,
                         const ShotOptions& flight) {
-    Ref<Node> shot = Pool::Take(ObjectNameOf(monster.node->name, attack));
+    Ref<Node> shot = Pool::Take(ShotTemplateName(monster.node->name, attack));
     shot->SetPosition(flight.from);
     Vec3 scale = shot->LocalScale();
     shot->SetLocalScale({scale.x * flight.scale.x, scale.y * flight.scale.y, scale.z});
@@ -75,7 +75,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     bullet->canMove = true;
 
     auto picture = shot->Get<SpriteSheetAnimation>();
-    picture->SpriteName = SheetNameOf(monster.node->name, attack);
+    picture->SpriteName = SpriteSheetNameOf(monster.node->name, attack);
     picture->CustomEndOfFrame = flight.endures, picture->AnimationLoop = flight.loops;
     picture->Init();
     picture->SetSortingLayer(flight.order);
@@ -133,8 +133,8 @@ static const bool launchersRegistered = [] {
         constexpr int atOnce = 3;
         for (auto& kind : GameInformation::monsterKinds)
             for (const char* attack : {"Attack1", "Attack2", "Skill"}) {
-                ready.Object(ObjectNameOf(kind.name, attack), atOnce);
-                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SheetNameOf(kind.name, attack)))
+                ready.Object(ShotTemplateName(kind.name, attack), atOnce);
+                for (const Sprite& picture : SpriteSheetAnimation::Sheet(SpriteSheetNameOf(kind.name, attack)))
                     ready.Picture(picture);
             }
     });

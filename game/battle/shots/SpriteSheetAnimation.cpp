@@ -26,7 +26,7 @@ const List<Sprite>& SpriteSheetAnimation::Sheet(const std::string& name) {
     return sheet;
 }
 
-std::string SpriteSheetAnimation::BaseName(const std::string& monster) {
+std::string SpriteSheetAnimation::RemoveDigitsAndDashes(const std::string& monster) {
     std::string base = monster;
     std::erase_if(base, [](char c) { return c == '-' || std::isdigit(static_cast<unsigned char>(c)); });
     return base;

@@ -4,7 +4,7 @@
 
 struct SkillsItem;
 
-struct Skill_Instance : ServerArea {
+struct Skill_Instance : ServerRequestArea {
     virtual Task YesProductionLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                                            int skillPoints) = 0;
     virtual Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,

@@ -65,7 +65,7 @@ void SkillsDiscardScreen::OnNoButtonClick() {
     OnBack();
 }
 
-void SkillsDiscardScreen::ForgetAllSkills() {
+void SkillsDiscardScreen::ResetAllSkills() {
     constexpr int hardTraining = 8;
     auto& skills = SkillsDataHandler::Instance();
     auto power = skills.Find(hardTraining);

@@ -24,7 +24,7 @@ public:
     Ref<Text> messageLabel;
 
     static void Ask(std::string_view question, std::function<void()> onYes);
-    static void ForgetAllSkills();
+    static void ResetAllSkills();
     void OnYesButtonClick();
     void OnNoButtonClick();
 

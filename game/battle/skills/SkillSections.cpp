@@ -49,11 +49,11 @@ static void ReadProductionSkills(const std::string& json) {
 
 static const bool skillSectionsRegistered = [] {
     static std::string productionSkills;
-    StartupDataHandlers::onStaticGameData.push_back(ReadBattleSkills);
-    StartupDataHandlers::onProductionSkills = [](const std::string& json) {
+    StartupDataHandlers::onStaticGameDataLoaded.push_back(ReadBattleSkills);
+    StartupDataHandlers::onProductionSkillsLoaded = [](const std::string& json) {
         ReadProductionSkills(productionSkills = json);
     };
-    ResetWithCharacter([] {
+    ResetOnCharacterChange([] {
         auto& skills = SkillsDataHandler::Instance();
         skills.Clear();
         if (!productionSkills.empty()) ReadProductionSkills(productionSkills);

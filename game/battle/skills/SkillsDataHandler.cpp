@@ -34,19 +34,19 @@ void SkillsDataHandler::Clear() {
 }
 
 template <class Test>
-static Shared<SkillsItem> FindIn(std::initializer_list<const List<SkillsSlotData>*> lists, Test is) {
+static Shared<SkillsItem> FindSkillInLists(std::initializer_list<const List<SkillsSlotData>*> lists, Test is) {
     for (auto* list : lists)
         for (auto& slot : *list)
             if (is(*slot.skillItemData)) return slot.skillItemData;
     return {};
 }
 Shared<SkillsItem> SkillsDataHandler::Find(int skillID) const {
-    return FindIn({&AllSkillsSlotList, &ProductionSkillsSlotList},
-                  [&](auto& skill) { return skill.skillID == skillID; });
+    return FindSkillInLists({&AllSkillsSlotList, &ProductionSkillsSlotList},
+                            [&](auto& skill) { return skill.skillID == skillID; });
 }
 Shared<SkillsItem> SkillsDataHandler::Find(std::string_view skillName) const {
-    return FindIn({&AllSkillsSlotList, &ProductionSkillsSlotList},
-                  [&](auto& skill) { return skill.skillName == skillName; });
+    return FindSkillInLists({&AllSkillsSlotList, &ProductionSkillsSlotList},
+                            [&](auto& skill) { return skill.skillName == skillName; });
 }
 
 std::string SkillsDataHandler::MiningToolName() const {

@@ -49,7 +49,7 @@ void SkillsScreen::Show() {
     for (auto* slots : {&allSkillsSlotList, &productionSkillsSlotList})
         for (auto& slot : *slots) slot->node->Get<Button>()->onClick.Add([this, slot] { OnSkillTap(slot); });
     for (int i = 0; i < equippedSkillsSlot.Count(); i++)
-        equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedTap(i); });
+        equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedSkillTap(i); });
     selected = Skills().AllSkillsSlotList[0].skillItemData;
     purse->SetActive(!Hub());
     if (!Hub() && (controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
@@ -141,7 +141,7 @@ void SkillsScreen::OnConfirmButtonClick() {
 void SkillsScreen::OnResetButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     SkillsDiscardScreen::Ask("All skill points come back, and every skill is forgotten. This costs 10 diamonds.",
-                             SkillsDiscardScreen::ForgetAllSkills);
+                             SkillsDiscardScreen::ResetAllSkills);
 }
 
 // --- Equipping skills
@@ -182,10 +182,10 @@ void SkillsScreen::OnUnequipButtonClick() {
 }
 
 // A tap on an equipped skill removes it; a tap on a free slot chooses it for the next skill.
-void SkillsScreen::OnEquippedTap(int index) {
+void SkillsScreen::OnEquippedSkillTap(int index) {
     constexpr float sameTap = .5f;
-    if (tapped == equippedSkillsSlot[index] && Time::RealNow() - lastTapTime < sameTap) return;
-    tapped = equippedSkillsSlot[index], lastTapTime = Time::RealNow();
+    if (tapped == equippedSkillsSlot[index] && Time::RealSecondsSinceStart() - lastTapTime < sameTap) return;
+    tapped = equippedSkillsSlot[index], lastTapTime = Time::RealSecondsSinceStart();
     SoundManager::PlaySFX("SkillEquip");
     bool full = Skills().EquippedSkillsSlotList[index].skillSlotState == SlotState::FULL;
     if (full) Free(index);

@@ -46,7 +46,7 @@ private:
     Task Load();
     void ShowPage(int page);
     void OnSkillTap(Ref<SkillsSlot> slot);
-    void OnEquippedTap(int index);
+    void OnEquippedSkillTap(int index);
     void Free(int index);
     Shared<SkillsItem> selected;
     Ref<SkillsSlot> tapped;

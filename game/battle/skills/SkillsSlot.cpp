@@ -9,11 +9,11 @@ FIELDS(SkillsSlot, Component, skillIconSprite, skillNameLabel, skillLevelLabel, 
 
 using Status = SkillsItem::SkillStatus;
 constexpr Color white{1, 1, 1, 1}, grey{.5f, .5f, .5f, 1}, unseen{0, 0, 0, 0};
-constexpr int firstProductionSkill = 101, mining = 107;
+constexpr int firstProductionSkillId = 101, mining = 107;
 
 Sprite SkillsSlot::IconOf(const SkillsItem& skill) {
     constexpr int pictures[] = {7, 3, 4, 6, 0, 1, 5, 2};  // the number of each production skill's picture
-    int craft = skill.skillID - firstProductionSkill;
+    int craft = skill.skillID - firstProductionSkillId;
     std::string name = craft < 0 || craft > 7 ? skill.skillName : "ProductionSKillsIcon_" + ToText(pictures[craft]);
     return Sprites::Find("skillsbundle", name);
 }

@@ -108,10 +108,10 @@ ANSWER_PART(Movement_Speed) { GameInformation::PlayerMovementSpeed = part.AsFloa
 struct LevelUp {
     const char *script, *root;
 };
-constexpr LevelUp battleLevelUp{
+constexpr LevelUp battleLevelUpRequest{
     "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
     "savePlayerSkillsLevel"};
-constexpr LevelUp productionLevelUp{
+constexpr LevelUp productionLevelUpRequest{
     "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
     "MakeSkillsLevel"};
 
@@ -140,7 +140,7 @@ struct renewSkill : Skill_Instance {
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
         // one after another, as the player may tap several skills while the line is slow
-        co_await WWWUtility::PostInTurn(
+        co_await WWWUtility::PostQueued(
             "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
             {{"uuid", GameInformation::userUniqueID},
              {"id", ToText(skill_ID)},
@@ -152,18 +152,18 @@ struct renewSkill : Skill_Instance {
 
     Task YesLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                          int skillPoints) override {
-        return Learn(battleLevelUp, skillName, skillCurrentLevel, skillStatus, skillPoints);
+        return Learn(battleLevelUpRequest, skillName, skillCurrentLevel, skillStatus, skillPoints);
     }
     Task YesProductionLevelUpSkill(std::string skillName, int skillCurrentLevel, std::string skillStatus,
                                    int skillPoints) override {
-        return Learn(productionLevelUp, skillName, skillCurrentLevel, skillStatus, skillPoints);
+        return Learn(productionLevelUpRequest, skillName, skillCurrentLevel, skillStatus, skillPoints);
     }
     Task Learn(LevelUp how, std::string name, int level, std::string status, int points) {
         auto skill = Skills().Find(name);
         if (!skill) co_return;
         std::map<int, std::string> words;
         if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty())
-            words[Request::anyOtherCode] = needed;
+            words[Request::anyOtherErrorCode] = needed;
         co_await Ask({.script = how.script,
                       .root = how.root,
                       .form = {{"skillname", name},
@@ -185,7 +185,7 @@ struct renewSkill : Skill_Instance {
                                    {"curstr", ToText(int(GameInformation::Strength))},
                                    {"playerLevel", ToText(GameInformation::PlayerLevel)}},
                           .words = {{nothingLearnt, "There are currently no skills acquired."},
-                                    {Request::anyOtherCode, "Skill initialization failed."}},
+                                    {Request::anyOtherErrorCode, "Skill initialization failed."}},
                           .take = Forgotten});
         if (!answer) co_return;
         co_await ProductionSkillData();
@@ -235,7 +235,7 @@ struct renewSkill : Skill_Instance {
                                 });
     }
 };
-static const bool here = ServerFunction::Provide<Skill_Instance, renewSkill>();
+static const bool here = ServerFunction::RegisterArea<Skill_Instance, renewSkill>();
 
 void Skill_Instance::SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey) {
     using Status = SkillsItem::SkillStatus;
@@ -253,6 +253,6 @@ void Skill_Instance::SetSkill(const JSONNode& JsonData, SkillsItem& skill, const
 
 Task Skill_Instance::ProductionSkillData() {
     if (auto json = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData"))
-        StartupDataHandlers::onProductionSkills(*json);
+        StartupDataHandlers::onProductionSkillsLoaded(*json);
     co_await CoroutineHandler::Instance()->RunCoroutine(ProductionSkill());
 }

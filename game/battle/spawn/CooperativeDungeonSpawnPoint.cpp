@@ -110,4 +110,4 @@ static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
         }
     return nearest;
 }
-static const bool targetFinderRegistered = (EnemyControlEvent::targetNearSpawnPoint = NearestTargetInArea, true);
+static const bool targetFinderRegistered = (EnemyControlEvent::findTargetNearSpawnPoint = NearestTargetInArea, true);

@@ -60,7 +60,7 @@ void EnemyInfo::Init(const Values& data) {
     tempCritRate = kind.criticalRate, tempCritDamage = kind.criticalDamage;
     monster->enemyMoveSpeed = kind.speed;
     monster->enemyMoveSpeedTimescale = kind.walkTimescale, monster->enemyAttackSpeedTimescale = kind.attackTimescale;
-    m_nSiegeType = kind.inLastWave, EventPoints = kind.points, ExperienceBonus = kind.experience;
+    m_nSiegeType = kind.isInLastWave, EventPoints = kind.points, ExperienceBonus = kind.experience;
     if (Mode::Now().hasMonsterAreas && data.size() >= AreaEnd) ReadAreaData(data);
     if (data.size() == Area + 1 || data.size() == AreaEnd + 1)
         tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
@@ -78,7 +78,7 @@ Values EnemyInfo::Data() const {
                      .speed = monster->enemyMoveSpeed,
                      .walkTimescale = monster->enemyMoveSpeedTimescale,
                      .attackTimescale = monster->enemyAttackSpeedTimescale,
-                     .inLastWave = m_nSiegeType,
+                     .isInLastWave = m_nSiegeType,
                      .points = EventPoints,
                      .experience = ExperienceBonus};
     Values data = spawnData ? AddAreaData(kind.Data(), *spawnData, posToPlayer, skillDamage) : kind.Data();
@@ -134,21 +134,21 @@ Numbers EnemyInfo::CombatStats() const {
 
 // While the monster walks or waits the last attack's values stay, as its shots may still fly.
 void EnemyInfo::SelectSkillDamage(std::string_view motion) {
-    hitByCurrentSkill.clear();
+    victimsOfCurrentSkill.clear();
     bool skill = motion.starts_with("Skill");
     if (!skill && !motion.starts_with("Attack")) return;
     SkillDamage harm = skill ? skillDamage[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillDamage();
     curSkillDamagePerPlayerHp = harm.healthShare, curSkillUseStun = harm.stun;
 }
 
-float EnemyInfo::HealthShareFor(const Component& victim) {
-    if (curSkillDamagePerPlayerHp == 0 || hitByCurrentSkill.Contains(&victim)) return 0;
-    hitByCurrentSkill.Add(&victim);
+float EnemyInfo::HealthShareLostBy(const Component& victim) {
+    if (curSkillDamagePerPlayerHp == 0 || victimsOfCurrentSkill.Contains(&victim)) return 0;
+    victimsOfCurrentSkill.Add(&victim);
     return curSkillDamagePerPlayerHp;
 }
 
 // A weapon and the shot that leaves it, two hit boxes side by side, a shot and its burst: they count as one hit.
-bool EnemyInfo::IsNewHitOn(const Component& victim) {
+bool EnemyInfo::CanHitAgain(const Component& victim) {
     constexpr double apart = .5;  // seconds; it leans back as long before its next attack
     auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
     if (!isFirst && Time::now - last->second < apart) return false;

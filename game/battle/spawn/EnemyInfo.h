@@ -32,8 +32,8 @@ public:
     void SelectSkillDamage(
         std::string_view motion);  // called in every game as a motion begins: sets the two values above
     // share of the victim's health that a hit takes; 0 after the first hit of a motion
-    float HealthShareFor(const Component& victim);
-    bool IsNewHitOn(const Component& victim);  // false if it has hit the victim in the last half second
+    float HealthShareLostBy(const Component& victim);
+    bool CanHitAgain(const Component& victim);  // false if it has hit the victim in the last half second
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -93,7 +93,7 @@ private:
     void LoadSounds();
     void CountKill(int DamageType, int PetSlot);
     void Poison();
-    List<const Component*> hitByCurrentSkill;
+    List<const Component*> victimsOfCurrentSkill;
     std::map<int, double> lastHitTimes;  // game time of the last hit, by the victim's node id
     int poisonDurationCounter = 0;       // the second of the last poison damage
 };

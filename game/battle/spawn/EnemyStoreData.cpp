@@ -28,7 +28,7 @@ Ref<Node> EnemyStoreData::Restore() const {
     Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
     if (!monster) return {};
     auto info = monster->Child(0)->Get<EnemyInfo>();
-    info->OneSkill = hasRisen;
+    info->OneSkill = hasRevived;
     bool fallen = info->Dead();
     EnemySpawn_Base::Enter(monster);
     if (!info->spawnData) FollowLayerManager::Run(monster, 0, layerName);

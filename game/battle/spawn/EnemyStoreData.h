@@ -7,7 +7,7 @@ struct EnemyStoreData {
     std::string originalName, layerName;
     Vec3 at;  // place on its tile, or in its area
     std::vector<Value> data;
-    bool hasRisen = false;  // Malika has risen once already
+    bool hasRevived = false;  // Malika has risen once already
 
     static EnemyStoreData Of(Ref<Node> monster);
     Ref<Node> Restore() const;  // none if it cannot be made

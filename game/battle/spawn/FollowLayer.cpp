@@ -27,7 +27,7 @@ static Ref<Node> Tile(int pos, std::string_view layerName) {
 
 static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
     if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
-    obj->DrawSeparately();
+    obj->MarkDrawnSeparately();
     if (!IsSpawn) return;
     if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
     Ref<Node> ground = obj->Parent();

@@ -16,7 +16,7 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (Mode::Now().hasMonsterAreas) return;
     auto ground = ScrollingScript::Instance();
     auto leavesArea = [&](auto& area) { return area.node == other.node && area.number != 2; };
-    if (Mode::Now().staysOnTile &&
+    if (Mode::Now().soloPlayerStaysOnFirstTile &&
         (Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
         return other.node->SetActive(false);
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();

@@ -191,7 +191,7 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     EXPECT_TRUE(Body(0).m_pEnemyInfo->OneSkill) << "who has risen once does not rise again";
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempMaxEnemyAttack, 70) << "nor is it as weak as its kind";
     EXPECT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 10) << "weak for a while, not for good";
-    EXPECT_FALSE(Field()[1]->ActiveSelf()) << "who had fallen stays away";
+    EXPECT_FALSE(Field()[1]->IsActiveIgnoringParents()) << "who had fallen stays away";
     BossSkillDamagePerPlayerHp = BossStunSkillDuration = {};
 }
 
@@ -209,7 +209,7 @@ TEST_F(SpawnTest, WhoIsCalledBackInTheTempleWhileItStillFallsStands) {
     Loop::Run(5);
     stage.spawnPoints[0]->RegenAll();
     Loop::Run(240);
-    EXPECT_TRUE(Field()[0]->ActiveSelf());
+    EXPECT_TRUE(Field()[0]->IsActiveIgnoringParents());
     EXPECT_FALSE(Body(0).Dead());
     EXPECT_TRUE(stage.DieMonsterViewId.empty()) << "or it drops dead for everybody else";
     EXPECT_EQ(Body(0).OriginalName, known) << "its sounds are named by it";
@@ -220,7 +220,7 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     sandbox::RoomServerCore core;
     RoomClient leader;
     for (auto* client : {&leader, &RoomClient::Game()})
-        client->SetTransport(sandbox::LocalTransportMaker(core)), client->Connect("0.1"), client->Poll(),
+        client->SetTransportMaker(sandbox::LocalTransportMaker(core)), client->Connect("0.1"), client->Poll(),
             client->JoinOrCreate("stage", {}), client->Poll();
     Here::room = "stage", PartyLink::partyState = PartyState::MEMBER;
     Spawner("EnemySpawn_DailyDungeon", ForestType::DAILYDUNGEON);
@@ -236,7 +236,7 @@ TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     team = before;
     Here::room.clear(), PartyLink::partyState = PartyState::NONE;
     RoomClient::Game().ResetConnection();
-    RoomClient::Game().SetTransport(MakeUdpTransport);
+    RoomClient::Game().SetTransportMaker(MakeUdpTransport);
     EXPECT_EQ(errors, List<std::string>());
 }
 
@@ -263,7 +263,7 @@ TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     info.tempEnemyHp = 0;
     Loop::Run(2);
     EXPECT_EQ(stage.BossRaidListText->text, "x0");
-    EXPECT_FALSE(panel->ActiveSelf());
+    EXPECT_FALSE(panel->IsActiveIgnoringParents());
 }
 
 }  // namespace

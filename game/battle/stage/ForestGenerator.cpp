@@ -66,7 +66,7 @@ bool ForestGenerator::IsTimeStopped() const { return isPause && Here::IsSolo() &
 
 // Whether a panel covers a fight, so that the player could not defend himself. After his death the fight goes on, but
 // not while he pays for a revival: he must not win meanwhile.
-static bool IsCovered(const ForestGenerator& stage) {
+static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("LoadingWindowPanel2") || screens->IsVisible("LoadingWindowPanel")) return true;
     if (stage.isPause && !Mode::Now().allowsPause) return false;
@@ -79,9 +79,9 @@ static bool IsCovered(const ForestGenerator& stage) {
 void ForestGenerator::OnFrame() {
     // After the fight the room may have closed, but the back key must still work.
     if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
-    if (MemoryManager::WatchDualLogin(*this) && !isPause) SetPaused(true);
+    if (MemoryManager::CheckDualLoginPeriodically(*this) && !isPause) SetPaused(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::IsSolo();
-    StageTime::Slow(StageTime::CoveredByPanel, fights && IsCovered(*this) ? 0.f : 1.f);
+    StageTime::Slow(StageTime::CoveredByPanel, fights && IsFightCoveredByPanel(*this) ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }
@@ -137,11 +137,11 @@ void ForestGenerator_Dungeon::Run() {
 }
 
 // Divided by the chosen speed, so that it looks as slow at each.
-void ForestGenerator_Dungeon::SlowMotionWhenDying() { SlowLastKill(.13f / StageTime::Chosen()); }
+void ForestGenerator_Dungeon::SlowMotionWhenDying() { StartLastKillSlowMotion(.13f / StageTime::Chosen()); }
 
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();
-    if (!Templates::Find(panel)) return LeaveStage::ToVillage(), nullptr;
+    if (!Templates::Find(panel)) return LeaveStage::ReturnToVillage(), nullptr;
     screens->ForceHide("GameOverPanel");  // the others have won while this player was dead
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);

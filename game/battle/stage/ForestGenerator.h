@@ -39,7 +39,7 @@ public:
 
 protected:
     bool UpdatePlayerState();  // each frame: back key, skills, bars, potions, combo. False until the stage has begun
-    void SlowLastKill(float factor);
+    void StartLastKillSlowMotion(float factor);
     ForestGenerator& driver;
 };
 
@@ -105,7 +105,7 @@ public:
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
-    bool IsFieldEmpty();           // no monster is on the field just now
+    bool HasNoMonstersOnField();   // no monster is on the field just now
     void StartWave();              // makes the next wave, if this game is the room's master and the field is empty
     Task MonsterSpawnIndicator();  // makes the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
@@ -179,5 +179,5 @@ private:
     friend class ForestGenerator_Base;
     bool isDoCoroutine = false;  // the next wave is on its way
     int falling = 0;             // dying monsters whose deaths are not counted yet
-    bool isRewarded = false;
+    bool hasGivenReward = false;
 };

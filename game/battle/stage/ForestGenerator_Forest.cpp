@@ -19,8 +19,9 @@ public:
     void Run() override {
         // If the party's leader is also the room's master, he tells the others of the victory and its time. If that
         // call does not come within a second, they end the stage by themselves.
-        if (monsterNeedTokill > 0) secondsUntilOwnEnd = 1;
-        if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 && (secondsUntilOwnEnd -= Time::unscaledDelta) > 0)
+        if (monsterNeedTokill > 0) secondsUntilEndWithoutMaster = 1;
+        if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 &&
+            (secondsUntilEndWithoutMaster -= Time::unscaledDelta) > 0)
             return void(UpdatePlayerState());
         ForestGenerator_Base::Run();
         // a second time in this frame: goals are measured on a clock that runs twice as fast
@@ -51,10 +52,10 @@ public:
         ForestGenerator_Base::GameOver();
     }
 
-    void SlowMotionWhenDying() override { SlowLastKill(.13f); }
+    void SlowMotionWhenDying() override { StartLastKillSlowMotion(.13f); }
 
 private:
-    float secondsUntilOwnEnd = 1;
+    float secondsUntilEndWithoutMaster = 1;
 
     static Task Story() {
         co_await Seconds(1.5);

@@ -15,7 +15,7 @@ using namespace GameInformation;
 FIELDS(Forest_BackgroundScroll, Component)
 
 static int LandOf(const std::string& map) {  // number of the map's landscape; "Map12" is the twelfth map
-    return MapManager::ArtNumber(std::max(1, map.size() > 3 ? ToIntOr0(map.substr(3)) : 1));
+    return MapManager::ArtNumberOfMap(std::max(1, map.size() > 3 ? ToIntOr0(map.substr(3)) : 1));
 }
 
 static std::string PicturePrefix() {

@@ -45,7 +45,7 @@ void LeaveStage::Now() {
 
 // Whether the party is in this fight. During a fight alone, or one among strangers, it waits in the village.
 static bool IsWithParty() {
-    return PartyLink::partyState != PartyState::NONE && !Here::IsSolo() && !Mode::Now().leaveQuestion;
+    return PartyLink::partyState != PartyState::NONE && !Here::IsSolo() && !Mode::Now().leaveQuestionText;
 }
 
 bool LeaveStage::WouldLeaveParty() { return IsWithParty() && PartyLink::memberCount() > 1; }
@@ -58,11 +58,11 @@ static void LeaveWithoutParty() {
 
 void LeaveStage::Ask() {
     if (WouldLeaveParty()) return PartyOrders::ConfirmReturnToVillage(LeaveWithoutParty);
-    auto leaving = Mode::Now().leaveQuestion;
-    DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ToVillage);
+    auto leaving = Mode::Now().leaveQuestionText;
+    DynamicYesNoConfirmationScreen::Ask(leaving ? leaving() : "Leave this stage?", ReturnToVillage);
 }
 
-void LeaveStage::ToVillage() {
+void LeaveStage::ReturnToVillage() {
     if (IsWithParty() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(LeaveWithoutParty);
     RemovePickedUpGold();
     Now();

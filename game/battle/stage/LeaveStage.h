@@ -4,7 +4,7 @@
 
 namespace LeaveStage {
 void Ask();                 // asks whether to leave
-void ToVillage();           // in a party it asks first, as the player then leaves the party
+void ReturnToVillage();     // in a party it asks first, as the player then leaves the party
 void Now();                 // without a question; the player keeps the gold that he has picked up
 void RemovePickedUpGold();  // takes away the gold that was picked up in this stage
 bool FollowsPartyLeader();  // true for a party's member whose leader is in this room

@@ -48,7 +48,7 @@ void ScrollingScript::Roll(bool toTheRight) {
     }
 }
 
-void ScrollingScript::DisableAreas() {
+void ScrollingScript::DisableAreaTriggers() {
     if (!instance) return;
     for (auto& area : instance->layer.DetectLayerNumber)
         if (auto shape = area.node ? area.node->Get<Shape>() : Ref<Shape>()) shape->SetEnabled(false);

@@ -18,7 +18,7 @@ public:
     Ref<Node> BackLayer, ThirdLayer, SecondLayer, FirstLayer, FrontLayer;
 
     static Ref<ScrollingScript> Instance() { return instance; }
-    static void DisableAreas();  // after a fight: areas no longer report who is in them
+    static void DisableAreaTriggers();  // after a fight: areas no longer report who is in them
     void OnCreated() override;
     void OnFrame() override;
 

@@ -39,7 +39,7 @@
 
 using namespace GameInformation;
 
-constexpr int stagesOfAMap = 15;
+constexpr int stagesPerMap = 15;
 
 static bool IsStageScene() { return Scenes::Active() == "Forest" || Scenes::Active() == "CooperativeForest"; }
 
@@ -67,7 +67,7 @@ Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfP
 }
 
 Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
-    co_await WWWUtility::PostInTurn("Generate_Items/DropSystem/dropPreview_Multi",
+    co_await WWWUtility::PostQueued("Generate_Items/DropSystem/dropPreview_Multi",
                                     {{"uuid", userUniqueID}, {"map", std::to_string(MapNumber)}},
                                     [MapNumber, action](const std::string& answer) {
                                         JSONNode data = WWWUtility::Open(answer, "dropPreview_Multi");
@@ -93,7 +93,7 @@ Task renewForest::DropPreview(int stage) {
 
 Task renewForest::SetRequiredStamina() {
     auto& maps = WorldMapDropPreviewManager::Instance();
-    int map = StageAvailable / stagesOfAMap + 1;
+    int map = StageAvailable / stagesPerMap + 1;
     if (!maps.Has(map)) co_await DropPreviewMap(map);
     PlayerRequiredStamina = maps.GetRequireStamina();
 }
@@ -109,7 +109,7 @@ void AddPartyFields(FormFields& form) {
 }
 
 // Whether the answer cannot be read; if so, the server's owners get a report.
-bool IsGarbled(const char* script, const Answer& answer) {
+bool ReportIfUnreadable(const char* script, const Answer& answer) {
     if (answer.code != 0 || !answer.data.IsMissing()) return false;
     CoroutineHandler::Instance()->RunCoroutine(renewForest::textErrorPhp(script, ""));
     return true;
@@ -164,8 +164,8 @@ Task renewForest::DropZone() {
     // not after the answer: the panel "Skills" may be open by then
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     Answer drops = co_await Ask(
-        {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedTryCodes = fullBags});
-    if (IsGarbled(script, drops))
+        {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedAttemptCodes = fullBags});
+    if (ReportIfUnreadable(script, drops))
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
     if (!drops && !fullBags.Contains(drops.code)) co_return;
     StageResult::Now().drops = drops.data;
@@ -228,7 +228,7 @@ Task renewForest::StageClear(StageResult result) {
                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
-    if (IsGarbled(script, clear)) ResetAchievementValue();
+    if (ReportIfUnreadable(script, clear)) ResetAchievementValue();
     bool isForgotten = clear.code == Answer().code;  // the player has left this character meanwhile
     if (!clear && !isForgotten) LogError("the clear of a stage was refused");
 }

@@ -52,7 +52,7 @@ void ForestGenerator::End(bool won) {
 }
 
 void ForestGenerator::Reward() {
-    if (std::exchange(isRewarded, true)) return;
+    if (std::exchange(hasGivenReward, true)) return;
     ClearTime[StageAvailable] = ToInt(clearTime);
     StageResult::Keep();
     StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());

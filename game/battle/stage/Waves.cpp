@@ -21,14 +21,14 @@ void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
 
 void ForestGenerator_Base::SpawnWave() { driver.StartWave(); }
 
-bool ForestGenerator::IsFieldEmpty() {
+bool ForestGenerator::HasNoMonstersOnField() {
     // removed by the former room's master, or refused by the room
     std::erase_if(AllEnemyPool, [](auto& root) { return !root; });
     return AllEnemyPool.empty();
 }
 
 void ForestGenerator::StartWave() {
-    if (!Here::IsRoomMaster() || !IsFieldEmpty()) return;
+    if (!Here::IsRoomMaster() || !HasNoMonstersOnField()) return;
     if (auto spawn = EnemySpawn::enemySpawn()) StartTask(spawn->CheckMaxSpawnCount(m_wavePositionCount));
     m_wavePositionCount++;
     if (auto own = PlayerController::playerController())
@@ -36,7 +36,7 @@ void ForestGenerator::StartWave() {
 }
 
 Task ForestGenerator::MonsterSpawnIndicator() {
-    if (!IsFieldEmpty() || isDoCoroutine) co_return;
+    if (!HasNoMonstersOnField() || isDoCoroutine) co_return;
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
@@ -89,7 +89,7 @@ Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
 
 // --- Slow motion for the last monster
 
-void ForestGenerator_Base::SlowLastKill(float factor) {
+void ForestGenerator_Base::StartLastKillSlowMotion(float factor) {
     if (std::exchange(driver.isLastMonster, true)) return;
     StageTime::Slow(StageTime::LastKill, factor);
     driver.StartTask(driver.Cor_LastMonster());

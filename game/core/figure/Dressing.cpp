@@ -6,7 +6,7 @@
 struct Piece {  // a slot of the figure, and the kind of picture it takes
     const char *slot, *picture;
 };
-static const List<Piece>& SlotsOf(DressKind kind) {
+static const List<Piece>& ClothingSlotsOf(OutfitPart kind) {
     static const List<Piece> pieces[] = {{{"shirt", "shirt"}, {"sleeve", "sleeve"}, {"sleeveBack", "sleeve"}},
                                          {{"short", "short"}, {"shortBack", "short"}},
                                          {{"glove", "glove"}, {"gloveBack", "glove"}},
@@ -19,11 +19,11 @@ static const List<Piece>& SlotsOf(DressKind kind) {
     return pieces[int(kind)];
 }
 
-void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, DressKind kind, std::string_view atlas) {
+void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPart kind, std::string_view atlas) {
     SkeletonState* state = skeleton ? skeleton->State() : nullptr;
     if (!state || atlas.empty()) return;
     bool nothing = atlas.starts_with("Empty") || atlas == "WingCostume_Blink";  // names for bare head and back
-    for (auto& [slot, picture] : SlotsOf(kind))
+    for (auto& [slot, picture] : ClothingSlotsOf(kind))
         if (int at = state->data->FindSlot(slot); at >= 0)
             state->SetSlotSprite(at, nothing ? Sprite() : Figures::Dress(picture, atlas));
 }
@@ -40,11 +40,11 @@ bool SkinMerge::CoversWholeBody(std::string_view upperCostume, int gender) {
 }
 
 void SkinMerge::SetSkin(Ref<SkeletonAnimation> skeleton, const std::string& upper, const std::string& lower) {
-    auto wear = [&](const std::string& costume, DressKind first, DressKind second) {
+    auto wear = [&](const std::string& costume, OutfitPart first, OutfitPart second) {
         if (!IsCostume(costume)) return;
         MeshPartsChanger::ChangeEquipment(skeleton, first, costume);
         MeshPartsChanger::ChangeEquipment(skeleton, second, costume);
     };
-    wear(upper, DressKind::Shirt, DressKind::Gloves);
-    wear(lower, DressKind::Short, DressKind::Boots);
+    wear(upper, OutfitPart::Shirt, OutfitPart::Gloves);
+    wear(lower, OutfitPart::Short, OutfitPart::Boots);
 }

@@ -12,11 +12,11 @@ static bool Shown(FigureLight::Kind kind) {
 }
 
 // A title stands above the fighter's name. Where no name is shown, it would only hide bars and faces.
-static bool IsNameless(const SkeletonAnimation& figure) {
+static bool HasNoVisibleName(const SkeletonAnimation& figure) {
     auto around = figure.node->Parent();
     if (!around || figure.node->IsWidget()) return false;
     return std::ranges::none_of(around->Children(), [](auto& beside) {
-        return beside->ActiveSelf() && (beside->name == "Labels" || beside->name == "Plate");
+        return beside->IsActiveIgnoringParents() && (beside->name == "Labels" || beside->name == "Plate");
     });
 }
 
@@ -24,7 +24,7 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
     if (!figure) return;
     const char* place = kind == Aura ? "Aura" : "TitleCostume";
     Ref<Node> light = figure->node->Find(place);
-    if (name.empty() || (kind == Title && IsNameless(*figure))) {
+    if (name.empty() || (kind == Title && HasNoVisibleName(*figure))) {
         if (light) light->Destroy();
         return;
     }
@@ -72,7 +72,7 @@ static Color GlowColorOf(std::string_view piece) {
 }
 
 // Some swords have a motion of their own, whatever the figure does.
-static void MoveWeapon(SkeletonState& state, std::string_view weapon) {
+static void PlayWeaponMotion(SkeletonState& state, std::string_view weapon) {
     static constexpr std::pair<std::string_view, std::string_view> motions[] = {{"briseur", "[Weapon]Briseur Sword"},
                                                                                 {"gold_Sword", "[Weapon]Gold Sword"},
                                                                                 {"Key_Sword", "[Weapon]Gold Sword2"}};
@@ -99,5 +99,5 @@ void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pie
         state->SetSlotSprite(slot, color == Clear ? Sprite() : Sprites::Find(light.picture));
         state->SetSlotColor(slot, color);
     }
-    if (place == Weapon) MoveWeapon(*state, pieceName);
+    if (place == Weapon) PlayWeaponMotion(*state, pieceName);
 }

@@ -2,8 +2,8 @@
 #pragma once
 #include "game/core/Game.h"
 
-enum class DressKind { Shirt, Short, Gloves, Boots, Sword, Hair, Face, HeadGear, Back };
+enum class OutfitPart { Shirt, Short, Gloves, Boots, Sword, Hair, Face, HeadGear, Back };
 
 struct MeshPartsChanger {
-    static void ChangeEquipment(Ref<SkeletonAnimation> skeleton, DressKind kind, std::string_view atlas);
+    static void ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPart kind, std::string_view atlas);
 };

@@ -50,16 +50,16 @@ Outfit Outfit::Parse(const std::string& text) {
             part[12],          part[13],          part[14],          part[15], part[16]};
 }
 
-static std::string StyleAtlas(int gender, const char* part, int number) {
+static std::string StyleAtlasName(int gender, const char* part, int number) {
     return Format("{0}Normal{1} {2}", gender == 0 ? "Male" : "Female", part, number);
 }
-std::string Outfit::Hair() const { return StyleAtlas(gender, "Hair", hair); }
-std::string Outfit::Face() const { return StyleAtlas(gender, "Face", face); }
+std::string Outfit::Hair() const { return StyleAtlasName(gender, "Hair", hair); }
+std::string Outfit::Face() const { return StyleAtlasName(gender, "Face", face); }
 
 Sprite Outfit::Portrait() const {
     constexpr const char* bundle = "extrasbundle";
     std::string plain = std::to_string(gender);
-    return Sprites::Find(bundle, ArtRules::HasRealArt(bundle, plain) ? plain : Hair() + "," + Face());
+    return Sprites::Find(bundle, ArtRules::HasBundledSprite(bundle, plain) ? plain : Hair() + "," + Face());
 }
 Sprite Outfit::PortraitOf(const std::string& playerName, int gender) {
     return playerName == GameInformation::FinalUsername ? Own().Portrait()
@@ -69,10 +69,10 @@ void OwnPortrait::OnEnabled() { node->Get<Image>()->sprite = Outfit::Own().Portr
 
 void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
     std::string hairName = Hair(), faceName = Face();
-    const std::pair<DressKind, const std::string&> worn[] = {
-        {DressKind::Shirt, shirt},   {DressKind::Short, shorts},  {DressKind::Gloves, gloves},
-        {DressKind::Boots, boots},   {DressKind::Sword, weapon},  {DressKind::Hair, hairName},
-        {DressKind::Face, faceName}, {DressKind::HeadGear, head}, {DressKind::Back, back}};
+    const std::pair<OutfitPart, const std::string&> worn[] = {
+        {OutfitPart::Shirt, shirt},   {OutfitPart::Short, shorts},  {OutfitPart::Gloves, gloves},
+        {OutfitPart::Boots, boots},   {OutfitPart::Sword, weapon},  {OutfitPart::Hair, hairName},
+        {OutfitPart::Face, faceName}, {OutfitPart::HeadGear, head}, {OutfitPart::Back, back}};
     for (auto& [kind, atlas] : worn) MeshPartsChanger::ChangeEquipment(skeleton, kind, atlas);
     SkinMerge::SetSkin(skeleton, upperCostume,
                        SkinMerge::CoversWholeBody(upperCostume, gender) ? upperCostume : lowerCostume);

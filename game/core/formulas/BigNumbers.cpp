@@ -30,37 +30,37 @@ struct Band {  // a unit, as a power of 1000: 1 is K
     double Unit() const { return PowerOfThousand(thousands); }
 };
 
-static Band BandOf(double value, std::size_t last) {
+static Band ChooseUnit(double value, std::size_t last) {
     Band band;
     while (band.thousands < last && value >= PowerOfThousand(band.thousands + 2)) band.thousands++;
     return band;
 }
-static std::string Colored(const std::string& suffix, const char* color) {
+static std::string AddColorTag(const std::string& suffix, const char* color) {
     return *color ? "<color=" + std::string(color) + ">" + suffix + "</color>" : suffix;
 }
 
-constexpr std::size_t lastUnit = 29, lastRedUnit = 27;  // BC, BA
+constexpr std::size_t largestUnitPower = 29, largestRedUnitPower = 27;  // BC, BA
 
 static std::string View(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
-    Band band = BandOf(value, last);
+    Band band = ChooseUnit(value, last);
     std::string whole = ToText(Round(value));
     if (!band.thousands) return whole;
     std::string number =
         band.thousands <= 3 ? whole.substr(0, whole.size() - 3 * band.thousands) : ToText(Round(value / band.Unit()));
-    return number + Colored(band.Suffix(), band.thousands >= coloredFrom ? color : "");
+    return number + AddColorTag(band.Suffix(), band.thousands >= coloredFrom ? color : "");
 }
 
-std::string DamageViewType(double value) { return View(value, lastRedUnit, "RED", 4); }
-std::string DamageViewTypeTwo(double value) { return View(value, lastUnit, "YELLOW", 1); }
-std::string DamageViewTypeNotColor(double value) { return View(value, lastUnit, "", 0); }
+std::string DamageViewType(double value) { return View(value, largestRedUnitPower, "RED", 4); }
+std::string DamageViewTypeTwo(double value) { return View(value, largestUnitPower, "YELLOW", 1); }
+std::string DamageViewTypeNotColor(double value) { return View(value, largestUnitPower, "", 0); }
 
 std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
-    Band band = BandOf(value, lastUnit);
+    Band band = ChooseUnit(value, largestUnitPower);
     constexpr std::size_t lastWithCommas = 7;  // AC
     double number = Round(value / (band.thousands ? band.Unit() : 1));
     return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
-           (band.thousands ? Colored(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
+           (band.thousands ? AddColorTag(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
 }
-double DetailWindowRoundingUnit(double value) { return BandOf(value, lastUnit).Unit(); }
+double DetailWindowRoundingUnit(double value) { return ChooseUnit(value, largestUnitPower).Unit(); }
 
 }  // namespace GameFormulas

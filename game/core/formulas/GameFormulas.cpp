@@ -18,14 +18,15 @@ int PlayerMP(int playerLvl, int playerInt, float bonusMp) {
 int PlayerBaseDefense(float playerStr, float bonusDef) { return RoundToInt(bonusDef + playerStr * .5f); }
 double PlayerTotalDefense(double, double totalArmorDef) { return Round(totalArmorDef / 5) + 1; }
 
-static double DefenseShare(double defense, int monsterLevel, float bonus) {
+static double DamageReductionByDefense(double defense, int monsterLevel, float bonus) {
     return defense / (monsterLevel * 11 + defense) + double(.03f) + double(bonus);
 }
 float PlayerDefPercentageSameOrLowerLevel(double defense, int monsterLevel, float bonus) {
-    return float(DefenseShare(defense, monsterLevel, bonus));
+    return float(DamageReductionByDefense(defense, monsterLevel, bonus));
 }
 float PlayerDefPercentageHigherLevel(double defense, int monsterLevel, float bonus) {
-    return float(DefenseShare(defense, monsterLevel, bonus) - (monsterLevel - GameInformation::ArmorHighestLevel) / 40);
+    return float(DamageReductionByDefense(defense, monsterLevel, bonus) -
+                 (monsterLevel - GameInformation::ArmorHighestLevel) / 40);
 }
 
 double PlayerTotalDamage(double playerAttack, double monsterDef, bool isCritical) {

@@ -73,7 +73,7 @@ void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
     });
     CurHp = InBattleArea ? std::min(CurHp, MaxHp) : MaxHp;
     if (Scenes::Active() != "Mine") CurMp = InBattleArea ? std::min(CurMp, MaxMp) : MaxMp;
-    for (auto& changed : onChanged) changed();
+    for (auto& changed : onStatsChanged) changed();
 }
 
 Task GameStatsInfo::UpdateStatsInfoToPHP() {

@@ -5,15 +5,15 @@ ScriptManager& ScriptManager::Instance() {
     return instance;
 }
 
-static void AddOnce(auto& list, auto call) {
+static void AddOncePerClass(auto& list, auto call) {
     if (std::ranges::none_of(list, [&](auto& one) { return one.m_ClassType == call.m_ClassType; }))
         list.Add(std::move(call));
 }
 void ScriptManager::Add(CallType when, std::string_view classType, std::function<void()> action) {
-    AddOnce(m_Actions, CallBack<std::function<void()>>{when, std::string(classType), std::move(action)});
+    AddOncePerClass(m_Actions, CallBack<std::function<void()>>{when, std::string(classType), std::move(action)});
 }
 void ScriptManager::AddTask(CallType when, std::string_view classType, std::function<Task()> task) {
-    AddOnce(m_Coroutine, CallBack<std::function<Task()>>{when, std::string(classType), std::move(task)});
+    AddOncePerClass(m_Coroutine, CallBack<std::function<Task()>>{when, std::string(classType), std::move(task)});
 }
 
 bool ScriptManager::Sort(const List<std::string>& classes) {

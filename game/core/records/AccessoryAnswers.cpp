@@ -11,22 +11,24 @@ constexpr AnswerField<AccessoryItem> fields[] = {{"Accessory_Type", &AccessoryIt
                                                  {"Current_EXP", &AccessoryItem::ItemUpgradeExp},
                                                  {"Option_Count", &AccessoryItem::UpgradeTryCount},
                                                  {"highOption_Count", &AccessoryItem::UnlimitedOptionTryCount}};
-constexpr AnswerField<AccessoryItem> wornFields[] = {{"InventoryAccessoryID", &AccessoryItem::InventoryID},
-                                                     {"Equipment_ID", &AccessoryItem::itemID},
-                                                     {"AccessoryName", &AccessoryItem::ItemName},
-                                                     {"Accessory_SellPrice", &AccessoryItem::Sell_Price},
-                                                     {"Required_Accessory_Level", &AccessoryItem::RequiredLevel}};
-constexpr AnswerField<AccessoryItem> bagFields[] = {{"Inventory_Accessory_ItemID", &AccessoryItem::InventoryID},
-                                                    {"Equipment_AccessoryID", &AccessoryItem::itemID},
-                                                    {"Equipment_Name", &AccessoryItem::ItemName},
-                                                    {"Price", &AccessoryItem::Sell_Price},
-                                                    {"Required_Level", &AccessoryItem::RequiredLevel}};
+constexpr AnswerField<AccessoryItem> wornAccessoryFields[] = {
+    {"InventoryAccessoryID", &AccessoryItem::InventoryID},
+    {"Equipment_ID", &AccessoryItem::itemID},
+    {"AccessoryName", &AccessoryItem::ItemName},
+    {"Accessory_SellPrice", &AccessoryItem::Sell_Price},
+    {"Required_Accessory_Level", &AccessoryItem::RequiredLevel}};
+constexpr AnswerField<AccessoryItem> bagAccessoryFields[] = {
+    {"Inventory_Accessory_ItemID", &AccessoryItem::InventoryID},
+    {"Equipment_AccessoryID", &AccessoryItem::itemID},
+    {"Equipment_Name", &AccessoryItem::ItemName},
+    {"Price", &AccessoryItem::Sell_Price},
+    {"Required_Level", &AccessoryItem::RequiredLevel}};
 constexpr int maxOptions = 3;
 
 void AccessoryItem::Read(const JSONNode& node, bool worn) {
     slotState = SlotState::FULL;
     ReadFields(*this, node, fields);
-    ReadFields(*this, node, worn ? wornFields : bagFields);
+    ReadFields(*this, node, worn ? wornAccessoryFields : bagAccessoryFields);
     Deal = node["Deal"].AsInt() != 0;
     unlimitOptionGrade = UnlimitOptionGrade(node["highGrade"].AsInt());
     SetGrade(AccessoryGrade(node["Rank"].AsInt() + 1));

@@ -40,8 +40,8 @@ struct ArenaStaticData {
     static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel;
     static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
-    static inline bool MachingFail = false;                 // no opponent was found
-    static inline std::function<bool()> useSampleOpponent;  // true in a lesson's fight, whose opponent it sets
+    static inline bool MachingFail = false;                   // no opponent was found
+    static inline std::function<bool()> useTutorialOpponent;  // true in a lesson's fight, whose opponent it sets
 
     // --- The ranking, row by row
     static inline List<int> ArenaRank, ArenaRankID, ArenaRankGender, ArenaRankPoint;

@@ -8,16 +8,16 @@ void EquipmentItem::OpenSockets() {
     for (int i = 0; i < std::min(currentGemstoneSlot, int(sockets.size())); i++) sockets[i].gemstoneStatus = "OPENED";
 }
 
-constexpr int hitRateGem = 2, critRateGem = 3;
+constexpr int hitRateAttribute = 2, criticalRateAttribute = 3;
 
 void EquipmentItem::SetGemstone(int socketNumber, const GemstoneSocket& gem) {
-    if (gem.gemstoneAttrbID == hitRateGem) hitRate = gem.gemstoneAttrbStat;
+    if (gem.gemstoneAttrbID == hitRateAttribute) hitRate = gem.gemstoneAttrbStat;
     if (socketNumber < 1 || socketNumber > int(sockets.size())) return;
     sockets[socketNumber - 1] = gem;
     sockets[socketNumber - 1].gemstoneStatus = "FULL";
 }
 void WeaponItem::SetGemstone(int socketNumber, const GemstoneSocket& gem) {
-    if (gem.gemstoneAttrbID == critRateGem) critRate = gem.gemstoneAttrbStat;
+    if (gem.gemstoneAttrbID == criticalRateAttribute) critRate = gem.gemstoneAttrbStat;
     EquipmentItem::SetGemstone(socketNumber, gem);
 }
 

@@ -9,9 +9,9 @@ using K = MonsterKind;
 constexpr bool needed = true;
 namespace {
 struct Column {
-    const char *inStage, *alone;  // the column's keys in the answers on a stage and on a single monster
+    const char *stageAnswerKey, *alone;  // the column's keys in the answers on a stage and on a single monster
     std::variant<int K::*, double K::*, float K::*> number;
-    bool isNeeded = false;  // the stage cannot begin if this is no number; other columns become 0
+    bool isRequired = false;  // the stage cannot begin if this is no number; other columns become 0
 };
 }  // namespace
 // In the order in which games send them to each other.
@@ -25,7 +25,7 @@ constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Monster_MovementSpeed", "Monster_MovementSpeed", &K::speed, needed},
                               {"MS_TimeScale", "MS_TimeScale", &K::walkTimescale, needed},
                               {"ASPD_TimeScale", "ASPD_TimeScale", &K::attackTimescale, needed},
-                              {"Last_Wave", "Last_Wave", &K::inLastWave},
+                              {"Last_Wave", "Last_Wave", &K::isInLastWave},
                               {"Event_Points", "Points", &K::points, needed},
                               {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
 static_assert(std::size(columns) == K::numbers);
@@ -50,7 +50,7 @@ MonsterKind MonsterKind::Of(const std::vector<Value>& data) {
 static double ToNumber(const Column& column, const std::string& cell) try {
     return ParseDouble(cell);
 } catch (const std::exception&) {
-    if (column.isNeeded) Fail(std::string("a monster's ") + column.inStage + " is \"" + cell + '"');
+    if (column.isRequired) Fail(std::string("a monster's ") + column.stageAnswerKey + " is \"" + cell + '"');
     return 0;
 }
 static void Read(MonsterKind& kind, const Column& column, const std::string& cell) {
@@ -92,8 +92,8 @@ List<MonsterKind> MonsterKind::ReadStageMonsters(const JSONNode& answer) {
     List<MonsterKind> kinds;
     for (auto& name : Split(Plain(answer["Monster_Name"]), ',')) kinds.Add({.name = name});
     for (auto& column : columns) {
-        List<std::string> cells = Split(Plain(answer[column.inStage]), ',');
-        if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.inStage);
+        List<std::string> cells = Split(Plain(answer[column.stageAnswerKey]), ',');
+        if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.stageAnswerKey);
         for (int i = 0; i < kinds.Count(); i++) Read(kinds[i], column, cells[i]);
     }
     const JSONNode places = answer["Postion"];

@@ -10,7 +10,7 @@ struct MonsterKind {
     int criticalRate = 0, criticalDamage = 0;
     // Walking speed; speeds of the walking and attack animations.
     float speed = 0, walkTimescale = 0, attackTimescale = 0;
-    int inLastWave = 0;  // 1 for a boss; no code uses it
+    int isInLastWave = 0;  // 1 for a boss; no code uses it
     int points = 0, experience = 0;
     List<List<int>> places;  // by wave: each monster's distance in front of the player
 

@@ -38,13 +38,13 @@ struct PartyLink {
         EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
-    static inline std::function<bool()> EndPartyIfAlone;  // leaves a party without other members; true if it did
-    static inline std::function<bool()> DestroyParty;     // leaves a party that has used up its tries; true if it did
+    static inline std::function<bool()> LeavePartyIfAlone;  // leaves a party without other members; true if it did
+    static inline std::function<bool()> DestroyParty;       // leaves a party that has used up its tries; true if it did
     // Why the party cannot play on.
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;  // the player has chosen a reward's card
     // The temple is won, and all members get their reward.
-    static inline std::function<void()> EmitCooperativeMissionComplate;
+    static inline std::function<void()> EmitCooperativeMissionComplete;
     static inline std::function<void()> PartyGoToLobby;           // all return to the village, still in the party
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
     static inline bool notReachable = false;            // the player has lost the connection to the other members

@@ -8,8 +8,8 @@ void CustomUtility::CopyFields(const Component& from, Component& to) {
     for (const ClassInfo* info = from.info; info; info = info->base)
         for (auto& field : info->fields)
             if (field.type->assign)
-                field.type->assign(field.In(info->fieldBaseOf(&to)),
-                                   field.In(info->fieldBaseOf(&const_cast<Component&>(from))));
+                field.type->assign(field.In(info->fieldOffsetBase(&to)),
+                                   field.In(info->fieldOffsetBase(&const_cast<Component&>(from))));
 }
 
 namespace Util {

@@ -44,12 +44,12 @@ bool PlayerSaveData::Reload(int playerLevel) {
     return tell;
 }
 
-static bool& AutoPlayOfGender() {
+static bool& AutoPlayOfCurrentCharacter() {
     PlayerSaveData& data = PlayerSaveData::playerSaveData;
     return GameInformation::Gender() == 0 ? data.Male_AutoPlay : data.Female_AutoPlay;
 }
-bool PlayerSaveData::AutoPlay() { return AutoPlayOfGender(); }
+bool PlayerSaveData::AutoPlay() { return AutoPlayOfCurrentCharacter(); }
 void PlayerSaveData::SetAutoPlay(bool on) {
-    AutoPlayOfGender() = on;
+    AutoPlayOfCurrentCharacter() = on;
     Save();
 }

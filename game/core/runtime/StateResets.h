@@ -17,10 +17,10 @@ struct StateResets {
     };  // CharacterLeaves: not reset before a character's data are loaded, as such values are set even earlier
     static bool Add(When when, std::function<void()> forget);
 
-    static void RunForPlace();  // on every way out of a place, while the player is still in its room
-    static void RunForCharacter(
+    static void RunPlaceResets();  // on every way out of a place, while the player is still in its room
+    static void RunCharacterResets(
         bool characterLeaves);  // true as a character leaves, false before the next one's data are loaded
-    static void RunForAccount();
+    static void RunAccountResets();
 
     template <class... T>
     static bool Add(When when, T&... values) {
@@ -29,15 +29,15 @@ struct StateResets {
 };
 
 template <std::invocable Forget>
-bool ResetWithPlace(Forget forget) {
+bool ResetOnPlaceChange(Forget forget) {
     return StateResets::Add(StateResets::Place, std::function<void()>(std::move(forget)));
 }
 template <std::invocable Forget>
-bool ResetWithCharacter(Forget forget) {
+bool ResetOnCharacterChange(Forget forget) {
     return StateResets::Add(StateResets::Character, std::function<void()>(std::move(forget)));
 }
 template <class... T>
-bool ResetWithCharacter(T&... values) {
+bool ResetOnCharacterChange(T&... values) {
     return StateResets::Add(StateResets::Character, values...);
 }
 template <class... T>
@@ -45,6 +45,6 @@ bool ResetWhenCharacterLeaves(T&... values) {
     return StateResets::Add(StateResets::CharacterLeaves, values...);
 }
 template <class... T>
-bool ResetWithAccount(T&... values) {
+bool ResetOnAccountChange(T&... values) {
     return StateResets::Add(StateResets::Account, values...);
 }

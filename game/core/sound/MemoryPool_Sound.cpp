@@ -23,7 +23,7 @@ static std::string StageBossBundle() {
     return number == 1 || number > lastBundle ? "stagebossbundle" : "stageboss" + std::to_string(number) + "bundle";
 }
 
-static std::string MusicBundle(std::string_view name) {
+static std::string MusicBundleName(std::string_view name) {
     for (char digit : {'1', '2', '3'})
         if (name.find(digit) != name.npos) return std::string("audiobgm") + digit + "bundle";
     return "audiobgmbundle";
@@ -35,7 +35,7 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
     if (has("CooperativeBoss")) return {"monsteraudiosfxbundle"};
     if (has("BossRaid")) return {"bossraid"};
     if (has("NewMonster")) return {"stagemonsterbundle", "monsteraudiosfxbundle"};
-    if (has("BGM")) return {MusicBundle(name)};
+    if (has("BGM")) return {MusicBundleName(name)};
     return {has("Ambience") ? "mine" : "audiosfxbundle", "monsteraudiosfxbundle", "petaudiosfxbundle"};
 }
 
@@ -108,7 +108,7 @@ void MemoryPool_Sound::OnCreated() {
 
 Ref<SoundState> MemoryPool_Sound::Take() {
     for (auto& slot : slots)
-        if (!slot->node->ActiveSelf()) {
+        if (!slot->node->IsActiveIgnoringParents()) {
             slot->node->SetActive(true);
             return slot;
         }
@@ -142,7 +142,7 @@ Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool isEffect, bool loop, fl
 }
 Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool isEffect, bool loop, float delay, float startTime,
                                     float pitch) {
-    auto busy = [](const Ref<SoundState>& slot) { return slot->node->ActiveSelf(); };
+    auto busy = [](const Ref<SoundState>& slot) { return slot->node->IsActiveIgnoringParents(); };
     if (std::all_of(slots.begin(), slots.end(), busy)) return {};
     bool isMusic = audioName.find("BGM") != audioName.npos;
     return Play(Find(audioName), {isEffect, loop, delay, pitch, startTime, !isMusic});
@@ -153,7 +153,7 @@ void MemoryPool_Sound::PlayMusic(std::string_view name, bool isEffect, bool loop
     if (name.empty()) return;
     startPendingMusic = [=, this, name = std::string(name)] {
         Ref<Node> object = NewItem(name, isEffect, loop, delay);
-        return object && object->ActiveSelf();
+        return object && object->IsActiveIgnoringParents();
     };
     OnFrame();
 }
@@ -169,7 +169,7 @@ void MemoryPool_Sound::StartNewItem(bool loop, float delay) {
 Ref<Node> MemoryPool_Sound::NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart,
                                                  float repeatEnd, float pitch) {
     Ref<Node> object = NewItem(audioName, true, false, 0, 0, pitch);
-    if (object && object->ActiveSelf()) {
+    if (object && object->IsActiveIgnoringParents()) {
         auto slot = object->Get<SoundState>();
         slot->StartTask(slot->Repeat(beginStart, repeatStart, repeatEnd));
     }

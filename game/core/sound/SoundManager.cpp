@@ -16,7 +16,7 @@ void SoundManager::PlayBGM(std::string_view name, bool isEffect, bool loop, floa
     if (auto pool = MemoryPool_Sound::Instance()) pool->PlayMusic(name, isEffect, loop, delay);
 }
 void SoundManager::PlayVillageMusic() {
-    if (Scenes::Active() == "Lobby" && !Scenes::IsChanging()) PlayBGM(AudioNames::BGM_LOBBY);
+    if (Scenes::Active() == "Lobby" && !Scenes::IsDestroyingScene()) PlayBGM(AudioNames::BGM_LOBBY);
 }
 void SoundManager::PlayBGM(SoundClip clip, bool isEffect, bool loop, float delay, float pitch) {
     StopBGM();

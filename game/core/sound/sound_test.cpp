@@ -30,9 +30,9 @@ TEST_F(Sound, SourcesAreLentAndComeBack) {
     EXPECT_FALSE(pool->NewItem("SlashMiss"));
     Loop::Run(60);
     EXPECT_EQ(Playing(), 1);
-    EXPECT_TRUE(first->ActiveSelf());
+    EXPECT_TRUE(first->IsActiveIgnoringParents());
     Loop::Run(100);
-    EXPECT_FALSE(first->ActiveSelf());
+    EXPECT_FALSE(first->IsActiveIgnoringParents());
 
     pool->NewItem("ButtonTap"), pool->NewItem("ButtonTap");
     pool->StopItem("Button");

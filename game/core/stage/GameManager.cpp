@@ -76,7 +76,7 @@ static void Read(List<std::string>& attacks, const JSONNode& node) {
     for (int i = 0; i < node.Count(); i++) attacks.Add(node[i].AsText());
 }
 template <class T>
-static void ReadSection(Dict<std::string, T>& monsters, const JSONNode& section, const char* kind) {
+static void ReadMonsterSection(Dict<std::string, T>& monsters, const JSONNode& section, const char* kind) {
     for (int i = 0; i < section["Monster"].Count(); i++)
         Read(monsters.Add(section["Monster"][i].AsText(), {}), section[kind][i]);
 }
@@ -86,10 +86,10 @@ void GameManager::OnCreated() {
     auto text = Files::ReadResource("MonsterDetail");
     if (!text) Fail("the table of monster details is missing");
     MonsterJSONList = JSONNode::Parse(*text);
-    ReadSection(mDic_distanceChangeMonster, MonsterJSONList["DistanceChangeMonster"], "Value");
-    ReadSection(mDic_AddYMonster, MonsterJSONList["AddYMonster"], "Value");
-    ReadSection(mDic_ExplosionMonster, MonsterJSONList["ExplosionMonster"], "Animation");
-    ReadSection(mDic_DiagonalMonster, MonsterJSONList["DiagonalMonster"], "Animation");
+    ReadMonsterSection(mDic_distanceChangeMonster, MonsterJSONList["DistanceChangeMonster"], "Value");
+    ReadMonsterSection(mDic_AddYMonster, MonsterJSONList["AddYMonster"], "Value");
+    ReadMonsterSection(mDic_ExplosionMonster, MonsterJSONList["ExplosionMonster"], "Animation");
+    ReadMonsterSection(mDic_DiagonalMonster, MonsterJSONList["DiagonalMonster"], "Animation");
 }
 
 bool GameManager::GetExplosionMonster(std::string_view monster, const std::string& attack) const {

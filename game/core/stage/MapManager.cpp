@@ -1,6 +1,8 @@
 #include "game/core/stage/MapManager.h"
 
-int MapManager::ArtNumber(int map) { return map < 96 ? map : map < 166 ? map - 70 : map < 196 ? map - 100 : map - 150; }
+int MapManager::ArtNumberOfMap(int map) {
+    return map < 96 ? map : map < 166 ? map - 70 : map < 196 ? map - 100 : map - 150;
+}
 
 std::string MapManager::GetMapBundleURL(int artNumber) {
     if (artNumber < 5) return "worldmapbundle";
@@ -15,11 +17,11 @@ std::string MapManager::GetMapBundleURL(int artNumber) {
 
 engine::Sprite MapManager::GetLayerSprite(ELayer layer, int map) {
     constexpr const char* names[] = {"_1st layer", "_2nd layer", "_3rd layer", "_back layer", "_front layer"};
-    int art = ArtNumber(map);
+    int art = ArtNumberOfMap(map);
     return engine::Sprites::Find(GetMapBundleURL(art), std::to_string(art) + names[int(layer)]);
 }
 
 engine::Sprite MapManager::GetMapBackground(int map) {
-    int art = ArtNumber(map);
+    int art = ArtNumberOfMap(map);
     return engine::Sprites::Find(GetMapBundleURL(art), "WorldMapBackground_" + std::to_string(art));
 }

@@ -7,7 +7,7 @@
 struct MapManager {
     enum class ELayer { FIRST, SECOND, THIRD, BACK, FRONT, END };  // the pictures that scroll past in a stage
 
-    static int ArtNumber(int map);  // maps count from 1
+    static int ArtNumberOfMap(int map);  // maps count from 1
     static std::string GetMapBundleURL(int artNumber);
     static engine::Sprite GetLayerSprite(ELayer layer, int map);
     static engine::Sprite GetMapBackground(int map);

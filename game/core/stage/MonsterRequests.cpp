@@ -30,21 +30,21 @@ struct Told {
 
 // --- Several kinds of monsters, in waves
 
-static TaskOf<JSONNode> RequestStage(const char* script, const char* root, FormFields form) {
+static TaskOf<JSONNode> RequestStageMonsters(const char* script, const char* root, FormFields form) {
     auto answer = std::make_shared<JSONNode>();  // the answer may come after this task has been stopped
     form.insert(form.begin(), {"uuid", userUniqueID});
-    co_await WWWUtility::PostInTurn(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
+    co_await WWWUtility::PostQueued(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
                                     [=](const std::string& text) { *answer = WWWUtility::Open(text, root); });
     if (!*answer) Fail("no monsters came for the stage");
     co_return *answer;
 }
 
-static Told ReadStage(const JSONNode& answer) {
+static Told ReadMonstersAndWaves(const JSONNode& answer) {
     return {MonsterKind::ReadStageMonsters(answer), MonsterKind::Waves(answer["Wave_Info"])};
 }
 
 // The first stage, in which the guide shows how to fight.
-static Told GuidedStage() {
+static Told TutorialStageMonsters() {
     return {{{.name = "Willow",
               .level = 1,
               .health = 35,
@@ -63,7 +63,7 @@ static TaskOf<Told> ChaosGate(int stage) {
     auto answer = std::make_shared<JSONNode>();
     co_await ServerFunction::ChaosGate().ChaosMonster(stage, [=](const JSONNode& told) { *answer = told; });
     if (!*answer) Fail("no monsters came for the chaos gate");
-    co_return ReadStage(*answer);
+    co_return ReadMonstersAndWaves(*answer);
 }
 
 // --- The temple
@@ -94,8 +94,8 @@ static TaskOf<Told> Temple() {
             {{5, 15}, {5, 15}, {5, 15}}, {{1, 21}, {1, 21}, {1, 21}}, {{7, 17}, {7, 17}, {7, 17}}, {{14}, {14}, {14}}};
     int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
-        co_await RequestStage("cooperativeMissionSpawn", "cooperativeMissionSpawn",
-                              {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
+        co_await RequestStageMonsters("cooperativeMissionSpawn", "cooperativeMissionSpawn",
+                                      {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
     Told told{MonsterKind::ReadStageMonsters(answer), {}};
     const Places& places = dungeon < 4 ? inFirst : inLater;
     if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
@@ -104,7 +104,7 @@ static TaskOf<Told> Temple() {
     for (int i = 0; i < places.Count(); i++) {
         MonsterKind& kind = told.kinds[i];
         kind.name = std::regex_replace(kind.name, number, "");
-        kind.places = places[i], kind.inLastWave = 0;
+        kind.places = places[i], kind.isInLastWave = 0;
         for (int area = 0; area < told.countsByWave.Count(); area++)
             told.countsByWave[area].Add(places[i][area].Count());
     }
@@ -116,7 +116,7 @@ static TaskOf<Told> Temple() {
 
 static Told ReadSingleMonster(const JSONNode& monster) {
     Told told{{MonsterKind::Alone(monster)}, MonsterKind::Waves(monster["wave_info"])};
-    told.kinds[0].inLastWave = 0;
+    told.kinds[0].isInLastWave = 0;
     told.kinds[0].places.assign(told.countsByWave.size(), {0});
     told.kinds[0].places[0] = {15};
     return told;
@@ -125,7 +125,7 @@ static Told ReadSingleMonster(const JSONNode& monster) {
 static TaskOf<Told> EquipmentDungeon() {
     Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
                                     .root = "equipmentDungeonMonsters",
-                                    .isCodeOptional = true});
+                                    .isResultCodeOptional = true});
     const JSONNode list = dungeons.data["list"];
     for (int i = 0; i < list.Count(); i++)
         if (list[i]["idx"].AsInt() == equipmentDungeonId) co_return ReadSingleMonster(list[i]["monsterList"][0]);
@@ -139,7 +139,7 @@ static TaskOf<Told> DespairTower() {
                       .root = "useItemAndMonsterInfo",
                       .form = {{"stage", std::to_string(DespairTowerCurStage)}},
                       .words = {{tooFewTickets, Format(Localization::Localize("{0} doesn't have enough tickets."), 1)}},
-                      .isCodeOptional = true});
+                      .isResultCodeOptional = true});
     if (!floor) Fail("the tower stays closed");
     DespairTowerFreeCount = 0;
     co_return ReadSingleMonster(floor.data["monsterList"][0]);
@@ -152,7 +152,7 @@ static Told StageHolderAsMonster() {
     const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
     CurrentOccPlayerisMale = holder["isMale"].AsBool();
     MonsterKind kind = MonsterKind::Alone(holder);
-    kind.speed = .3f, kind.inLastWave = 0, kind.places = {{15}};
+    kind.speed = .3f, kind.isInLastWave = 0, kind.places = {{15}};
     return {{kind}, {{1}}};
 }
 
@@ -160,7 +160,7 @@ static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the e
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
-                                    .failedTryCodes = {0}});
+                                    .failedAttemptCodes = {0}});
     bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
     if (defender.code < 0 || defender.data.IsMissing() || !known) {
         EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
@@ -176,15 +176,17 @@ static TaskOf<Told> RequestMonsters(int stage) {
     auto& daily = DailyDungeonData::Instance();
     switch (forestType) {
         case ForestType::FOREST:
-            if (!TutorialDone()) co_return GuidedStage();
-            co_return ReadStage(co_await RequestStage("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
+            if (!TutorialDone()) co_return TutorialStageMonsters();
+            co_return ReadMonstersAndWaves(
+                co_await RequestStageMonsters("renew_midSpawn_Monster", "monsterlist", {{"stage", number}}));
         case ForestType::CHAOSGATE:
             co_return co_await ChaosGate(stage);
         case ForestType::DAILYDUNGEON:
-            co_return ReadStage(co_await RequestStage("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
-                                                      {{"dayID", std::to_string(daily.selectDay)},
-                                                       {"grade", std::to_string(daily.grade)},
-                                                       {"battle_Type", std::to_string(daily.difficulty)}}));
+            co_return ReadMonstersAndWaves(
+                co_await RequestStageMonsters("renew_DayDungen_Spawn_Monster", "DayDungen_Monster",
+                                              {{"dayID", std::to_string(daily.selectDay)},
+                                               {"grade", std::to_string(daily.grade)},
+                                               {"battle_Type", std::to_string(daily.difficulty)}}));
         case ForestType::TEMPLE:
             co_return co_await Temple();
         case ForestType::EQUIPMENT:

@@ -50,12 +50,12 @@ inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;
 void ReadGiftAlarms(const JSONNode& pointCheck);
 inline bool ExistGiftForSomething() { return ExistGiftForFirstCharged || ExistGiftForLevel; }
 
-inline const bool alarmsResetRegistered = ResetWithCharacter(
+inline const bool alarmsResetRegistered = ResetOnCharacterChange(
     SkillAlarmCheck, InventoryAlarmCheck, CharacterReinforceAlarmCheck, CompanionAlarmCheck, EventAlarmCheck,
     CompanionCount, companionGrowupAlarmCheck, ExistMail, ExistCompletedQuest, ExistGiftForFirstCharged,
     ExistGiftForCharged, ExistGiftForUsedDia, ExistGiftForLevel, IsHadBenefits, isReceivedToday, isSpecialEvent,
     leftAdWatchingCount, maxAdWatchingCount, leftAdWatchingSec);
-inline const bool guildResetRegistered = ResetWithCharacter(GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount,
-                                                            GuildID, GuildAttendencePossible, GuildGrade);
+inline const bool guildResetRegistered = ResetOnCharacterChange(
+    GuildNames, GuildPoition, GuildBuff, g_GuildMemberMaxCount, GuildID, GuildAttendencePossible, GuildGrade);
 
 }  // namespace GameInformation

@@ -33,6 +33,6 @@ inline std::string ChannelRoomName(const std::string& kind = "Channel", int numb
 std::string HubRoomName();  // the village's room: that of the chosen channel, or the temple's hall
 
 inline const bool channelResetRegistered = ResetWhenCharacterLeaves(currentChannel, ChannelNumber);
-inline const bool serversResetRegistered = ResetWithAccount(activeServerDictionary);
+inline const bool serversResetRegistered = ResetOnAccountChange(activeServerDictionary);
 
 }  // namespace GameInformation

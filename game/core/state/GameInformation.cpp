@@ -163,7 +163,7 @@ void SetLimitedProduct(const JSONNode& data) {
 
 // --- Play time and resets
 
-static double playTimeReportedUntil = -1e9;  // the server knows all play time until then (Time::RealNow)
+static double playTimeReportedUntil = -1e9;  // the server knows all play time until then (Time::RealSecondsSinceStart)
 
 void MarkPlayTimeReported(double until) {
     playTimeReportedUntil = until;
@@ -172,12 +172,13 @@ void MarkPlayTimeReported(double until) {
 }
 
 static const bool playTimeResetRegistered =
-    StateResets::Add(StateResets::Account, [] { MarkPlayTimeReported(Time::RealNow()); });
+    StateResets::Add(StateResets::Account, [] { MarkPlayTimeReported(Time::RealSecondsSinceStart()); });
 
 void UpdateCharacter_Playtime(bool fromLobby) {
-    if (playTimeReportedUntil > Time::RealNow()) playTimeReportedUntil = -1e9;  // the clock has been set back
-    Player_PlayTime =
-        ToInt(Time::RealNow()) - std::max(fromLobby ? ToInt(lobbyStartTime) : 0, ToInt(playTimeReportedUntil));
+    if (playTimeReportedUntil > Time::RealSecondsSinceStart())
+        playTimeReportedUntil = -1e9;  // the clock has been set back
+    Player_PlayTime = ToInt(Time::RealSecondsSinceStart()) -
+                      std::max(fromLobby ? ToInt(lobbyEnterTime) : 0, ToInt(playTimeReportedUntil));
     if (SavePlayTime) Guard("play time", SavePlayTime);
 }
 

@@ -40,7 +40,7 @@ void SetLimitedProduct(
 inline std::function<void()> onLimitedProductChanged;  // redraws the panel that shows the limited product
 
 inline const bool offersResetRegistered =
-    ResetWithCharacter(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount, lvEventIndex,
-                       playerLvEvent, IsEventImageShow);
+    ResetOnCharacterChange(adLevelPopUpList, adLevelEvent, adLevelEvnetId, buyCount, possBuyCount, lvEventIndex,
+                           playerLvEvent, IsEventImageShow);
 
 }  // namespace GameInformation

@@ -59,9 +59,9 @@ inline std::map<int, Ref<Node>> PlayerGameObjectList;  // the other players' cha
 inline int MyPartyIndex = 0;
 
 inline const bool partyResetRegistered =
-    ResetWithCharacter(partyID, partyMasterName, partyMembers, partyMyNumberCheck, ePartyMaster, MyPartyIndex,
-                       blockedPlayersList, friendPlayersList);
+    ResetOnCharacterChange(partyID, partyMasterName, partyMembers, partyMyNumberCheck, ePartyMaster, MyPartyIndex,
+                           blockedPlayersList, friendPlayersList);
 inline const bool tradeResetRegistered =
-    ResetWithCharacter(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
+    ResetOnCharacterChange(Trading, TradeIDNord, TraderTargetName, TradeInviteName, OnClickTrade, TradeMarketCount);
 
 }  // namespace GameInformation

@@ -4,7 +4,7 @@
 
 namespace GameInformation {
 
-inline float lobbyStartTime = 0;  // when the village was entered, in seconds of Time::RealNow
+inline float lobbyEnterTime = 0;  // when the village was entered, in seconds of Time::RealSecondsSinceStart
 void UpdateCharacter_Playtime(bool fromLobby);
 void MarkPlayTimeReported(double until);    // the server knows all play time until then
 inline std::function<void()> SavePlayTime;  // stores Player_PlayTime on the phone

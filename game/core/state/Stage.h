@@ -63,9 +63,9 @@ void SetTargetTime(const List<int>& times);
 bool isAutoPlay();  // stored on the phone, for each of the two characters
 void SetisAutoPlay(bool on);
 
-inline const bool progressResetRegistered = ResetWithCharacter(maxStageAvailable, ChangeStageAvail, StageStarCtr,
-                                                               StageStarAcount, templeEnterRemainCount, maxEnterCount);
-inline const bool recordsResetRegistered = ResetWithCharacter([] {
+inline const bool progressResetRegistered = ResetOnCharacterChange(
+    maxStageAvailable, ChangeStageAvail, StageStarCtr, StageStarAcount, templeEnterRemainCount, maxEnterCount);
+inline const bool recordsResetRegistered = ResetOnCharacterChange([] {
     // The lists keep an entry for each stage.
     for (auto* list : {&ClearTime, &MaxCombo}) std::fill(list->begin(), list->end(), 0);
 });

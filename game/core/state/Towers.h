@@ -28,6 +28,6 @@ inline bool CurrentOccPlayerisMale =
     false;  // the holder character is male (taken from that data when the stage starts)
 
 inline const bool towerResetRegistered =
-    ResetWithCharacter(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);
+    ResetOnCharacterChange(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);
 
 }  // namespace GameInformation

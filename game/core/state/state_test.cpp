@@ -76,16 +76,16 @@ TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
     MarkPlayTimeReported(-1e9);  // an earlier test may have reported play time on the same clock
     int kept = 0;
     auto keep = std::exchange(SavePlayTime, [&] { kept = Player_PlayTime; });
-    lobbyStartTime = -100.6f;  // each end is cut to whole seconds
+    lobbyEnterTime = -100.6f;  // each end is cut to whole seconds
     UpdateCharacter_Playtime(true);
-    EXPECT_EQ(kept, ToInt(Time::RealNow()) + 100);
+    EXPECT_EQ(kept, ToInt(Time::RealSecondsSinceStart()) + 100);
     SavePlayTime = [] { Fail("the phone is full"); };
     auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     EXPECT_NO_THROW(UpdateCharacter_Playtime(false));
     SetLogWatcher(before);
     EXPECT_TRUE(keep) << "nobody keeps the play time";
     SavePlayTime = keep;
-    lobbyStartTime = 0;
+    lobbyEnterTime = 0;
 }
 
 TEST(Localization, ReadsTheLanguageFileAndAnswersEveryKey) {

@@ -11,26 +11,26 @@ constexpr AnswerField<Ultimate> ultimate[] = {
 
 constexpr AnswerField<OptionData> optionRangeFields[] = {{"Min", &OptionData::min}, {"Max", &OptionData::max}};
 
-constexpr std::pair<std::string_view, Options> optionWords[] = {{"0", Options::ATK},
-                                                                {"Armor", Options::DEF},
-                                                                {"1", Options::HP},
-                                                                {"2", Options::MP},
-                                                                {"CriticalRate", Options::Critical},
-                                                                {"CriticalDamage", Options::CriticalATK},
-                                                                {"SkillDamage", Options::SkillATK},
-                                                                {"HitRate", Options::HitRate},
-                                                                {"Stun", Options::Stun},
-                                                                {"Freeze", Options::Freezing},
-                                                                {"Poison", Options::Poison},
-                                                                {"GoldBonus", Options::GoldBonus},
-                                                                {"ExpBonus", Options::ExperienceBonus},
-                                                                {"Dodge", Options::Dodge},
-                                                                {"ReturnDamage", Options::DamageReflex},
-                                                                {"BossATK", Options::DamageToBoss},
-                                                                {"ATK", Options::ATK}};
+constexpr std::pair<std::string_view, Options> optionsByKey[] = {{"0", Options::ATK},
+                                                                 {"Armor", Options::DEF},
+                                                                 {"1", Options::HP},
+                                                                 {"2", Options::MP},
+                                                                 {"CriticalRate", Options::Critical},
+                                                                 {"CriticalDamage", Options::CriticalATK},
+                                                                 {"SkillDamage", Options::SkillATK},
+                                                                 {"HitRate", Options::HitRate},
+                                                                 {"Stun", Options::Stun},
+                                                                 {"Freeze", Options::Freezing},
+                                                                 {"Poison", Options::Poison},
+                                                                 {"GoldBonus", Options::GoldBonus},
+                                                                 {"ExpBonus", Options::ExperienceBonus},
+                                                                 {"Dodge", Options::Dodge},
+                                                                 {"ReturnDamage", Options::DamageReflex},
+                                                                 {"BossATK", Options::DamageToBoss},
+                                                                 {"ATK", Options::ATK}};
 
 static Options OptionOf(const std::string& word) {
-    for (auto& [known, option] : optionWords)
+    for (auto& [known, option] : optionsByKey)
         if (known == word) return option;
     return Options::None;
 }

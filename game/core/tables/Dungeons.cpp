@@ -72,26 +72,26 @@ constexpr AnswerField<Equipment> equipment[] = {{"idx", &Equipment::dungeonId},
 constexpr AnswerField<DespairTowerRewadData> towerRewardFields[] = {
     {"equipmentId", &DespairTowerRewadData::equipmentid}, {"itemCount", &DespairTowerRewadData::itemCount}};
 
-static List<ItemDesc> WithoutRepeats(const List<ItemDesc>& rewards) {
+static List<ItemDesc> WithoutDuplicates(const List<ItemDesc>& rewards) {
     List<ItemDesc> different;
     for (auto& reward : rewards)
         if (!different.Contains(reward)) different.Add(reward);
     return different;
 }
 
-static CooperativeDungeonData ReadCooperative(const JSONNode& row) {
+static CooperativeDungeonData ReadCooperativeDungeon(const JSONNode& row) {
     auto dungeon = TableReader::Record(row, cooperative);
     dungeon.limitedTime = TimeSpan::Parse(row["limitedTime"].ToString());
     dungeon.monsterRegenTime = TimeSpan::Parse(row["monsterRegenTime"].ToString());
     dungeon.playerRespawnTime = TimeSpan::Parse(row["playerRespawnTime"].ToString());
     dungeon.toLobbyTime = TimeSpan::Parse(row["lobbyTime"].ToString());
-    dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], cooperativeRewardFields));
+    dungeon.rewardList = WithoutDuplicates(TableReader::Records(row["rewardList"], cooperativeRewardFields));
     return dungeon;
 }
 
 // --- Monsters of the stages
 
-static void ReadBoss(const JSONNode& row) {
+static void ReadStageBoss(const JSONNode& row) {
     using Names = MonsterNames;
     std::string name = row["Monster_Name"].Value();
     Names::StageBossList.Add(name);
@@ -102,7 +102,7 @@ static void ReadBoss(const JSONNode& row) {
 
 // --- The boxes of the boss raid
 
-static BoxRewardInfo ReadBox(const JSONNode& ranking, bool cleared) {
+static BoxRewardInfo ReadRewardBox(const JSONNode& ranking, bool cleared) {
     JSONNode items = ranking["itemList"];
     BoxRewardInfo box{.isFailed = !cleared, .count = items.Count(), .boxGetRank = ranking["ranking"].AsInt()};
     box.boxName = ranking["rewardEqName"].ToString();
@@ -119,7 +119,8 @@ static void ReadRaidBoss(const JSONNode& row) {
     JSONNode clears = row["clearList"];
     for (int c = 0; c < clears.Count(); c++) {
         JSONNode rankings = clears[c]["rankingList"];
-        for (int k = 0; k < rankings.Count(); k++) boxes.Add(ReadBox(rankings[k], clears[c]["isClear"].AsInt() == 1));
+        for (int k = 0; k < rankings.Count(); k++)
+            boxes.Add(ReadRewardBox(rankings[k], clears[c]["isClear"].AsInt() == 1));
     }
     GameInformation::BossRewardData[row["name"].ToString()] = boxes;
 }
@@ -127,11 +128,12 @@ static void ReadRaidBoss(const JSONNode& row) {
 void GameDictionary::ReadDungeons(TableReader& tables) {
     ReadDailyDungeons(tables);
     cooperativeDungeonDatas.clear();
-    tables.Each("cooperativeMission", [](const JSONNode& row) { cooperativeDungeonDatas.Add(ReadCooperative(row)); });
+    tables.Each("cooperativeMission",
+                [](const JSONNode& row) { cooperativeDungeonDatas.Add(ReadCooperativeDungeon(row)); });
     equipmentDungeonDatas.clear();
     tables.Each("equipmentDungeonList", [](const JSONNode& row) {
         auto& dungeon = equipmentDungeonDatas.emplace_back(TableReader::Record(row, equipment));
-        dungeon.rewardList = WithoutRepeats(TableReader::Records(row["rewardList"], equipmentRewardFields));
+        dungeon.rewardList = WithoutDuplicates(TableReader::Records(row["rewardList"], equipmentRewardFields));
     });
     despairTowerDatas.clear();
     tables.Each("DespairTowerRewardList", [](const JSONNode& row) {
@@ -148,7 +150,7 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player as a monster: no table of the server has him
     tables.Each("MonsterName",
                 [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
-    tables.Each("BossMonster", ReadBoss);
+    tables.Each("BossMonster", ReadStageBoss);
     GameInformation::BossRewardData.clear();
     tables.Each("bossRaidRewardList", ReadRaidBoss);
 }

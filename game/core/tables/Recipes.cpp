@@ -7,17 +7,17 @@
 enum { gold = 309, firstMaterial = 888, secondMaterial = 889 };  // items that upgrades ask for
 enum { materialBag = 5 };
 
-struct BaseKind {
+struct EquipmentKind {
     EquipmentItem::EquipmentType equipment;
     ArmorItem::ItemType armor;
 };
 using Armor = ArmorItem::ItemType;
-constexpr BaseKind baseKinds[] = {{},  // by the table's number
-                                  {EquipmentItem::EquipmentType::Weapon, Armor::EMPTY},
-                                  {EquipmentItem::EquipmentType::Armor, Armor::SHIRT},
-                                  {EquipmentItem::EquipmentType::Armor, Armor::PANTS},
-                                  {EquipmentItem::EquipmentType::Armor, Armor::GAUNTLET},
-                                  {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
+constexpr EquipmentKind equipmentKinds[] = {{},  // by the table's number
+                                            {EquipmentItem::EquipmentType::Weapon, Armor::EMPTY},
+                                            {EquipmentItem::EquipmentType::Armor, Armor::SHIRT},
+                                            {EquipmentItem::EquipmentType::Armor, Armor::PANTS},
+                                            {EquipmentItem::EquipmentType::Armor, Armor::GAUNTLET},
+                                            {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
 
 static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
     (second ? info.material2Name : info.material1Name) = std::move(name);
@@ -25,7 +25,7 @@ static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string nam
     (second ? info.material2EquipmentId : info.material1EquipmentId) = id;
 }
 
-static CreateRaidEquipInfo ReadCreation(const JSONNode& row) {
+static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
     CreateRaidEquipInfo recipe;
     recipe.pairId = row["PairID"].AsInt(), recipe.successPercent = row["Chance"].AsFloat();
     recipe.gender = row["forCharGen"].AsInt();
@@ -44,14 +44,14 @@ static CreateRaidEquipInfo ReadCreation(const JSONNode& row) {
             recipe.baseEquipmentId = item["EquipmentId"].AsInt();
             recipe.gender = item["ChNum"].AsInt(), recipe.baseDisplayType = item["itemType"].AsInt();
             int kind = item["EquipmentType"].AsInt();
-            if (kind >= 1 && kind < int(std::size(baseKinds)))
-                recipe.equipType = baseKinds[kind].equipment, recipe.armorType = baseKinds[kind].armor;
+            if (kind >= 1 && kind < int(std::size(equipmentKinds)))
+                recipe.equipType = equipmentKinds[kind].equipment, recipe.armorType = equipmentKinds[kind].armor;
         }
     }
     return recipe;
 }
 
-static UpgradeRaidEquipInfo ReadUpgrade(const JSONNode& row) {
+static UpgradeRaidEquipInfo ReadUpgradeStep(const JSONNode& row) {
     UpgradeRaidEquipInfo step;
     step.successPercent = row["chance"].AsFloat() * 100, step.upgradeLevel = row["upgrade"].AsInt();
     JSONNode items = row["needItem"];
@@ -67,13 +67,13 @@ static UpgradeRaidEquipInfo ReadUpgrade(const JSONNode& row) {
     return step;
 }
 
-static void ReadUpgrades(const JSONNode& row) {
+static void ReadEquipmentUpgrades(const JSONNode& row) {
     List<UpgradeRaidEquipInfo> steps;
     List<ItemStatData> stats;
     JSONNode upgrades = row["upgradeList"], equipment = row["equipmentList"];
     for (int i = 0; i < upgrades.Count(); i++) {
         JSONNode step = upgrades[i];
-        steps.Add(ReadUpgrade(step));
+        steps.Add(ReadUpgradeStep(step));
         stats.Add({step["upgrade"].AsInt(), step["stat1"].AsDouble(), step["stat2"].AsDouble()});
     }
     std::ranges::stable_sort(steps, {}, &UpgradeRaidEquipInfo::upgradeLevel);
@@ -102,7 +102,7 @@ static Dict<CostumeCombineData::CostumeOptionType, float> ReadCostumeOptions(con
     return options;
 }
 
-static void ReadCombination(const JSONNode& row) {
+static void ReadCostumeCombination(const JSONNode& row) {
     CostumeCombineData recipe{row["id"].AsInt(), row["totalCount"].AsInt(), {}, {}};
     JSONNode inputs = row["inputList"], outputs = row["outputList"];
     for (int i = 0; i < inputs.Count(); i++) recipe.possibleInputIdList.Add(inputs[i]["equipmentId"].AsInt());
@@ -120,7 +120,7 @@ static Dict<int, float> ReadOptions(const JSONNode& list) {
     return options;
 }
 
-static CreateRaidEquipInfo ReadExchange(const JSONNode& row) {
+static CreateRaidEquipInfo ReadLimitedShopOffer(const JSONNode& row) {
     CreateRaidEquipInfo offer;
     offer.pairId = row["PairID"].AsInt(), offer.successPercent = float(row["Chance"].AsInt());
     offer.gender = row["forCharGen"].AsInt();
@@ -147,7 +147,7 @@ void GameDictionary::ReadLimitedShop(TableReader& tables) {
         dates.endDate = DateTime::Parse(table["endDate"].ToString());
     });
     tables.Each("itemExchangeLimitedShopList/list",
-                [&](const JSONNode& row) { shop->exchangeList.Add(ReadExchange(row)); });
+                [&](const JSONNode& row) { shop->exchangeList.Add(ReadLimitedShopOffer(row)); });
 }
 
 // --- Materials
@@ -168,7 +168,7 @@ constexpr AnswerField<Material> made[] = {
     {"Make_Equipment_ID", &Material::id}, {"Make_Equipment_Name", &Material::name},
     {"Make_ItemCount", &Material::count}, {"GroupNum", &Material::group}};
 
-static void ReadExchanges(TableReader& tables, const std::string& table, ItemExchangeInfo& book, bool hasGroups) {
+static void ReadExchangeTable(TableReader& tables, const std::string& table, ItemExchangeInfo& book, bool hasGroups) {
     book = {};
     auto group = [&](const Material& material) { return hasGroups ? material.group : -1; };
     tables.Each(table + "/Equipment_NeedList", [&](const JSONNode& row) {
@@ -229,14 +229,15 @@ void ItemExtractionInfo::SetResultItemName(std::string weaponTypeResult, std::st
 
 void GameDictionary::ReadRecipes(TableReader& tables) {
     createRaidEquipDatas.clear();
-    tables.Each("RaidEquipmentExchangeList", [](const JSONNode& row) { createRaidEquipDatas.Add(ReadCreation(row)); });
+    tables.Each("RaidEquipmentExchangeList",
+                [](const JSONNode& row) { createRaidEquipDatas.Add(ReadCreationRecipe(row)); });
     upgradeRaidEquipDatas.Clear(), raidUpgradeDatas.Clear();
-    tables.Each("equipmentUpgradeList", ReadUpgrades);
+    tables.Each("equipmentUpgradeList", ReadEquipmentUpgrades);
     costumeCombineDatas.Clear();
-    tables.Each("combineInfo", ReadCombination);
+    tables.Each("combineInfo", ReadCostumeCombination);
     ReadLimitedShop(tables);
-    ReadExchanges(tables, "Equipment_Processing", materialProcessingInfo, true);
-    ReadExchanges(tables, "ExtractionItemExcange", extractionItemChangeInfo, false);
+    ReadExchangeTable(tables, "Equipment_Processing", materialProcessingInfo, true);
+    ReadExchangeTable(tables, "ExtractionItemExcange", extractionItemChangeInfo, false);
     itemExtraction = {};
     tables.Each("ItemExtraction/value", [](const JSONNode& row) {
         itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());

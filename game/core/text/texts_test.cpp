@@ -58,7 +58,7 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
     for (const char* kind : {"panel", "scene"})
         for (auto& name : Templates::Names(kind)) Templates::Find(name)->Copy(screen);
     for (auto& group : screen->GetAllInChildren<LayoutGroup>(true)) group->Rebuild();
-    Ref<Text> popup = screen->FindDeep("DynamicErrorPanel(Clone)")->FindDeep("messageLabel")->Get<Text>();
+    Ref<Text> popup = screen->FindInTree("DynamicErrorPanel(Clone)")->FindInTree("messageLabel")->Get<Text>();
     auto help = popup->node->Add<LocalizationGameHelp>();
     auto texts = screen->GetAllInChildren<Text>(true);
     EXPECT_GT(texts.Count(), 20);

@@ -59,7 +59,7 @@ Outfit OutfitWithoutCostumes() {
             .back = "WingCostume_Blink"};
 }
 
-void WearProduct(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
+void AddProductToOutfit(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
     for (auto& sold : parts) {
         auto* part = item.Part(sold.part);
         if (!part || (menu != CostumeMenu::Set && menu != sold.menu)) continue;
@@ -73,7 +73,7 @@ void WearProduct(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {
 // --- The card
 
 // A set is named after its shirt, or after the skin if the shirt is one.
-std::string CostumPreview::NameKeyOf(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
+std::string CostumPreview::ProductNameKey(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
     if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
@@ -93,9 +93,9 @@ void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeM
     Recommand->SetActive(item.IsRecommand);
     Male->node->SetActive(isMan), Female->node->SetActive(!isMan);
     Outfit look = OutfitWithoutCostumes();
-    WearProduct(look, item, menu);
+    AddProductToOutfit(look, item, menu);
     look.Wear(isMan ? Male : Female);
-    ProductName->text = Localization::Localize(NameKeyOf(item, menu, look));
+    ProductName->text = Localization::Localize(ProductNameKey(item, menu, look));
     InfoText->text = Options(item);
     HideInfo();
 }

@@ -8,7 +8,7 @@ enum class CostumeMenu { Set, Hair, Shirt, Pants, Weapon, Back, None };
 
 bool IsSoldInMenu(CostumeMenu menu, const SHOP::CostumeItem& item);
 Outfit OutfitWithoutCostumes();  // the character's own hair and face, plain clothes
-void WearProduct(Outfit& outfit, const SHOP::CostumeItem& item, CostumeMenu menu);
+void AddProductToOutfit(Outfit& outfit, const SHOP::CostumeItem& item, CostumeMenu menu);
 
 class CostumPreview : public Component {
 public:
@@ -22,7 +22,7 @@ public:
     void OnClickShowInfo();
     void HideInfo();
 
-    static std::string NameKeyOf(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);
+    static std::string ProductNameKey(const SHOP::CostumeItem& item, CostumeMenu menu, const Outfit& outfit);
     static std::string Options(const SHOP::CostumeItem& item);
 
     // `onlySet`: the set's shirt and trousers are not sold alone.

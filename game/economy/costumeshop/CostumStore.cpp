@@ -86,9 +86,9 @@ void CostumStore::ChangePreview(int card) {
     if (item.Part(CostumeItem::PART_TYPE::SHIRT)) upper = item;
     if (item.Part(CostumeItem::PART_TYPE::SHORT)) lower = item;
     Outfit look = OutfitWithoutCostumes();
-    WearProduct(look, lower, CostumeMenu::Pants);
-    WearProduct(look, upper, CostumeMenu::Shirt);
-    WearProduct(look, item, menu);
+    AddProductToOutfit(look, lower, CostumeMenu::Pants);
+    AddProductToOutfit(look, upper, CostumeMenu::Shirt);
+    AddProductToOutfit(look, item, menu);
     look.Wear(Figure());
 }
 

@@ -16,33 +16,33 @@ CALLS(DrawScreen, OnClickOkButton)
 
 constexpr const char* panel = "DrawPanel";
 
-static Task PlayUntilClosed(List<Reward> results) {
+static Task ShowResultsUntilClosed(List<Reward> results) {
     auto screen = UIScreenManager::Instance()->Show(panel).As<DrawScreen>();
     if (!screen) co_return;
     screen->StartTask(screen->Play(std::move(results)));
     co_await Until([screen] { return !screen; });
 }
 TaskHandle ShowDrawResults(List<Reward> results) {
-    return CoroutineHandler::Instance()->RunCoroutine(PlayUntilClosed(std::move(results)));
+    return CoroutineHandler::Instance()->RunCoroutine(ShowResultsUntilClosed(std::move(results)));
 }
 
 // --- Followers, from the commonest on; the last two are rare
 
 static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish",
                                          "Cloud Bear", "Moon Fox",    "Star Dragon"};
-constexpr int commonFollowers = 4;
+constexpr int commonFollowerCount = 4;
 
 static bool AreAllFollowers(const List<Reward>& results) {
     return std::ranges::all_of(results, [](auto& one) { return followers.Contains(one.name); });
 }
-static bool IsRare(const Reward& one) { return followers.IndexOf(one.name) >= commonFollowers; }
+static bool IsRareFollower(const Reward& one) { return followers.IndexOf(one.name) >= commonFollowerCount; }
 
 // The followers on the reels. Even if nothing rare was drawn, one time in ten a rare one is among them.
 static List<std::string> Strip(const List<Reward>& results) {
     constexpr int oneIn = 10;
-    if (std::ranges::any_of(results, IsRare)) return followers;
-    List<std::string> names(followers.begin(), followers.begin() + commonFollowers);
-    if (Random(1, oneIn) == 1) names.Add(followers[commonFollowers + Random(0, 1)]);
+    if (std::ranges::any_of(results, IsRareFollower)) return followers;
+    List<std::string> names(followers.begin(), followers.begin() + commonFollowerCount);
+    if (Random(1, oneIn) == 1) names.Add(followers[commonFollowerCount + Random(0, 1)]);
     return names;
 }
 
@@ -138,7 +138,7 @@ void DrawScreen::Endinganimation() {  // all cards have been dealt
 
 void DrawScreen::StartReels(const List<Reward>& results) {
     List<std::string> names = Strip(results);
-    bool comes = names.Count() > commonFollowers;
+    bool comes = names.Count() > commonFollowerCount;
     midAngel->node->SetActive(comes), light->SetActive(comes);
     for (auto& result : results) {
         Ref<Node> copy = reel->Copy(reels);
@@ -179,7 +179,7 @@ void DrawScreen::OnBack() {
 }
 
 void DrawScreen::OnDestroyed() {
-    if (!Scenes::IsChanging()) {
+    if (!Scenes::IsDestroyingScene()) {
         SoundManager::StopBGM();
         if (music) SoundManager::PlayBGM(music);
     }

@@ -71,7 +71,7 @@ struct Share {
     std::string day;  // the server's date that `left` belongs to: it is void on the next day
 };
 static Share share;
-static const bool shareResetRegistered = ResetWithCharacter(share);
+static const bool shareResetRegistered = ResetOnCharacterChange(share);
 
 static void ReadDrawsLeft(const JSONNode& from) {
     if (from.HasKey("leftToday")) share.left = from["leftToday"].AsInt(), share.day = from["today"].AsText();
@@ -186,7 +186,7 @@ struct Rates {
     List<List<double>> grades;  // in percent: for each grade, a chance for each name
 };
 static List<Rates> rates;
-static const bool ratesResetRegistered = ResetWithCharacter(rates);
+static const bool ratesResetRegistered = ResetOnCharacterChange(rates);
 
 CHARACTER_SECTION(gachaLevel) {
     rates.clear(), share.entries.clear();

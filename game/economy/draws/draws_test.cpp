@@ -24,7 +24,7 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     WaitToSee("Row3");
     Loop::Run(20);
     servers.game.injectedFaults = {{"gachaProcess", Fault::CutShort}};  // the answer is lost once
-    Ref<Node> draw = Node::FindActive("Row" + std::to_string(companions))->FindDeep("Draw1");
+    Ref<Node> draw = Node::FindActive("Row" + std::to_string(companions))->FindInTree("Draw1");
     Input::Tap(draw);
     Tap("YesButton");
     WaitToSee("okButton");
@@ -79,7 +79,7 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     Input::Tap("Row0/Draw1");
     WaitToSee("NoButton");
     auto popup = Node::FindActive("DynamicYesNoConfirmationPanel");
-    std::string question = popup->FindDeep("messageLabel")->Get<Text>()->text;
+    std::string question = popup->FindInTree("messageLabel")->Get<Text>()->text;
     Tap("NoButton");
     Loop::Run(60);
     EXPECT_EQ(Character().gold, gold);
@@ -110,8 +110,8 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     Input::Tap("Row1/Draw0");  // armour shares the day's limit with swords
     EXPECT_EQ(Message(), "Not enough draws are left today.");
     Tap("OkayButton");
-    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
-        return midnight.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
+        return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     WaitFor("the new day", [] { return Node::FindActive("leftText")->Get<Text>()->text.empty(); });
     Input::Tap("Row1/Draw0");
@@ -132,7 +132,7 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
     WaitToSee("okButton");
     ASSERT_EQ(costumes().size(), before + 1);
     auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Costumes(), costumes().back().kind);
-    EXPECT_EQ(Node::FindActive("DrawPanel/reels")->FindDeep("nameText")->Get<Text>()->text, kind->name);
+    EXPECT_EQ(Node::FindActive("DrawPanel/reels")->FindInTree("nameText")->Get<Text>()->text, kind->name);
     Tap("okButton");
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
 }

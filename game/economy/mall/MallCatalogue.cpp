@@ -4,7 +4,7 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/core/stage/GameManager.h"
 
-static const bool ends = ResetWithCharacter(MallCatalogue::products, MallCatalogue::recommended);
+static const bool ends = ResetOnCharacterChange(MallCatalogue::products, MallCatalogue::recommended);
 
 void MallCatalogue::Read(const JSONNode& data) {
     constexpr const char* currencies[] = {"", "Gold", "Diamond", "Friend Points", "Dollar", "None"};

@@ -17,10 +17,10 @@
 
 using namespace GameInformation;
 
-static const bool here = ServerFunction::Provide<Shop_Instance, Shop_Instance>();
+static const bool here = ServerFunction::RegisterArea<Shop_Instance, Shop_Instance>();
 
 static int BagBitOf(int itemKind) { return InventoryDataHandler::Instance().BagForKind(itemKind).requestBit; }
-static std::pair<std::string, std::string> TagField(int number) {
+static std::pair<std::string, std::string> EncryptedTagField(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }
 
@@ -58,7 +58,7 @@ TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
                                  {"prodid", std::to_string(slotID)},
                                  {"orderNumber", ""},
                                  {"count", std::to_string(nItemCount)},
-                                 TagField(nItemCount + slotID),
+                                 EncryptedTagField(nItemCount + slotID),
                                  {"sendMail", isSendMail ? "1" : "0"}},
                         .bags = isSendMail ? 0 : BagBitOf(ItemSlot::Material) | BagBitOf(ItemSlot::Consumable),
                         .words = {{-202, "The key is full to the limit.\\nYou can't purchase any more."},
@@ -69,7 +69,9 @@ TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
 static Request Draw(const char* script, const char* root, int slotID, int bags) {
     return {.script = script,
             .root = root,
-            .form = {{"idnum", std::to_string(UserIDRandNumber)}, TagField(slotID), {"prodID", std::to_string(slotID)}},
+            .form = {{"idnum", std::to_string(UserIDRandNumber)},
+                     EncryptedTagField(slotID),
+                     {"prodID", std::to_string(slotID)}},
             .bags = bags,
             .words = {{-410, "No more purchases are available."}}};
 }
@@ -178,7 +180,7 @@ TaskOf<bool> Shop_Instance::InitializeMerchantTokenData() {
 static TaskOf<Answer> BuyFromMerchant(const char* script, const char* root, int id, int count, int bag) {
     return Ask({.script = script,
                 .root = root,
-                .form = {{"id", std::to_string(id)}, {"count", std::to_string(count)}, TagField(id + count)},
+                .form = {{"id", std::to_string(id)}, {"count", std::to_string(count)}, EncryptedTagField(id + count)},
                 .bags = bag});
 }
 TaskOf<Answer> Shop_Instance::BuyPotions(int PotionID, int PotionCount) {

@@ -11,7 +11,7 @@ struct BuyItemData {  // a thing that was bought
     static List<BuyItemData> Of(const Answer& answer);
 };
 
-struct Shop_Instance : ServerArea {
+struct Shop_Instance : ServerRequestArea {
     // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each that is bought.
     TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
     TaskOf<Answer> BuyCompanion(int slotID);  // draws; the caller shows the results

@@ -80,9 +80,9 @@ void ShopWelcomeScreen::Redraw() {
          {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})
         if (IsSoldInMenu(alone, *set)) menu = alone;
     Outfit look = OutfitWithoutCostumes();
-    WearProduct(look, *set, menu);
+    AddProductToOutfit(look, *set, menu);
     look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
-    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::NameKeyOf(*set, menu, look));
+    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::ProductNameKey(*set, menu, look));
     RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set->ProdPrice);
     RecommandCostumeOptionText->text = CostumPreview::Options(*set);
 }
@@ -135,7 +135,7 @@ void ShopWelcomeScreen::OnClickBuyRecommandProduct() {
     if (auto* set = Recommended()) Buy(set->ProdId);
 }
 void ShopWelcomeScreen::OnClickRecommandPreviewAttribute() {
-    RecommandProdAttributeWindow->SetActive(!RecommandProdAttributeWindow->ActiveSelf());
+    RecommandProdAttributeWindow->SetActive(!RecommandProdAttributeWindow->IsActiveIgnoringParents());
 }
 void ShopWelcomeScreen::OnShowEtcBuyDiamond() {
     SoundManager::PlayButtonTapSFX();

@@ -78,7 +78,7 @@ void SpecialProductScreen::Redraw() {
     });
 }
 
-static bool RefuseIfActive(std::initializer_list<int> buffs) {
+static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
     for (int buff : buffs)
         if (BuffManager::Instance().HasBuff(buff)) {
             DynamicErrorScreen::Say("Buff is not already applied nested.");
@@ -90,9 +90,9 @@ static bool RefuseIfActive(std::initializer_list<int> buffs) {
 void SpecialProductScreen::BuyBuffUnlessActive(std::string product) {
     constexpr int forest = 701, mine = 702;
     auto is = [&](const char* part) { return product.find(part) != product.npos; };
-    if (is("30days.forest.mine") ? RefuseIfActive({forest, mine})
-        : is("30days.forest")    ? RefuseIfActive({forest})
-                                 : is("30days.mine") && RefuseIfActive({mine}))
+    if (is("30days.forest.mine") ? RefuseIfAnyBuffActive({forest, mine})
+        : is("30days.forest")    ? RefuseIfAnyBuffActive({forest})
+                                 : is("30days.mine") && RefuseIfAnyBuffActive({mine}))
         return;
     StartTask(Work(Buy(product)));
 }
@@ -118,7 +118,7 @@ void SpecialProductScreen::OfferBuff(const ItemMallData& product) {
     int number = product.slotId;
     auto& boost = boosts[number - 1];
     if (GameInformation::PlayerGem() < buffPrice) return ServerFunction::Error::DiamondErrorPopup();
-    if (RefuseIfActive({boost.buffs[0], boost.buffs[1]})) return;
+    if (RefuseIfAnyBuffActive({boost.buffs[0], boost.buffs[1]})) return;
     ItemMallConfirmPurchaseScreen::Offer(product, [number](int) { return BuyBuff(number); });
 }
 

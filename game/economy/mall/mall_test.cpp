@@ -53,8 +53,8 @@ TEST_F(Mall, DiamondsBecomeGoldThreeTimesADayAndTheShelfStays) {
     }
     WaitFor("none to be left", [] { return Said("Row0/Price") == "Sold out"; });
     auto untilMidnight = [] {
-        DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealNow()] {
-            return midnight.AddSeconds(Time::RealNow() - since);
+        DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
+            return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
     };
     untilMidnight();
@@ -229,7 +229,7 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
         tries += line.find("renew_ItemMall_Buy_Companion") != line.npos;
         return others(isError, line);
     });
-    double usual = std::exchange(HttpTimeouts::defaultTotal, .3);
+    double usual = std::exchange(HttpTimeouts::defaultTotalSeconds, .3);
     Loop::Off(poll);
     for (int tap = 0; tap < 3; tap++) {
         Node::FindActive("ItemMallConfirmPurchasePanel/Window/Yes")->Get<Button>()->Press();
@@ -238,7 +238,7 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     }
     WaitFor("three tries in vain", [&] { return tries >= 3; });
     EXPECT_TRUE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
-    HttpTimeouts::defaultTotal = usual;
+    HttpTimeouts::defaultTotalSeconds = usual;
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("DrawPanel");
     WaitToSee("okButton"), Tap("okButton");

@@ -9,7 +9,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/WWWUtility.h"
 
-static const bool here = ServerFunction::Provide<Market_Instance, Market_Instance>();
+static const bool here = ServerFunction::RegisterArea<Market_Instance, Market_Instance>();
 
 constexpr int market = 1;  // the only one
 static const std::map<int, std::string> words = {
@@ -42,7 +42,7 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
         one.level = row["Equipment_Level"].AsInt(), one.family = row["itemType"].AsInt();
         one.gold = row["Gold_Price"].AsLong(), one.diamonds = row["Diamond_Price"].AsInt();
         one.count = std::max(1, row["Much"].AsInt()), one.isOwn = row["isOwn"].AsText() == "1";
-        one.until = Time::RealNow() + row["Expiration"].AsDouble();
+        one.until = Time::RealSecondsSinceStart() + row["Expiration"].AsDouble();
         one.type = one.name == "Key" ? int(Fragment) : row["Item_Type"].AsInt();
     }
     return all;
@@ -93,7 +93,7 @@ TaskOf<Answer> Market_Instance::Buy_Item(int marketID, Currency currency, int co
                          {"count", std::to_string(count)},
                          TagField(marketID + currency)},
                 .words = words,
-                .failedTryCodes = {alreadySoldCode}});
+                .failedAttemptCodes = {alreadySoldCode}});
 }
 
 TaskOf<Answer> Market_Instance::Edit_Price(int marketID, Currency currency, std::int64_t amount) {

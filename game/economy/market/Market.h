@@ -10,7 +10,7 @@ struct MarketListing {
     int level = 0, family = 0;  // a piece's required level; family 1: a piece from a raid
     std::int64_t gold = 0;      // the price for all of `count`; 0: not sold for gold
     std::string name;
-    double until = 0;  // when it expires, by `Time::RealNow`
+    double until = 0;  // when it expires, by `Time::RealSecondsSinceStart`
     bool isOwn = false;
 
     std::string Title() const;  // "Iron Sword+3", "Wood(5)"
@@ -20,7 +20,7 @@ struct MarketListing {
     static List<MarketListing> Of(const Answer& answer);  // reads the answer of `Item_List`
 };
 
-struct Market_Instance : ServerArea {
+struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
     static constexpr int alreadySoldCode = -120;  // the caller must tell the player
 

@@ -66,7 +66,7 @@ void TradeScreen::Show() {
         "MARKET_SOLD", [this](const JSONNode&) { StartTask(ReloadAfterSale()); }, this);
 }
 Task TradeScreen::ReloadAfterSale() {  // the player has sold something: loads without a loading window
-    reloadsInBackground = true;
+    isBackgroundReload = true;
     co_await Reload();
     co_await LobbyBadges::CheckMailAlarm();
 }
@@ -75,7 +75,7 @@ void TradeScreen::Follow(MarketListing& listing) const {
     if (now != listings.end()) listing = *now;
 }
 Task TradeScreen::CountDown() {  // offers can expire while the panel is open
-    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealNow(); };
+    auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealSecondsSinceStart(); };
     for (;; co_await RealSeconds(1)) {
         needsRedraw = true;
         // A letter tells whether it was sold.
@@ -84,12 +84,12 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
 }
 TaskOf<bool> TradeScreen::Load(int) {
     if (!anew) co_return true;  // all tabs share one list
-    Answer answer = co_await Market().Item_List(std::exchange(reloadsInBackground, false));
+    Answer answer = co_await Market().Item_List(std::exchange(isBackgroundReload, false));
     if (answer) listings = MarketListing::Of(answer);
     co_return bool(answer);
 }
 
-std::string TradeScreen::ShortPrice(std::int64_t gold) {
+std::string TradeScreen::AbbreviatedPrice(std::int64_t gold) {
     constexpr std::int64_t thousand = 1000;
     std::string digits = std::to_string(gold);
     if (digits.size() >= 11) return Format("{0} G", gold / (thousand * thousand * thousand));
@@ -131,13 +131,13 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
     look.Show(*cell);
     cell->SetItemCount(0);
-    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::RealNow()));
-    std::string price = one.gold ? ShortPrice(one.gold) : "";
+    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::RealSecondsSinceStart()));
+    std::string price = one.gold ? AbbreviatedPrice(one.gold) : "";
     if (one.count > 1 && one.gold)
-        row.Say("Each", Localization::Localize("tMarket_ea") + " " + ShortPrice(one.PriceForQuantity(1))),
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1))),
             price = Localization::Localize("tMarket_total") + " " + price;
     row.Say("Price", price);
-    bool isOver = one.until <= Time::RealNow();
+    bool isOver = one.until <= Time::RealSecondsSinceStart();
     row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
     row.Show("Buy", !one.isOwn && !isOver), row.Show("Change", one.isOwn && !isOver);
     row.OnTap("Buy", [this, one] { StartTask(Work(View(one, true))); });
@@ -179,12 +179,12 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
 void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->Show(thing), itemName->text = NameWithUpgrades(thing);
     tradeSlotPurchase->SetItemCount(0);
-    itemStats->text = TradeItemInfoScreen::StrengthOf(thing);
+    itemStats->text = TradeItemInfoScreen::DescribeStrength(thing);
     if (int level = RequiredLevelOf(thing); level > GameInformation::PlayerLevel)
         itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
     else if (thing.accessoryData && thing.accessoryData->IsForCompanion())
         itemStats->text += "   " + Localization::Localize("Companion Private");
-    else if (std::string better = GainText(thing); !better.empty())
+    else if (std::string better = StrengthGainText(thing); !better.empty())
         itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
@@ -199,7 +199,7 @@ void TradeConfirmPurchaseScreen::SetCount(int newCount) {
     Redraw();
 }
 void TradeConfirmPurchaseScreen::onImageClick() {
-    if (!countButtons->ActiveSelf()) return;
+    if (!countButtons->IsActiveIgnoringParents()) return;
     keypad->Ask(listing.count, [this](std::int64_t typed) { SetCount(int(typed)); });
 }
 void TradeConfirmPurchaseScreen::Buy(Market_Instance::Currency currency) {

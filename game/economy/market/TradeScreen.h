@@ -16,8 +16,8 @@ public:
     void OnResetTradeItem() { StartTask(Reload()); }  // called after a sale or a new price
     void Show() override;
     void Redraw() override;
-    void Follow(MarketListing& listing) const;         // updates it: a part of a stack may be sold meanwhile
-    static std::string ShortPrice(std::int64_t gold);  // cut, not rounded
+    void Follow(MarketListing& listing) const;               // updates it: a part of a stack may be sold meanwhile
+    static std::string AbbreviatedPrice(std::int64_t gold);  // cut, not rounded
 
 protected:
     TaskOf<bool> Load(int tab) override;
@@ -28,7 +28,7 @@ private:
     Task CountDown();
     Task ReloadAfterSale();
     List<MarketListing> listings;
-    bool isShowMyItems = false, reloadsInBackground = false;
+    bool isShowMyItems = false, isBackgroundReload = false;
 };
 
 class TradeConfirmPurchaseScreen : public BenchScreen {

@@ -52,8 +52,8 @@ int TradeToScreen::Tabs() const {  // the bag shows companions in place of costu
         bits |= InventoryDataHandler::Instance().BagForKind(kind).requestBit;
     return bits;
 }
-BagMark TradeToScreen::BagMarkFor(const Thing& thing) const {
-    return chosen && thing == chosen ? BagMark::Selected : BagMark::None;
+BagItemMark TradeToScreen::BagItemMarkFor(const Thing& thing) const {
+    return chosen && thing == chosen ? BagItemMark::Selected : BagItemMark::None;
 }
 
 bool TradeToScreen::Take(const Thing& thing) {
@@ -82,7 +82,7 @@ void TradeToScreen::Redraw() {
     if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
     startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
     tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
-    itemName->text = NameWithUpgrades(chosen), itemStats->text = TradeItemInfoScreen::StrengthOf(chosen);
+    itemName->text = NameWithUpgrades(chosen), itemStats->text = TradeItemInfoScreen::DescribeStrength(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
     std::string gold = Localization::Localize(isStack ? "tMarket_eagold" : "Gold");
     itemPriceGold->text =
@@ -92,7 +92,7 @@ void TradeToScreen::Redraw() {
     tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);
     MarkChosenButton(durations, duration - 1);
     tradeCountText->text = Format(Localization::Localize("Number of registrations: ({0}/{1} times))"),
-                                  GameInformation::TradeMarketCount, listingsWithoutFee);
+                                  GameInformation::TradeMarketCount, freeListingsPerDay);
 }
 void TradeToScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
@@ -137,7 +137,7 @@ void TradeConfirmationScreen::OnStartTradingClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     auto send = [this] { StartTask(Work(Market_AddItem())); };
-    if (GameInformation::TradeMarketCount < TradeToScreen::listingsWithoutFee) return send();
+    if (GameInformation::TradeMarketCount < TradeToScreen::freeListingsPerDay) return send();
     constexpr const char* panel = "DynamicYesNoNoticePanel";
     Manager().Show(panel);
     auto notice = Manager().Open<DynamicYesNoNoticeScreen>(panel);

@@ -7,7 +7,7 @@ class ItemSlot;
 
 class TradeToScreen : public BenchScreen {
 public:
-    static constexpr int listingsWithoutFee = 3;
+    static constexpr int freeListingsPerDay = 3;
     static constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
     Ref<Text> itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold, tradeCountText;
     Ref<ItemSlot> tradeSlot;
@@ -26,7 +26,7 @@ public:
     void Choose(const Thing& thing, int count);
 
     bool Take(const Thing& thing) override;
-    BagMark BagMarkFor(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
     int Tabs() const override;
 
 private:

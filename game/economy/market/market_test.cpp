@@ -236,7 +236,7 @@ TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
 TEST(MarketPrice, IsCutAndNotRounded) {
     for (auto [gold, text] : std::initializer_list<std::pair<std::int64_t, const char*>>{
              {9999, "9999"}, {12345, "12 K"}, {1234567, "1234 K"}, {12345678, "12 M"}, {12999999999, "12 G"}})
-        EXPECT_EQ(TradeScreen::ShortPrice(gold), text);
+        EXPECT_EQ(TradeScreen::AbbreviatedPrice(gold), text);
     MarketListing stack{.count = 10, .gold = 1005};
     EXPECT_EQ(stack.PriceForQuantity(9), 900);
     EXPECT_EQ(stack.PriceForQuantity(10), 1005);

@@ -23,7 +23,7 @@ FIELDS(MerchantPurchaseScreen, BenchScreen, titleText, itemQuantity, itemTotalPr
        itemCurrentImage)
 CALLS(MerchantPurchaseScreen, onAddClick, onMinusClick, OnMaxButtonClick, onOkayClick, onCancelClick)
 
-static const bool goodsResetRegistered = ResetWithCharacter(MerchantGoods::goods);  // prices follow the level
+static const bool goodsResetRegistered = ResetOnCharacterChange(MerchantGoods::goods);  // prices follow the level
 static auto& GoodsFor(bool isPotion) {
     return MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
 }

@@ -73,14 +73,14 @@ void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price,
 
 void AdPopUpScreen::SetPosition(int place) {
     struct Place {
-        float x, y, width, exit, exitWidth;
+        float x, y, width, exit, exitButtonWidth;
     };
     constexpr Place places[] = {{-100, -225, 435, 245, 220}, {120, -200, 435, -225, 220}, {175, -200, 350, -175, 310}};
     if (place < 1 || place > int(std::size(places))) return;
     constexpr float height = 80;
     auto& at = places[place - 1];
     ButtonImage->node->SetAnchoredPosition({at.x, at.y}), ButtonImage->node->SetSize({at.width, height});
-    ExitImage->SetAnchoredPosition({at.exit, at.y}), ExitImage->SetSize({at.exitWidth, height});
+    ExitImage->SetAnchoredPosition({at.exit, at.y}), ExitImage->SetSize({at.exitButtonWidth, height});
 }
 
 // --- Buying or closing

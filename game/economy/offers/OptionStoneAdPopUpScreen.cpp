@@ -16,7 +16,8 @@ CALLS(OptionStoneAdPopUpScreen, OnClickPickStoneOption, OnClickBuyStone)
 constexpr int bundle = 5;
 struct StoneOffer {
     const char *name, *question, *advice, *about;
-    int price, fullPrice, bundlePrice, product;  // `product`: number of the single stone; the bundle has the next one
+    int price, undiscountedBundlePrice, bundlePrice,
+        product;  // `product`: number of the single stone; the bundle has the next one
 };
 static constexpr StoneOffer stones[] = {
     {"Additional Stone", "Want to get a new option?", "Try using additional stones.",
@@ -49,7 +50,7 @@ void OptionStoneAdPopUpScreen::Redraw() {
     MiddleText->text = Localization::Localize(stone.about);
     onePriceText->text = Format(Localization::Localize("{0} purchases\\n{1} diamonds"), 1, stone.price);
     bundlePriceText->text = Format(Localization::Localize("Buy {0} bundles\\n{1} diamonds\\n{2} diamonds"), bundle,
-                                   stone.fullPrice, stone.bundlePrice);
+                                   stone.undiscountedBundlePrice, stone.bundlePrice);
 }
 
 void OptionStoneAdPopUpScreen::OnClickBuyStone(int count) {

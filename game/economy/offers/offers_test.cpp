@@ -46,8 +46,8 @@ TEST_F(Offers, TellHoursAndMinutesUntilTheLastHour) {
 
 TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
     PlayAs("rich");
-    DateTime::SetClock([end = GameInformation::PackgeItem_EndTime, since = Time::RealNow()] {
-        return end.AddSeconds(Time::RealNow() - since - 5);
+    DateTime::SetClock([end = GameInformation::PackgeItem_EndTime, since = Time::RealSecondsSinceStart()] {
+        return end.AddSeconds(Time::RealSecondsSinceStart() - since - 5);
     });
     auto shown = [] { return Node::FindActive("packgeMall_Icon") && Node::FindActive("limitedExchange_Icon"); };
     EXPECT_TRUE(shown());

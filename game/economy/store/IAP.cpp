@@ -19,11 +19,12 @@
 
 using namespace GameInformation;
 
-static const bool here = ServerFunction::Provide<IAP_Instance, IAP_Instance>();
-static const bool packagesResetRegistered = ResetWithCharacter(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
+static const bool here = ServerFunction::RegisterArea<IAP_Instance, IAP_Instance>();
+static const bool packagesResetRegistered =
+    ResetOnCharacterChange(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
 // On each way into the village: a new day has new offers, and paid purchases that were never credited are tried again.
 static const bool lobbyCheckRegistered =
-    (LoadingFirst::optionalLobbyLoads.push_back([] { return ServerFunction::IAP().Item(true); }), true);
+    (LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().Item(true); }), true);
 
 // --- What is sold
 
@@ -56,7 +57,7 @@ Task IAP_Instance::Item(bool reload) {
 TaskOf<bool> IAP_Instance::GoogleChechk() {
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check",
                                  .root = "IAP_Pack_Check",
-                                 .words = {{Request::anyOtherCode, "This is not a Google linked account."}}}));
+                                 .words = {{Request::anyOtherErrorCode, "This is not a Google linked account."}}}));
 }
 
 static void ReadBuffs(const JSONNode& data) {
@@ -113,7 +114,7 @@ TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
                                   .root = "ItemMall_IAP_Pack_PossibleBuy",
                                   .form = PurchaseForm(purchase),
                                   .bags = renewInventory::Materials | renewInventory::Consumables,
-                                  .words = ErrorCodes::PurchaseTexts(),
+                                  .words = ErrorCodes::PurchaseErrorTexts(),
                                   .take = [purchase, together](const JSONNode& data) {
                                       if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
                                           rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
@@ -131,6 +132,6 @@ TaskOf<bool> IAP_Instance::ServerPurchasePHP(Purchase purchase, std::string Paym
         co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                       .root = "ItemMall_IAP_Pack_PossibleBuy",
                       .form = form,
-                      .words = ErrorCodes::PurchaseTexts(),
+                      .words = ErrorCodes::PurchaseErrorTexts(),
                       .take = [purchase](const JSONNode& data) { ReadPurchaseCount(data, purchase.product); }}));
 }

@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "game/net/ServerFunction.h"
 
-struct IAP_Instance : ServerArea {
+struct IAP_Instance : ServerRequestArea {
     using Purchase = StoreService::Purchase;
     static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
     TaskOf<bool> LoadPackage();                                    // each loads its list, unless it is loaded already

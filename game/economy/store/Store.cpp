@@ -44,7 +44,7 @@ static void Note(const std::string& product, bool isUnderWay) {
     if (isUnderWay) noted.all.Add(Player(product));
     Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone the purchase goes on
 }
-static void SaveRefusal(const Purchase& purchase) {
+static void SaveRefusedPurchase(const Purchase& purchase) {
     PaidByAll noted;
     LoadRecord(notes, noted);
     noted.refused.Add(Md5(purchase.receipt));
@@ -80,10 +80,10 @@ static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
                                                    : "success_buy_from_itemmall_text");
 }
 
-static TaskOf<bool> Credit(Purchase purchase) {
+static TaskOf<bool> CreditPurchase(Purchase purchase) {
     auto& area = ServerFunction::IAP();
     int code = co_await area.ServerPurchasePHP2(purchase);
-    if (ErrorCodes::PurchaseTexts().contains(code)) SaveRefusal(purchase);
+    if (ErrorCodes::PurchaseErrorTexts().contains(code)) SaveRefusedPurchase(purchase);
     if (code < 1) co_return false;
     PhoneService::Billing().FinishPurchase(purchase);
     Note(purchase.product, false);
@@ -105,7 +105,7 @@ static enum { Waiting, Crediting, Paid, Failed } outcome;
 static List<std::string> offered;
 static std::set<std::string> receiptsBeingCredited;
 
-static Task Receive(Purchase purchase) {
+static Task ReceivePurchase(Purchase purchase) {
     if (!receiptsBeingCredited.insert(purchase.receipt).second) co_return;
     struct Done {  // runs also if the task is stopped
         std::string receipt;
@@ -115,7 +115,7 @@ static Task Receive(Purchase purchase) {
     if (isWanted) outcome = Crediting;
     co_await Until(Device::Online);
     try {
-        given = co_await Credit(purchase);
+        given = co_await CreditPurchase(purchase);
     } catch (const std::exception& failure) {
         LogError("a purchase: " + std::string(failure.what()));
     }
@@ -126,7 +126,7 @@ static void SetBillingHandlers() {
     auto& billing = PhoneService::Billing();
     billing.onBought = [](const Purchase& purchase) {
         if (!BelongsToOtherPlayer(purchase.product) && !IsRefused(purchase))
-            CoroutineHandler::Instance()->RunCoroutine(Receive(purchase));
+            CoroutineHandler::Instance()->RunCoroutine(ReceivePurchase(purchase));
     };
     billing.onFailed = [](const Purchase& purchase) {
         Note(purchase.product, false);
@@ -146,11 +146,11 @@ void Store::Offer(const List<std::string>& products) {
 // --- Buying
 
 // A player can come back from the phone's store without an answer: he plays on, and what he paid for comes later.
-static double returnTime;
+static double returnFromStoreTime;
 namespace {
 struct ComingBack : Component {
     void OnPause(bool paused) override {
-        if (!paused) returnTime = Time::RealNow();
+        if (!paused) returnFromStoreTime = Time::RealSecondsSinceStart();
     }
 };
 FIELDS(ComingBack, Component)
@@ -166,11 +166,13 @@ static TaskOf<bool> Run(std::string product) {
     }
     Note(product, true);  // before anything is paid
     productBeingBought = product, outcome = Waiting;
-    returnTime = 0;
+    returnFromStoreTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
     co_await Until([] {
-        return outcome == Waiting ? returnTime && Time::RealNow() > returnTime + toAnswer : outcome != Crediting;
+        return outcome == Waiting
+                   ? returnFromStoreTime && Time::RealSecondsSinceStart() > returnFromStoreTime + toAnswer
+                   : outcome != Crediting;
     });
     co_return outcome == Paid;
 }

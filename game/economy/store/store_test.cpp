@@ -136,8 +136,8 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
 
     Tap("DailyMallScreen/CloseButton");
-    DateTime::SetClock([start = DateTime::Now().AddSeconds(24 * 3600), since = Time::RealNow()] {
-        return start.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([start = DateTime::Now().AddSeconds(24 * 3600), since = Time::RealSecondsSinceStart()] {
+        return start.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     Tap("Daily shop");
     WaitFor("the next day's", [] {
@@ -261,13 +261,14 @@ TEST_F(StoreBuy, WhoIsOfflineOnceThePaymentIsToldWaitsAndHasItThen) {
         [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
     WaitFor("the money", [&] { return !store.open.empty(); });
     Loop::SetPaused(true), Loop::SetPaused(false);
-    Device::OverrideOnline(false);
+    Device::SetOnlineForTests(false);
     store.onBought(store.open[0]);
     constexpr int longerThanPatience = 4;
-    for (double since = Time::RealNow(); Time::RealNow() < since + longerThanPatience;) Loop::Run(1);
+    for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() < since + longerThanPatience;)
+        Loop::Run(1);
     EXPECT_TRUE(buying.Running());
     EXPECT_EQ(Gained(), 0);
-    Device::OverrideOnline({});
+    Device::SetOnlineForTests({});
     WaitFor("what was paid for", [&] { return !buying.Running(); });
     EXPECT_TRUE(bought);
     EXPECT_EQ(Gained(), 60);

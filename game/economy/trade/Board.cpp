@@ -59,7 +59,7 @@ void OtherPlayerTradeScreen::Redraw() {
 
 void OtherPlayerTradeScreen::OnEnterListingClick() {
     SoundManager::PlayButtonTapSFX();
-    std::string words = CleanLine(listingInputField->text);
+    std::string words = ToCleanSingleLine(listingInputField->text);
     if (words.empty()) return void(DynamicErrorScreen::Say("Please enter an item name and description."));
     if (Scenes::Active() == "Lobby" && myPhotonView && RoomClient::Game().GetRoom()) {
         RoomClient::Game().Call(myPhotonView, "SendTradeActivity", RoomTarget::AllBuffered, {words});

@@ -41,7 +41,7 @@ constexpr const char* panels[] = {
     "TradePlayerResponsePanel", "TradeItemInfoPanel",   "TradeCompanionInfoPanel", "TradeQuantityPanel",
     "MyPlayerTradePanel",       "InventorySystemPanel", "TradeChatPanel",          "OtherPlayerTradeReceieverPanel"};
 
-static void MakeBagsStale() {
+static void MarkBagsStale() {
     int bags = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})
         bags |= InventoryDataHandler::Instance().BagForKind(kind).requestBit;
@@ -56,7 +56,7 @@ void DirectTrade::End(const std::string& why) {
     if (wasOpen && UIScreenManager::isInstance()) {
         for (auto* panel : panels) Manager().ForceHide(panel);
         if (auto& below = Manager().GetActiveScreenList(); !below.empty()) below[0]->CloseRun();
-        MakeBagsStale();
+        MarkBagsStale();
         UIScreenManager::Redraw();
     }
     if (!why.empty()) DynamicErrorScreen::Say(why);
@@ -97,7 +97,7 @@ void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     if (std::exchange(waits, true)) return;
     JsonValue about;
     about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
-    about["inventoryType"] = Offer::TypeOf(thing);
+    about["inventoryType"] = Offer::TradeTypeOf(thing);
     about["partCount"] = thing.Count();  // a stack may be offered in several parts
     Send("TRADE_DELETEITEM", about);
 }
@@ -106,7 +106,7 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
 }
-void DirectTrade::SetReady(int readiness) {
+void DirectTrade::SetReadiness(int readiness) {
     JsonValue about;
     about["ready"] = readiness;
     if (readiness == 2) about["me"] = FinalUsername;
@@ -126,7 +126,7 @@ static void AddChatLine(const std::string& line) {
     UIScreenManager::Redraw();
 }
 bool DirectTrade::Say(const std::string& words) {
-    std::string line = CleanLine(words);
+    std::string line = ToCleanSingleLine(words);
     JsonValue about;
     about["target_user"] = PartnerName(), about["msg"] = line;
     if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
@@ -138,11 +138,12 @@ bool DirectTrade::Say(const std::string& words) {
 
 static Task Forget(int invitation) {  // without an answer the player can invite others again
     constexpr double maxSeconds = 20;
-    co_await Until(
-        [ends = Time::RealNow() + maxSeconds] { return Time::RealNow() > ends || !EventClient::Game().IsOpen(); });
+    co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
+        return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
+    });
     if (TradeIDNord == invitation) OnClickTrade = false;
 }
-static void OnInvited(const JSONNode& told) {
+static void OnTradeInvitation(const JSONNode& told) {
     constexpr int trading = -101, otherTrades = -102;
     std::string invites = told["invite"].AsText(), target = told["target"].AsText();
     int code = told["retCode"].AsInt();
@@ -166,7 +167,7 @@ static void OnInvited(const JSONNode& told) {
     TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), EscapeTags(invites)));
 }
 
-static void OnAccepted(const JSONNode& told) {
+static void OnInvitationAccepted(const JSONNode& told) {
     if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
     // The player left the village as the answer was on its way.
@@ -182,7 +183,7 @@ static void OnAccepted(const JSONNode& told) {
         Manager().Show(panel);
 }
 
-static void OnCancelled(const JSONNode& told) {
+static void OnInvitationCancelled(const JSONNode& told) {
     if (!TradeIDNord) return;  // this game has ended it already
     if (HandleFailure(told, "Trade Cancel Error, retCode : ", false)) return;
     TradeInviter::Hide();
@@ -199,10 +200,10 @@ static void OnCancelled(const JSONNode& told) {
 
 // --- Changes of what is offered
 
-static TradeSide& SideOf(const JSONNode& told) {
+static TradeSide& SideNamedIn(const JSONNode& told) {
     return told["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
 }
-static void ShowChange(TradeSide& side) {
+static void ShowOfferChange(TradeSide& side) {
     if (&side == &DirectTrade::own) {
         DirectTrade::waits = false;
         Manager().ForceHide("TradeItemInfoPanel"), Manager().ForceHide("TradeQuantityPanel");
@@ -210,25 +211,25 @@ static void ShowChange(TradeSide& side) {
     UIScreenManager::Redraw();
 }
 
-static void OnAdded(const JSONNode& told) {
+static void OnThingAdded(const JSONNode& told) {
     if (!Trading || HandleFailure(told, "Trade AddItem Error, retCode : ")) return;
-    TradeSide& side = SideOf(told);
+    TradeSide& side = SideNamedIn(told);
     if (Thing thing = Offer::Read(told["itemData"]); thing && side.things.Count() < DirectTrade::places)
         side.things.Add(thing);
-    ShowChange(side);
+    ShowOfferChange(side);
 }
-static void OnRemoved(const JSONNode& told) {
+static void OnThingRemoved(const JSONNode& told) {
     if (!Trading || HandleFailure(told, "Trade ItemRemove Error, retCode : ")) return;
-    TradeSide& side = SideOf(told);
+    TradeSide& side = SideNamedIn(told);
     side.things.clear();
     JSONNode left = told["itemList"];
     for (int i = 0; i < std::min(left.Count(), DirectTrade::places); i++)
         if (Thing thing = Offer::Read(left[i])) side.things.Add(thing);
-    ShowChange(side);
+    ShowOfferChange(side);
 }
 static void OnGoldChanged(const JSONNode& told) {
     if (!Trading || HandleFailure(told, "Trade GlodChange Error, retCode : ")) return;
-    SideOf(told).gold = told["gold"].AsLong();
+    SideNamedIn(told).gold = told["gold"].AsLong();
     UIScreenManager::Redraw();
 }
 
@@ -244,11 +245,11 @@ static std::map<std::pair<int, int>, int> CountStacks(const JSONNode& list) {
 static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
     std::map<std::pair<int, int>, int> stacks;
     for (auto& thing : side.things)
-        if (!thing.Piece()) stacks[{Offer::TypeOf(thing), thing.Id()}] += thing.Count();
+        if (!thing.Piece()) stacks[{Offer::TradeTypeOf(thing), thing.Id()}] += thing.Count();
     return stacks;
 }
 
-static void OnReady(const JSONNode& told) {
+static void OnReadinessChanged(const JSONNode& told) {
     if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
     own.ready = told["me"].AsInt(), other.ready = told["other"].AsInt();
@@ -273,12 +274,13 @@ static void OnReady(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-static void OnExchanged(const JSONNode& told) {  // also sent after a reconnect, if the connection was lost meanwhile
+static void OnTradeCompleted(
+    const JSONNode& told) {  // also sent after a reconnect, if the connection was lost meanwhile
     DirectTrade::End();
     int code = told["retCode"].AsInt();
     if (code > 0) {
         PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
-        MakeBagsStale();
+        MarkBagsStale();
         // At once: the next report of how many potions are left would otherwise drop the new ones.
         CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
@@ -292,12 +294,12 @@ static void OnExchanged(const JSONNode& told) {  // also sent after a reconnect,
     for (auto& [bag, words] : full)
         if (bag == code)
             return who == FinalUsername
-                       ? Error::InventoryItemFull(Error::BagOfErrorCode(code))
+                       ? Error::InventoryItemFull(Error::FullBagForErrorCode(code))
                        : void(DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who))));
     HandleFailure(told, "Trade SuccessTrade Error, retCode : ");
 }
 
-static void OnExit(const JSONNode& told) {
+static void OnTradeEnded(const JSONNode& told) {
     if (!TradeIDNord) return;  // this game has ended it already
     if (HandleFailure(told, "Trade Exit Error,  retCode : ")) return;
     std::string who = told["target"].AsText();
@@ -307,17 +309,24 @@ static void OnExit(const JSONNode& told) {
                          : Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who)));
 }
 
-static void OnTalk(const JSONNode& told) {
+static void OnChatMessage(const JSONNode& told) {
     if (Trading)
-        AddChatLine(EscapeTags(CleanLine(told["user"].AsText())) + " : " + EscapeTags(CleanLine(told["msg"].AsText())));
+        AddChatLine(EscapeTags(ToCleanSingleLine(told["user"].AsText())) + " : " +
+                    EscapeTags(ToCleanSingleLine(told["msg"].AsText())));
 }
 
 void DirectTrade::AddEventHandlers() {
     constexpr std::pair<const char*, void (*)(const JSONNode&)> heard[] = {
-        {"TRADE_INVITE", OnInvited}, {"TRADE_INVITE_ACCEPT", OnAccepted}, {"TRADE_INVITE_CANCEL", OnCancelled},
-        {"TRADE_ADDITEM", OnAdded},  {"TRADE_DELETEITEM", OnRemoved},     {"TRADE_GOLD", OnGoldChanged},
-        {"TRADE_SETREADY", OnReady}, {"TRADE_LASTCHECK", OnExchanged},    {"TRADE_EXIT", OnExit},
-        {"TRADE_CHAT", OnTalk}};
+        {"TRADE_INVITE", OnTradeInvitation},
+        {"TRADE_INVITE_ACCEPT", OnInvitationAccepted},
+        {"TRADE_INVITE_CANCEL", OnInvitationCancelled},
+        {"TRADE_ADDITEM", OnThingAdded},
+        {"TRADE_DELETEITEM", OnThingRemoved},
+        {"TRADE_GOLD", OnGoldChanged},
+        {"TRADE_SETREADY", OnReadinessChanged},
+        {"TRADE_LASTCHECK", OnTradeCompleted},
+        {"TRADE_EXIT", OnTradeEnded},
+        {"TRADE_CHAT", OnChatMessage}};
     [[maybe_unused]] static const bool listens = [&] {
         for (auto& [event, handler] : heard) EventClient::Game().On(event, handler);
         return true;

@@ -29,7 +29,7 @@ struct DirectTrade {
     static void AddToOffer(const Thing& thing, int count = 1);
     static void RemoveFromOffer(const Thing& thing, int count = 1);
     static void SetOfferedGold(std::int64_t gold);
-    static void SetReady(int readiness);
+    static void SetReadiness(int readiness);
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 

@@ -10,9 +10,9 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 
-constexpr int minTierLevel = 75;  // from this level on pieces have an experience of their own
+constexpr int minTierItemLevel = 75;  // from this level on pieces have an experience of their own
 
-int Offer::TypeOf(const Thing& thing) {
+int Offer::TradeTypeOf(const Thing& thing) {
     return thing.weaponItemData              ? Weapon
            : thing.Kind() == ItemSlot::Armor ? Armor
            : thing.itemData                  ? Potion
@@ -64,7 +64,8 @@ static void PieceToJson(JsonValue& told, const Thing& thing) {
     }
     told["requiredLevel"] = piece.requiredLevel, told["itemLevel"] = piece.itemLevel;
     told["displayType"] = piece.displayType;
-    if (piece.itemLevel >= minTierLevel) told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
+    if (piece.itemLevel >= minTierItemLevel)
+        told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
 }
 
 static int SlotIndexOf(const Thing& thing) {
@@ -76,7 +77,7 @@ static int SlotIndexOf(const Thing& thing) {
 
 JsonValue Offer::ThingToJson(const Thing& thing, int count) {
     JsonValue told;
-    told["inventoryType"] = TypeOf(thing), told["SlotIndex"] = SlotIndexOf(thing), told["itemID"] = thing.Id();
+    told["inventoryType"] = TradeTypeOf(thing), told["SlotIndex"] = SlotIndexOf(thing), told["itemID"] = thing.Id();
     told["itemName"] = thing.Name(), told["itemCount"] = count;
     if (thing.Piece())
         PieceToJson(told, thing);
@@ -108,7 +109,7 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
     }
     piece->requiredLevel = told["requiredLevel"].AsInt(), piece->itemLevel = told["itemLevel"].AsInt();
     piece->displayType = told["displayType"].AsInt();
-    if (piece->itemLevel >= minTierLevel)
+    if (piece->itemLevel >= minTierItemLevel)
         piece->currentExp = told["currentExp"].AsInt(), piece->requiredExp = told["requiredExp"].AsInt();
     constexpr int maxLines = 16;
     for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
@@ -163,9 +164,9 @@ static bool IsLastWeapon() {  // weapons that the player offers in a direct trad
     return InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count() <= gone + 1;
 }
 
-constexpr int unsellableKeys = 500;
+constexpr int unsellableKeyCount = 500;
 static bool IsKey(const Thing& thing) { return thing.materialItemData && thing.Name() == "Key"; }
-int Offer::MaxCount(const Thing& thing) { return thing.Count() - (IsKey(thing) ? unsellableKeys : 0); }
+int Offer::MaxCount(const Thing& thing) { return thing.Count() - (IsKey(thing) ? unsellableKeyCount : 0); }
 
 static std::string WhyNotTradableCompanion(const PetItem& pet, bool isWorn) {
     if (isWorn) return "Cannot trade equipped companion";
@@ -177,7 +178,7 @@ static std::string WhyNotTradableCompanion(const PetItem& pet, bool isWorn) {
 std::string Offer::WhyNotTradable(const Thing& thing, bool onMarket) {
     using namespace GameInformation;
     const std::string& name = thing.Name();
-    if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TypeOf(thing)))
+    if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TradeTypeOf(thing)))
         return onMarket ? "This item cannot be registered on the exchange." : "This item cannot be traded.";
     if (thing.materialItemData && name == "Stardust")
         return onMarket ? "Stardust cannot be listed." : "Stardust cannot be traded.";

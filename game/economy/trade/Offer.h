@@ -5,7 +5,7 @@
 
 struct Offer {
     enum Type { Weapon = 1, Armor, Potion = 4, Material };
-    static int TypeOf(const Thing& thing);  // 0: cannot be traded directly
+    static int TradeTypeOf(const Thing& thing);  // 0: cannot be traded directly
     static JsonValue ThingToJson(const Thing& thing, int count);
     static Thing Whole(const Thing& thing);   // adds the option lines, which own pieces keep elsewhere
     static Thing Read(const JSONNode& told);  // none: the type is unknown

@@ -41,7 +41,7 @@ void TradeItemInfoScreen::Open(const Thing& thing, const char* buttonText, std::
     card->Redraw();
 }
 
-std::string TradeItemInfoScreen::StrengthOf(const Thing& thing) {
+std::string TradeItemInfoScreen::DescribeStrength(const Thing& thing) {
     std::string strength = thing.Piece() || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
     return thing.Piece() ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
 }
@@ -51,8 +51,8 @@ void TradeItemInfoScreen::Redraw() {
     int level = RequiredLevelOf(thing);
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelText->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
-    strengthText->text = StrengthOf(thing);
-    std::string better = GainText(thing);
+    strengthText->text = DescribeStrength(thing);
+    std::string better = StrengthGainText(thing);
     betterText->text = better.empty() ? "" : Format(Localization::Localize("({0} against yours)"), better);
     bool hasSockets = thing.Piece() && !thing.Piece()->isCostume;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? thing.Piece() : Shared<EquipmentItem>());
@@ -84,7 +84,7 @@ void TradeCompanionInfoScreen::Redraw() {
     CompanionFigure::Show(*petSpawner, pet->petName);
     CompanionFigure::ShowStars(petGradeIconList, int(pet->petGrade));
     petNameLabel->text = Localization::Localize(pet->petName);
-    strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(*pet);
+    strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(*pet);
     std::string numbers;
     for (auto& line : CompanionFigure::Numbers(*pet))
         numbers += (numbers.empty() ? "" : "\n") + line.name + "  " + line.value;

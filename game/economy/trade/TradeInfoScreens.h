@@ -14,7 +14,7 @@ public:
     Ref<Node> Window, Sockets;
     List<Ref<FragementSlot>> m_fragementSlots;  // the sockets with their gems
     static void Open(const Thing& thing, const char* buttonText = "", std::function<void()> onChosen = {});
-    static std::string StrengthOf(const Thing& thing);  // "Damage  120~150"; "" for things that nobody wears
+    static std::string DescribeStrength(const Thing& thing);  // "Damage  120~150"; "" for things that nobody wears
     void OnTradeButtonClick();
     void Redraw() override;
 

@@ -81,7 +81,7 @@ static void ShowSide(const TradeSide& side, Text& header, Text& gold, Node& sign
     for (int i = 0; i < slots.Count(); i++) slots[i]->Show(i < side.things.Count() ? side.things[i] : Thing());
 }
 
-static void OpenOwnThing(const Thing& thing) {  // to take back all of it or a part
+static void OpenOfferedThing(const Thing& thing) {  // to take back all of it or a part
     if (own.ready || !thing) return;
     if (thing.Piece())
         return TradeItemInfoScreen::Open(thing, "Remove", [thing] { DirectTrade::RemoveFromOffer(thing); });
@@ -91,7 +91,7 @@ static void OpenOwnThing(const Thing& thing) {  // to take back all of it or a p
 
 void MyPlayerTradeScreen::Redraw() {
     ShowSide(own, *header, *goldText, *readySign, tradeSlots);
-    for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { OpenOwnThing(slot->thing); });
+    for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { OpenOfferedThing(slot->thing); });
     doneText->text = Localization::Localize(isChoosingItems ? "Register Done" : "Register Cancel");
     tradeText->text = Localization::Localize(own.ready ? "Trade Cancel" : "Trade Done");
     doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isChoosingItems);
@@ -109,15 +109,15 @@ bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (!why.empty())
         DynamicErrorScreen::Say(why);
     else if (offered && (left < 1 || !hasPlace))  // otherwise the rest of a stack can follow
-        OpenOwnThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
+        OpenOfferedThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });
     else if (hasPlace)
         TradeQuantityScreen::Open(thing, left, "Trade", [thing](int count) { DirectTrade::AddToOffer(thing, count); });
     return true;
 }
-BagMark MyPlayerTradeScreen::BagMarkFor(const Thing& thing) const {
-    return own.Count(thing) ? BagMark::Selected : BagMark::None;
+BagItemMark MyPlayerTradeScreen::BagItemMarkFor(const Thing& thing) const {
+    return own.Count(thing) ? BagItemMark::Selected : BagItemMark::None;
 }
 int MyPlayerTradeScreen::Tabs() const {
     int bits = 0;
@@ -138,7 +138,7 @@ void MyPlayerTradeScreen::OnDoneButtonClick() {
 }
 void MyPlayerTradeScreen::OnFinalizeTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    DirectTrade::SetReady(own.ready ? 0 : 1);
+    DirectTrade::SetReadiness(own.ready ? 0 : 1);
 }
 void MyPlayerTradeScreen::OnExitTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -155,8 +155,8 @@ void MyPlayerTradeScreen::OnFrame() {
     if (!GameInformation::Trading)
         disconnectedSince = 0;
     else if (!disconnectedSince)
-        disconnectedSince = EventClient::Game().IsOpen() ? 0 : Time::RealNow();
-    else if (Time::RealNow() - disconnectedSince > patience) {
+        disconnectedSince = EventClient::Game().IsOpen() ? 0 : Time::RealSecondsSinceStart();
+    else if (Time::RealSecondsSinceStart() - disconnectedSince > patience) {
         disconnectedSince = 0;
         DirectTrade::Leave(true);
     }
@@ -214,7 +214,7 @@ void TradePlayerResponseScreen::OnYesButtonClick() {
     StopTask(counting);
     InitializeMessage("Waiting for the other player's response");
     yesButton->node->SetActive(false), noButton->node->SetActive(false);
-    DirectTrade::SetReady(2);
+    DirectTrade::SetReadiness(2);
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -223,5 +223,5 @@ void TradePlayerResponseScreen::OnNoButtonClick() {
 void TradePlayerResponseScreen::OnBack() {
     StopTask(counting);
     Manager().ForceHide(ScreenName());
-    DirectTrade::SetReady(0);
+    DirectTrade::SetReadiness(0);
 }

@@ -42,7 +42,7 @@ public:
     void OnDestroyed() override;
 
     bool Take(const Thing& thing) override;
-    BagMark BagMarkFor(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
     int Tabs() const override;
 
 private:

@@ -64,7 +64,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     auto shirt = std::ranges::find_if(theirs, [](auto& piece) { return !piece.place && piece.kind % 10 == 2; });
     partner->Put(2, shirt->id);
     WaitFor("the shirt", [] { return !DirectTrade::other.things.empty(); });
-    EXPECT_TRUE(GainOverWorn(DirectTrade::other.things[0]));
+    EXPECT_TRUE(StrengthGainOverWorn(DirectTrade::other.things[0]));
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
@@ -233,7 +233,7 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
             heard.clear();
             EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
             WaitFor("the invitation", [&] { return heard.contains("TRADE_INVITE") && GameInformation::TradeIDNord; });
-            servers.game.losesFirstAnswers |= crosses;  // the answer to the paid entry comes late, too
+            servers.game.truncatesFirstAnswers |= crosses;  // the answer to the paid entry comes late, too
             leave();
             if (crosses) Say("TRADE_INVITE_ACCEPT", "\"inviteGender\":0");
             WaitForScene(scene);

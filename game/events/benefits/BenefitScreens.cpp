@@ -101,7 +101,7 @@ void DiaChargeBenefitScreen::Redraw() {
     Description->text = Localization::Localize(kind.about);
     accPointText->text = kind.type == Benefits::FIRST ? ""
                                                       : Localization::Localize(kind.value) + ": " +
-                                                            std::to_string(Benefits::ReachedAmount(kind.type));
+                                                            std::to_string(Benefits::CurrentProgress(kind.type));
     ShowRewardSteps(kind.type);
 }
 
@@ -132,7 +132,7 @@ void LevelUpRewardPopUpScreen::Show() {
     using enum BuildData::LocateType;
     constexpr const char *bundle = "vtsourcebundle", *picture = "LevelUpReward";
     auto locate = BuildData::Instance().locate;
-    if ((locate == Vietnam || locate == Vietnam2) && ArtRules::HasRealArt(bundle, picture))
+    if ((locate == Vietnam || locate == Vietnam2) && ArtRules::HasBundledSprite(bundle, picture))
         window->Get<Image>()->sprite = Sprites::Find(bundle, picture);
 
     auto steps = Benefits::Of(Benefits::LEVEL);

@@ -16,7 +16,7 @@ static List<RewardListCheck>& Steps(Benefits::RewardType type) {
                                        : rewardData.levelListCheck;
 }
 
-int Benefits::ReachedAmount(RewardType type) {
+int Benefits::CurrentProgress(RewardType type) {
     return type == CHARGE ? rewardData.point : type == CONSUME ? rewardData.usedGem : GameInformation::PlayerLevel;
 }
 bool Benefits::CanClaimFirstChargeReward() { return rewardData.firstRewardCheck == 1; }
@@ -28,7 +28,7 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     auto& steps = Steps(type);
     List<Step> all;
     for (int i = 0; i < std::min(steps.Count(), gifts.Count()); i++) {
-        Step step{i, steps[i].need_Point, ReachedAmount(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {},
+        Step step{i, steps[i].need_Point, CurrentProgress(type) >= steps[i].need_Point, steps[i].RewardCheck != 0, {},
                   {}};
         for (int k = 0; k < gifts[i].itemID.Count(); k++)
             step.rewards.Add(Reward::Of(Reward::InventoryNumbers, gifts[i].itemType[k], gifts[i].itemName[k],
@@ -44,7 +44,7 @@ TaskOf<bool> Benefits::Reload() {
     Answer answer = co_await Ask(
         {.script = "ItemMall_SP/Point/getPoint",
          .root = "getPoint",
-         .failedTryCodes = {withLists},
+         .failedAttemptCodes = {withLists},
          .take = [](const JSONNode& point) {
              bool greets = GameInformation::playerLvEvent;
              CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
@@ -57,7 +57,7 @@ TaskOf<bool> Benefits::Reload() {
 static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
     if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload();
 }
-static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoads.push_back(ReloadIfLevelChanged), true);
+static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged), true);
 
 TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
     constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions,
@@ -75,7 +75,7 @@ TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
                 .form = {{"rewardIdx", std::to_string(stepNumber + 1)}, {"rewardType", std::to_string(int(type))}},
                 .bags = everything,
                 .words = {{-202, "You can no longer have the key.(Maximum 30,000)"}, {-200, "Not enough points."}},
-                .failedTryCodes = {alreadyClaimed},
+                .failedAttemptCodes = {alreadyClaimed},
                 .take = [type, stepNumber](const JSONNode& answer) {
                     auto& steps = Steps(type);
                     if (stepNumber >= steps.Count()) return;

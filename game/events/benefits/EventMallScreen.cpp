@@ -51,9 +51,9 @@ void EventMallScreen::Redraw() {
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);
     accPointText->text = tab == LEVEL ? Localization::Localize("Current Lv") + ": " +
-                                            std::to_string(Benefits::ReachedAmount(Benefits::LEVEL))
+                                            std::to_string(Benefits::CurrentProgress(Benefits::LEVEL))
                          : tab == MILEAGE ? Localization::Localize("Accumulated recharge mileage") + ": " +
-                                                std::to_string(Benefits::ReachedAmount(Benefits::CHARGE))
+                                                std::to_string(Benefits::CurrentProgress(Benefits::CHARGE))
                                           : "";
     if (!sells)
         return ShowRewardSteps(tab == FIRST ? Benefits::FIRST : tab == MILEAGE ? Benefits::CHARGE : Benefits::LEVEL);

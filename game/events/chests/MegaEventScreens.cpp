@@ -170,7 +170,7 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .root = nullptr,
                       .form = Numbers({{"pool", newest.number}, {"itemGroup", itemGroup}, {"count", count}}),
                       .bags = InventoryDataHandler::everything,
-                      .failedTryCodes = {tooFew}});
+                      .failedAttemptCodes = {tooFew}});
     if (answer.code == tooFew)
         DynamicYesNoConfirmationScreen::Ask("There are not enough event items. Would you like to buy some?",
                                             OpenEventItemShop);

@@ -32,7 +32,7 @@ static std::string HiddenBannerKey(int place) {
            std::to_string(GameInformation::currentServerId);
 }
 
-bool EventBannerSlideScreen::IsHiddenToday(int bannerIndex) {
+bool EventBannerSlideScreen::IsBannerHiddenToday(int bannerIndex) {
     for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
         if (DateTime since; hidden.name == HiddenBannerKey(bannerIndex))
             return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
@@ -49,7 +49,7 @@ int EventBannerSlideScreen::Next(int firstIndex) {
     auto& events = Events();
     for (int i = firstIndex; i < events.eventIDList.Count(); i++) {
         bool isSurvey = events.eventTypeList[i] == EventManager::Survey;
-        bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsHiddenToday(i);
+        bool waits = isSurvey ? events.surveyAnswerList.Count() > 0 : !IsBannerHiddenToday(i);
         if (waits && EventPicture::Banner(events.eventIDList[i]).HasContent()) return i;
     }
     return -1;
@@ -144,7 +144,7 @@ void EventBannerSlideScreen::OnCompleteSurvey() {
     if (selectedSurveyId < 0) return void(DynamicErrorScreen::Say("Please select one of the items."));
     std::string typed;
     if (selectedSurveyId == customAnswerKey) {
-        typed = CleanLine(customText->text, longest);
+        typed = ToCleanSingleLine(customText->text, longest);
         std::erase(typed, '@');  // "@" separates the answers in the request
         if (typed.empty()) return void(DynamicErrorScreen::Say("Please enter other reasons."));
     }

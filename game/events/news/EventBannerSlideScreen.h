@@ -10,7 +10,7 @@ public:
     Ref<Node> Buttons, ButtonObj, exitButton, todayToggle, surveyPanel;
     Ref<InputField> customText;
 
-    static bool IsHiddenToday(int bannerIndex);
+    static bool IsBannerHiddenToday(int bannerIndex);
     static int Next(int firstIndex);  // index of the next event whose banner is to be shown; -1: none
     bool InitWindow();                // shows the next banner; closes the panel if there is none
     void Show() override;
@@ -23,7 +23,7 @@ private:
     static inline int curIndex = 0;  // the shown event's index in `eventIDList`
     static inline bool OneDayHideCheck = false;
     static inline std::string surveyStrData;  // answers that are still to be sent
-    static inline const bool surveyResetRegistered = ResetWithCharacter(curIndex, surveyStrData);
+    static inline const bool surveyResetRegistered = ResetOnCharacterChange(curIndex, surveyStrData);
     static Task CheckEvent();
     static Task CheckSurvey(std::string answers);
     void SetButton(int event);

@@ -93,7 +93,7 @@ Task RouletteEventScreen::Spin(int spinCount) {
                                   .root = "eventPlayRoulette",
                                   .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
                                   .bags = potionsAndMaterials,
-                                  .failedTryCodes = {tooFew}});
+                                  .failedAttemptCodes = {tooFew}});
     if (answer.code == tooFew) OfferToBuyCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
@@ -145,7 +145,7 @@ Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
                                                    {"ExecuteID", Wheel::pairIDs[costumeIndex]}}),
                                   .bags = InventoryDataHandler::everything,
                                   .words = {{-160, "Insufficient Event Item."}},
-                                  .failedTryCodes = {exchangeFailedCode}});
+                                  .failedAttemptCodes = {exchangeFailedCode}});
     if (answer || answer.code == exchangeFailedCode) {
         FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
         co_await Count();

@@ -54,7 +54,7 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     Input::Tap("SpinButton");
     WaitToSee("LoadingWindowPanel2");  // it covers every button that could be tapped again
     UIScreenManager::Instance()->Back(1);
-    WaitFor("a while", [until = Time::RealNow() + 6] { return Time::RealNow() > until; });
+    WaitFor("a while", [until = Time::RealSecondsSinceStart() + 6] { return Time::RealSecondsSinceStart() > until; });
     EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("what it brings", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });

@@ -20,7 +20,7 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 static int runningLessonCount = 0;  // how many lessons lead right now
 static bool left = false;
-static const bool ends = ResetWithCharacter(Guide::Leave);
+static const bool ends = ResetOnCharacterChange(Guide::Leave);
 
 void Guide::Leave() { left = runningLessonCount > 0; }
 
@@ -38,7 +38,7 @@ static Ref<HandTutorialScreen> Hand() {
 
 // --- Finding a step's target
 
-static Ref<Node> ButtonThatSays(const std::string& panel, const std::string& words) {
+static Ref<Node> ButtonWithText(const std::string& panel, const std::string& words) {
     auto screen = Guide::IsOpen(panel.c_str()) ? Screens().GetActiveScreen(panel) : Ref<ActiveScreen>();
     for (auto& label : screen ? screen->node->GetAllInChildren<Text>() : List<Ref<Text>>())
         if (label->text == words && label->node->Active() && label->node->Parent()->Get<Button>())
@@ -47,7 +47,7 @@ static Ref<Node> ButtonThatSays(const std::string& panel, const std::string& wor
 }
 Ref<Node> Guide::Find(const std::string& panel, const std::string& widget) {
     if (panel.empty()) return Node::FindActive(widget);
-    if (widget.starts_with('=')) return ButtonThatSays(panel, Localization::Localize(widget.substr(1)));
+    if (widget.starts_with('=')) return ButtonWithText(panel, Localization::Localize(widget.substr(1)));
     return IsOpen(panel.c_str()) ? Node::FindActive(panel + "/" + widget) : Ref<Node>();
 }
 Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
@@ -59,7 +59,7 @@ Ref<Node> Guide::Cell(const char* panel, const Thing& thing) {
 }
 
 bool Guide::IsOpen(const char* panel) { return UIScreenManager::isInstance() && Screens().IsVisible(panel); }
-bool Guide::VillageIsInFront() {
+bool Guide::IsVillageInFront() {
     return Scenes::Active() == "Lobby" && IsOpen("LobbyHUDPanel") && Screens().GetActiveScreenList().Count() == 1;
 }
 Ref<Node> Guide::FindBackButton() {
@@ -98,7 +98,7 @@ static void GoBack(Lesson& lesson) {
         if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
         if (IsTargetTouchable(step)) return void(lesson.at = before);
     }
-    if (Guide::VillageIsInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
+    if (Guide::IsVillageInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
 }
 
 // Skips the speeches that follow directly; in a fight also the taps between them.
@@ -218,7 +218,7 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     if (!screen) co_return false;
     screen->Say(words, secondsPerLetter);
     // The speech panel's own hand is hidden while the other one is shown.
-    screen->node->FindDeep("Next")->SetActive(!Hand() || !Hand()->shade->ActiveSelf());
+    screen->node->FindInTree("Next")->SetActive(!Hand() || !Hand()->shade->IsActiveIgnoringParents());
     while (screen && !left) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);
     co_return TutorialScreen::isSkipped;

@@ -40,8 +40,8 @@ struct Guide {
     static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",
                             std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
-    static void ReloadVillage();      // with the other players, who are missing during the newcomers' guide
-    static void Teach(int lessonId);  // starts a later lesson in the village, also one that is never offered
+    static void ReloadVillage();            // with the other players, who are missing during the newcomers' guide
+    static void StartLesson(int lessonId);  // starts a later lesson in the village, also one that is never offered
 
     // The guide says the words; ends when the player goes on. True: the player has skipped the speech.
     static TaskOf<bool> Say(std::string words, double secondsPerLetter);
@@ -49,5 +49,5 @@ struct Guide {
     static Ref<Node> FindBackButton();                             // the button that closes the newest panel
     static Ref<Node> Cell(const char* panel, const Thing& thing);  // the panel's cell that shows the thing
     static bool IsOpen(const char* panel);
-    static bool VillageIsInFront();  // the village is shown, and no panel is open over it
+    static bool IsVillageInFront();  // the village is shown, and no panel is open over it
 };

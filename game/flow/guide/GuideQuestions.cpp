@@ -20,7 +20,7 @@ static Task Skip() {
     }
     co_await ServerFunction::ClearAllTutorial({});
     // A refusal has told the player why, and the lesson goes on.
-    if (!TutorialDone()) co_return Question::resumeStage();
+    if (!TutorialDone()) co_return Question::resumePausedStage();
     Guide::Leave();
     if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::RemovePickedUpGold();
     Guide::ReloadVillage();

@@ -22,7 +22,7 @@ static bool Within(Ref<Node> inner, const Node& outer) {
 // --- Where the target is on the screen
 
 static Box ScreenBox(Node& widget, Box own) {
-    Flat place = SceneView::NodeToScreen(widget);
+    Flat place = SceneView::NodeToScreenTransform(widget);
     Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
@@ -54,7 +54,7 @@ bool HandTutorialScreen::IsTouchable(Node& target) {
 // --- Pointing
 
 Vec2 HandTutorialScreen::ScreenToLocal(Vec2 p) const {
-    Flat m = SceneView::NodeToScreen(*node);
+    Flat m = SceneView::NodeToScreenTransform(*node);
     float det = m.a * m.d - m.b * m.c;
     Vec2 q{p.x - m.x, p.y - m.y};
     return {(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det};
@@ -87,10 +87,10 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     PlaceHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
     asking = overScene ? shade : Ref<Node>();
-    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealNow();
+    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
     shown = &target;
     constexpr double secondTap = .7;  // "Skip" comes later, or a second tap on the guide's speech would hit it
-    SkipGuide->SetActive(Time::RealNow() > since + secondTap);
+    SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
     textContainer->SetActive(*hint && !isPressed);
@@ -126,8 +126,8 @@ List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
     if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ScreenToLocal(ScreenBox(*strip)));
     // The player must see his character move.
-    if (auto own = Guide::VillageIsInFront() ? Node::FindTagged("Player") : Ref<Node>())
-        if (auto figure = own->FindDeep("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
+    if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
+        if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : UIScreenManager::Instance()->TappableScreens())
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
@@ -190,13 +190,14 @@ bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }
 
 // Taps are recognised by their place, as the tapped widget may be gone by now.
 void HandTutorialScreen::OnFrame() {
-    if (!shade->ActiveSelf() && !isPressed) return;
+    if (!shade->IsActiveIgnoringParents() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {
         const Touch& touch = Input::GetTouch(i);
         bool inside = uncoveredBox.Has(ScreenToLocal(touch.position));
         bool begins = touch.phase == TouchEvent::Phase::Begin;
         if (begins) isPressed = inside;
-        if (begins && !SkipGuide->ActiveSelf()) since = Time::RealNow();  // each tap delays "Skip" again
+        if (begins && !SkipGuide->IsActiveIgnoringParents())
+            since = Time::RealSecondsSinceStart();  // each tap delays "Skip" again
         if (touch.phase != TouchEvent::Phase::End) continue;
         isTapped |= isPressed && inside;
         isPressed = false;

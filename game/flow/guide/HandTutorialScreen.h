@@ -19,7 +19,7 @@ public:
     void Hide();
     bool ConsumeTap();  // whether the target was tapped; true once for each tap
     void OnSkipClick();
-    static bool WaitsForTapInScene() { return asking && asking->ActiveSelf(); }  // meanwhile nobody fights
+    static bool WaitsForTapInScene() { return asking && asking->IsActiveIgnoringParents(); }  // meanwhile nobody fights
     List<Box> TextAreas() const;  // where the tappable panels have texts, in this node's units
 
     void OnFrame() override;

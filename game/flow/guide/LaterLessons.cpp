@@ -43,7 +43,7 @@ static void SetMenuOpen(bool open) {
 static void OpenMenu() { SetMenuOpen(true); }
 static void CloseAllPanels() { Screens().AllBack(), SetMenuOpen(false); }
 static const GuideStep home = {
-    .done = Guide::VillageIsInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
+    .done = Guide::IsVillageInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
 
 // --- Arena: a fight against a made-up opponent, which the server is not told
 
@@ -60,7 +60,7 @@ static const GuideStep arena[] = {
     {.panel = "ArenaClearScreen", .target = "Exit", .done = [] { return Open("ArenaSelectPanel"); }},
     {.hint = "Arena content where you can compete fiercely with other users. If you participate, you can earn diamonds "
              "every week as a reward."},
-    {.done = Guide::VillageIsInFront, .begins = ArenaHandler::ToLobby}};
+    {.done = Guide::IsVillageInFront, .begins = ArenaHandler::ToLobby}};
 
 // --- Raising stats for gold or diamonds
 
@@ -103,34 +103,34 @@ static Ref<Node> ButtonToTranscendence() {  // the result with its button may be
                                  {"BlacksmithReforgePanel", "goNextProcessButton"},
                                  {"ItemDetailWindowPanel", "=Transcendence"}})
         if (auto way = Guide::Find(panel, widget)) return way;
-    auto sword = Guide::Cell("InventorySystemPanel", SampleReforging::Sword());
+    auto sword = Guide::Cell("InventorySystemPanel", SampleReforgingItems::Sword());
     return sword ? sword : Guide::Find("", "BasicButtons/Bag");
 }
 static List<Reward> LentSword() {
-    return {{.kind = ItemSlot::Weapon, .name = SampleReforging::name, .stars = 7, .level = 75}};
+    return {{.kind = ItemSlot::Weapon, .name = SampleReforgingItems::name, .stars = 7, .level = 75}};
 }
 static List<Reward> LentDew() {
-    return {{.kind = ItemSlot::Material, .name = SampleReforging::dew, .count = SampleReforging::dewCount}};
+    return {{.kind = ItemSlot::Material, .name = SampleReforgingItems::dew, .count = SampleReforgingItems::dewCount}};
 }
-static List<Reward> LentStone() { return {{.kind = ItemSlot::Material, .name = SampleReforging::stone}}; }
+static List<Reward> LentStone() { return {{.kind = ItemSlot::Material, .name = SampleReforgingItems::stone}}; }
 
 static const GuideStep reforging[] = {
     {.target = "BasicButtons/Bag",
      .done = [] { return Open("InventorySystemPanel"); },
-     .begins = SampleReforging::PutIntoBags},
+     .begins = SampleReforgingItems::PutIntoBags},
     {.hint = "You can increase your attack power by strengthening tier items.", .lentThings = LentSword},
     {.panel = "InventorySystemPanel",
      .done = [] { return Open("ItemDetailWindowPanel") || Open("BlacksmithReforgePanel"); },
-     .pick = [] { return Guide::Cell("InventorySystemPanel", SampleReforging::Sword()); }},
+     .pick = [] { return Guide::Cell("InventorySystemPanel", SampleReforgingItems::Sword()); }},
     {.panel = "ItemDetailWindowPanel", .target = "=Reforge", .done = [] { return Open("BlacksmithReforgePanel"); }},
     {.hint = "There is a bonus crystal piece for each type of equipment, and you can get double the experience.",
      .lentThings = LentDew},
     {.panel = "BlacksmithReforgePanel", .target = "Mon"},
-    {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleReforging::IsReforged},
+    {.panel = "BlacksmithReforgePanel", .target = "startButton", .done = SampleReforgingItems::IsReforged},
     {.done = [] { return Open("BlacksmithTranscendencePanel"); }, .pick = ButtonToTranscendence},
     {.hint = "Equipment that is full of experience points can acquire more powerful equipment by breaking the limit.",
      .lentThings = LentStone},
-    {.panel = "BlacksmithTranscendencePanel", .target = "startButton", .done = SampleReforging::IsTranscended},
+    {.panel = "BlacksmithTranscendencePanel", .target = "startButton", .done = SampleReforgingItems::IsTranscended},
     {.panel = "TranscendenceResultPanel", .target = "close"},
     home,
     {.target = "BasicButtons/Dungeons", .done = [] { return Open("DungeonSelectPanel"); }},
@@ -267,8 +267,9 @@ static const LaterLesson* DueLesson() {
 
 static Task WaitForGreetings() {  // until no greeting has been open for a second
     constexpr double quiet = 1;
-    for (double since = Time::RealNow(); Time::RealNow() - since < quiet; co_await NextFrame())
-        if (!Guide::VillageIsInFront()) since = Time::RealNow();
+    for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() - since < quiet;
+         co_await NextFrame())
+        if (!Guide::IsVillageInFront()) since = Time::RealSecondsSinceStart();
 }
 
 static Task EndLessonOnceInParty() {  // the party's leader can take the player along at any time
@@ -278,7 +279,7 @@ static Task EndLessonOnceInParty() {  // the party's leader can take the player 
     if (Scenes::Active() == "Lobby") Screens().AllBack();
 }
 
-static Task Teach(const LaterLesson* due) {
+static Task RunLesson(const LaterLesson* due) {
     struct Leading {  // resets the flags, however the lesson ends
         explicit Leading(const LaterLesson& lesson) {
             Tutorialing = true, lesson.done = false;
@@ -308,16 +309,16 @@ static Task Teach(const LaterLesson* due) {
 
 static Task RunDueLesson() {
     co_await WaitForGreetings();
-    if (auto* due = DueLesson()) co_await Teach(due);
+    if (auto* due = DueLesson()) co_await RunLesson(due);
 }
 
 static TaskHandle lessonTask;
-void Guide::Teach(int id) {
+void Guide::StartLesson(int id) {
     for (auto& lesson : lessons)
-        if (lesson.id == id) lessonTask = CoroutineHandler::Instance()->RunCoroutine(::Teach(&lesson));
+        if (lesson.id == id) lessonTask = CoroutineHandler::Instance()->RunCoroutine(::RunLesson(&lesson));
 }
 static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (Scenes::Active() == "Lobby" && DueLesson() && !lessonTask.Running())
         lessonTask = CoroutineHandler::Instance()->RunCoroutine(RunDueLesson());
 }),
-                            ResetWithCharacter([] { lessonTask.Stop(); }));
+                            ResetOnCharacterChange([] { lessonTask.Stop(); }));

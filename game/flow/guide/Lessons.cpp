@@ -28,7 +28,7 @@
 using namespace GameInformation;
 
 static constexpr auto* Open = Guide::IsOpen;
-static constexpr auto* VillageIsInFront = Guide::VillageIsInFront;
+static constexpr auto* IsVillageInFront = Guide::IsVillageInFront;
 
 // --- What the player owns and wears
 
@@ -69,7 +69,7 @@ static bool IsTrollSelected(bool full) { return OtherTrolls(full).Count() < Trol
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
 static bool HasTwoFullTrolls() { return Trolls(true).Count() > 1 || HasEvolved(); }
-static bool EvolvedIsInTeam() {
+static bool IsEvolvedCompanionInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
 
@@ -78,7 +78,7 @@ static bool KnowsSkill() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillLevel > 0;
 }
-static bool SkillIsEquipped() {
+static bool IsSkillEquipped() {
     auto skill = SkillsDataHandler::Instance().Find(taughtSkill);
     return skill && skill->skillStatus == SkillsItem::SkillStatus::EQUIPPED;
 }
@@ -88,14 +88,14 @@ static bool SkillIsEquipped() {
 static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
     return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
 }
-static bool IsOnBench(const Thing& thing) { return BenchScreen::Mark(thing) != BagMark::None; }
+static bool IsChosenInOpenPanel(const Thing& thing) { return BenchScreen::Mark(thing) != BagItemMark::None; }
 static Ref<Node> PlainSwordCell() {
-    auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsOnBench(sword); };
+    auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsChosenInOpenPanel(sword); };
     return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
 }
 // A bench's start button, once enough things lie on the bench: another tap may have taken one away again.
 static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
-    return Own(kind, IsOnBench).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
+    return Own(kind, IsChosenInOpenPanel).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }
 static Ref<Node> ContinueButton() {  // the open question's "Yes", or else the way back
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
@@ -115,8 +115,8 @@ static void StopAutoPlay() {
 }
 static bool IsInFight() { return Scenes::Active() == "Forest"; }
 static bool IsAutoPlaying() { return IsInFight() && isAutoPlay(); }  // the switch stays on after the fight
-static bool IsWon() { return Open("StageClearPanel"); }              // companions can win without the player
-static bool MonstersAreNear() {
+static bool IsFightWon() { return Open("StageClearPanel"); }         // companions can win without the player
+static bool AreMonstersNear() {
     constexpr float near = 4;
     auto player = Node::FindTagged("Player");
     auto stage = GeneratorParent::forestGenerator;
@@ -159,10 +159,12 @@ static const GuideStep way[] = {
      .hint = "Tap to start button and playing the adventure",
      .done = IsInFight},
 
-    {.target = "autoPlayOnButton", .hint = "Tap to start Auto-Play", .done = [] { return IsAutoPlaying() || IsWon(); }},
+    {.target = "autoPlayOnButton",
+     .hint = "Tap to start Auto-Play",
+     .done = [] { return IsAutoPlaying() || IsFightWon(); }},
     {.done = IsInFight},  // the lesson goes back behind this only after a lost fight
     // The last case: the player has switched Auto-Play off.
-    {.done = [] { return MonstersAreNear() || IsWon() || (IsInFight() && !isAutoPlay()); }},
+    {.done = [] { return AreMonstersNear() || IsFightWon() || (IsInFight() && !isAutoPlay()); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},
     {.target = "Attack", .hint = "Tap to Strike once"},
@@ -182,7 +184,7 @@ static const GuideStep way[] = {
 // Each lesson begins in the village and ends with what it teaches. A player who leaves goes on with the next one later.
 constexpr double rewardSeconds = 2;  // for which the player sees a result before the hand comes
 static constexpr GuideStep ReturnToVillageStep(const char* hint) {
-    return {.hint = hint, .done = VillageIsInFront, .pick = Guide::FindBackButton};
+    return {.hint = hint, .done = IsVillageInFront, .pick = Guide::FindBackButton};
 }
 
 static const GuideStep smith[] = {
@@ -289,7 +291,7 @@ static const GuideStep team[] = {
      .done = [] { return Open("CompanionPVEEquipPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties",
-     .done = EvolvedIsInTeam,
+     .done = IsEvolvedCompanionInTeam,
      .pick = [] { return CellOf("CompanionInventoryPanel", Own(ItemSlot::Companion, IsEvolved), 0); }},
     {.panel = "CompanionPVEEquipPanel", .target = "Position", .hint = "Tap Summon to take a companion to battle"}};
 
@@ -311,7 +313,7 @@ static const GuideStep skill[] = {
      .target = "TutorialSkillSlot",
      .hint = "Tap on the skill icon to see its properties",
      .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // the skill may still be open
-    {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = SkillIsEquipped},
+    {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = IsSkillEquipped},
     {.hint = "Skill set finish", .each = .02}};
 
 static const GuideStep farewell[] = {
@@ -326,7 +328,7 @@ static List<Reward> Found() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
-static List<Reward> CaughtTrolls() {  // strengthened to 4, not at all, and fully
+static List<Reward> CaughtTrollRewards() {  // strengthened to 4, not at all, and fully
     Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
     nearly.display = 4, fully.display = 5;
     return {nearly, one, fully};
@@ -342,11 +344,12 @@ struct Chapter {
     // The server has given these already; shown if the player has just learnt what comes before.
     List<Reward> (*brings)() = nullptr;
 };
-static const Chapter chapters[] = {{smith, HasUpgradedSword, Found}, {sword, WearsUpgradedSword},
-                                   {shirt, WearsNewestShirt},        {strengthening, HasTwoFullTrolls, CaughtTrolls},
-                                   {evolution, HasEvolved},          {team, EvolvedIsInTeam},
-                                   {learning, KnowsSkill},           {skill, SkillIsEquipped},
-                                   {farewell, [] { return false; }}};
+static const Chapter chapters[] = {
+    {smith, HasUpgradedSword, Found}, {sword, WearsUpgradedSword},
+    {shirt, WearsNewestShirt},        {strengthening, HasTwoFullTrolls, CaughtTrollRewards},
+    {evolution, HasEvolved},          {team, IsEvolvedCompanionInTeam},
+    {learning, KnowsSkill},           {skill, IsSkillEquipped},
+    {farewell, [] { return false; }}};
 
 static Task LoadBagsAndSkills() {
     co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
@@ -389,7 +392,7 @@ static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([
     if (Scenes::Active() == "Lobby" && !TutorialDone() && !lessonTask.Running())
         lessonTask = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
 }),
-                            ResetWithCharacter([] { lessonTask.Stop(); }));
+                            ResetOnCharacterChange([] { lessonTask.Stop(); }));
 
 // --- The arrows on the way to the gate
 

@@ -35,7 +35,7 @@ static bool UseSampleOpponent() {
     Data::arenaEnemyLevel = 1;
     return true;
 }
-static const bool meets = (ArenaStaticData::useSampleOpponent = UseSampleOpponent, true);
+static const bool meets = (ArenaStaticData::useTutorialOpponent = UseSampleOpponent, true);
 
 // --- The bags that hold samples
 
@@ -59,12 +59,12 @@ void Samples::RemoveFromBags() {
 
 constexpr int swordId = -1;
 
-Thing SampleReforging::Sword() { return Thing::Find(ItemSlot::Weapon, swordId); }
-bool SampleReforging::IsReforged() {
+Thing SampleReforgingItems::Sword() { return Thing::Find(ItemSlot::Weapon, swordId); }
+bool SampleReforgingItems::IsReforged() {
     auto sword = Sword().Piece();
     return sword && (sword->currentExp >= sword->requiredExp || sword->itemUpgradeLevel);
 }
-bool SampleReforging::IsTranscended() { return Sword() && Sword().Piece()->itemUpgradeLevel; }
+bool SampleReforgingItems::IsTranscended() { return Sword() && Sword().Piece()->itemUpgradeLevel; }
 
 static Shared<MaterialItem> Stones(int id, const char* name, int count) {
     auto stones = Shared<MaterialItem>::New();
@@ -73,7 +73,7 @@ static Shared<MaterialItem> Stones(int id, const char* name, int count) {
     return stones;
 }
 
-void SampleReforging::PutIntoBags() {
+void SampleReforgingItems::PutIntoBags() {
     if (Sword()) return;
     Empty(ItemSlot::Weapon), Empty(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();

@@ -9,7 +9,7 @@ struct SampleArena {
 struct Samples {                   // in the bags, in place of the character's own things
     static void RemoveFromBags();  // the character's own things are loaded again
 };
-struct SampleReforging {  // a sword to reforge and transcend, and the materials for it
+struct SampleReforgingItems {  // a sword to reforge and transcend, and the materials for it
     static constexpr const char *name = "Crimson Sword", *dew = "Moon Dew", *stone = "sage stone";
     static constexpr int dewCount = 100;
     static void PutIntoBags();

@@ -28,7 +28,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     for (auto& key : Split(words, '|'))
         message += (message.empty() ? "" : " ") +
                    (key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key));
-    shown = 0, startTime = Time::RealNow(), each = forLetter;
+    shown = 0, startTime = Time::RealSecondsSinceStart(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
     // Later lessons are short, and have no "Skip".
@@ -37,7 +37,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
 
 void TutorialScreen::OnFrame() {
     if (shown >= message.size()) return;
-    auto letters = std::size_t((Time::RealNow() - startTime) / each);
+    auto letters = std::size_t((Time::RealSecondsSinceStart() - startTime) / each);
     shown = 0;
     for (; letters && shown < message.size(); letters--) NextLetter(message, shown);
     guideMessageText->text = message.substr(0, shown);

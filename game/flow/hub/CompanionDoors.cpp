@@ -8,7 +8,7 @@
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // Closes the panels with another player's things, one step at each call. True: that was the last step.
-bool LobbyHUDScreen::CloseViewedPlayer() {
+bool LobbyHUDScreen::CloseViewedPlayerPanels() {
     auto& screens = Screens();
     if (screens.IsVisible("CompanionDetailPanel")) {
         screens.ForceHide("CompanionDetailPanel");

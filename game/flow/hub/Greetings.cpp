@@ -46,7 +46,7 @@ static void CheckLvPopUp() {
     for (int i = 0; i < steps.Count() && lvEventIndex < 0; i++)
         if (!steps[i].RewardCheck && PlayerLevel >= steps[i].need_Point) lvEventIndex = i;
     if (lvEventIndex >= 0)
-        if (auto panel = ShowGreeting("LevelUpRewardPnel")) panel->node->SetLastSibling();
+        if (auto panel = ShowGreeting("LevelUpRewardPnel")) panel->node->MakeLastSibling();
 }
 
 static void OfferCooperativePackage() {
@@ -115,7 +115,7 @@ static void ShowVisitGift() {
 }
 
 static Task WaitUntilPanelsClose() {
-    co_await Until([] { return SceneName != "Lobby" || Guide::VillageIsInFront(); });
+    co_await Until([] { return SceneName != "Lobby" || Guide::IsVillageInFront(); });
 }
 
 // Shows the greetings one after the other: at most three at the day's first sign-in, later one. The others wait until
@@ -140,7 +140,7 @@ static Task GreetOneByOne() {
         co_await WaitUntilPanelsClose();
         if (SceneName != "Lobby" || !left) co_return;
         greet();
-        if (!Guide::VillageIsInFront()) left--;
+        if (!Guide::IsVillageInFront()) left--;
     }
     co_await WaitUntilPanelsClose();
 }
@@ -153,4 +153,4 @@ static const bool greets = (PlayerSpawner_Photon::onCharacterSpawned.push_back([
     greeting.Stop();
     if (Greetings::isEnabled && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),
-                            ResetWithCharacter([] { greeting.Stop(); }));
+                            ResetOnCharacterChange([] { greeting.Stop(); }));

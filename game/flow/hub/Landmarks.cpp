@@ -15,7 +15,7 @@ static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false
 static bool GoToMap(int stage) {
     if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
         return Refuse("Your haven't unlocked the dungeon required yet");
-    if (!Portal::MayGoToWorld()) return false;
+    if (!Portal::MayEnterWorldMap()) return false;
     stage ? WorldMapStage::GoTo(stage - 1, true) : Portal::PartyCheckAndGoToWorld();
     return true;
 }
@@ -30,7 +30,7 @@ static bool GoFromMine(Landmark place, int stage) {
     return GoToMap(stage);
 }
 
-static void OpenUpgradeBench() {  // opens the upgrade panel over the smith's menu, so that the way back leads there
+static void OpenUpgradePanel() {  // opens the upgrade panel over the smith's menu, so that the way back leads there
     auto smith = UIScreenManager::Instance()->Open<BlacksmithScreen>("BlacksmithPanel");
     if (smith) smith->ShowMenu("MenuWeapon"), smith->OnUpgradeEquipmentButtonClick();
 }
@@ -51,7 +51,7 @@ bool GoTo(Landmark place, int stage) {
         case Temple:
             return DungeonSelectScreen::Enter(Dungeon::COOPERATION);
         case Smith:
-            return PanelEntrances::Press("BlacksmithPanel", OpenUpgradeBench);
+            return PanelEntrances::Press("BlacksmithPanel", OpenUpgradePanel);
         case Companions:
             return PanelEntrances::Press("CompanionDetailPanel");
         case Mall:

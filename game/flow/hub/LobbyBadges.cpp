@@ -151,8 +151,8 @@ Task LobbyBadges::LobbyCheck() {
             if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }
-static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoads.push_back(LobbyBadges::LobbyCheck), true);
-static const bool achievementResetRegistered = ResetWithCharacter(existCompleteAchievement);
+static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoaders.push_back(LobbyBadges::LobbyCheck), true);
+static const bool achievementResetRegistered = ResetOnCharacterChange(existCompleteAchievement);
 
 ANSWER_PART(dailyCheck) {
     GameInformation::ExistCompletedQuest = part.AsInt() == 1;

@@ -42,7 +42,7 @@ void LobbyGenerator::OnCreated() {
     instance = this;
     RoomClient::Game().AddReceiver(this, this);
     if (timerLoadingScreen::FromCharSelToLobby)
-        lobbyStartTime = float(Time::RealNow());
+        lobbyEnterTime = float(Time::RealSecondsSinceStart());
     else
         UpdateCharacter_Playtime(true);
     if (SceneName == "Lobby") Character_Location = "Lobby";
@@ -65,11 +65,11 @@ void LobbyGenerator::OnFirstFrame() {
 static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
     hud.StartTask([]() -> Task {
         co_await FrameEnd();  // the first panel closes what was open before it
-        LobbyGenerator::ShowRepetitionEndReason();
+        LobbyGenerator::ShowWhyAutoAdvanceEnded();
     }());
 }),
                            true);
-void LobbyGenerator::ShowRepetitionEndReason() {
+void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
     static constexpr const char* reasons[] = {"Insufficient Stamina.",
                                               "NO_SPACE_WEAPON_INVENTORY",
                                               "NO_SPACE_ARMOR_INVENTORY",
@@ -104,7 +104,7 @@ void LobbyGenerator::CallCloseMessage() {
 }
 
 void LobbyGenerator::OnFrame() {
-    if (MemoryManager::WatchDualLogin(*this)) {
+    if (MemoryManager::CheckDualLoginPeriodically(*this)) {
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(false);
         return;
@@ -133,12 +133,12 @@ static void EndTrade(bool isLost) {
     trade["tradeId"] = TradeIDNord, trade["photon"] = int(isLost);
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
-static const bool tradeResetRegistered = ResetWithPlace([] { CancelTradeInvitation(), EndTrade(false); });
+static const bool tradeResetRegistered = ResetOnPlaceChange([] { CancelTradeInvitation(), EndTrade(false); });
 
 void LobbyGenerator::OnDisconnected() { EndTrade(true); }
 
 void LobbyGenerator::OnQuit() {
-    StateResets::RunForPlace();
+    StateResets::RunPlaceResets();
     Out();
 }
 

@@ -5,7 +5,7 @@
 
 class timerLoadingScreen;
 
-class LobbyGenerator : public Component, public RoomEvents {
+class LobbyGenerator : public Component, public RoomEventReceiver {
 public:
     Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery of the village, and of the temple's hall
 
@@ -35,7 +35,7 @@ public:
     Ref<timerLoadingScreen> objTimerLoadingScreen;
     Task LoadingScreen();
 
-    static void ShowRepetitionEndReason();
+    static void ShowWhyAutoAdvanceEnded();
     void CallCloseMessage();  // asks the server not to show the event's picture again
 
 private:

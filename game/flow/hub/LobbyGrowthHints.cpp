@@ -25,7 +25,7 @@ static std::set<std::string> OpenBenches() {  // the smith's panels that can imp
     std::set<std::string> open;
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
-            auto panels = ThingWork::NextPanels(thing);
+            auto panels = ThingWork::PanelsForNextWork(thing);
             // Until it is reforged, the ascension panel does not list it.
             bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");
             if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
@@ -35,7 +35,7 @@ static std::set<std::string> OpenBenches() {  // the smith's panels that can imp
 }
 
 template <class Test>
-static bool AnyCompanion(Test test) {
+static bool AnyCompanionPasses(Test test) {
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
         if (pet->petSlotState == PetItem::SlotState::FULL && test(*pet)) return true;
     return false;
@@ -94,12 +94,12 @@ const Hint hints[] = {
      "CompanionInventoryPanel",
      "ShowNomination",
      0,
-     [] { return AnyCompanion([](auto& pet) { return pet.petStrengthenLevel < pet.petMaxStrengthenLevel; }); }},
+     [] { return AnyCompanionPasses([](auto& pet) { return pet.petStrengthenLevel < pet.petMaxStrengthenLevel; }); }},
     {{"CompanionDetailPanel", "CompanionInventoryPanel"},
      "CompanionInventoryPanel",
      "ShowNomination",
      1,
-     [] { return AnyCompanion(CanEvolve); }},
+     [] { return AnyCompanionPasses(CanEvolve); }},
     {{"InventorySystemPanel", "BlacksmithAccessoryFabricationPanel"},
      "InventorySystemPanel",
      "OnAccessoryTabButtonClick",

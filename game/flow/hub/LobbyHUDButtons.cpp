@@ -28,7 +28,7 @@
 
 using namespace GameInformation;
 
-static bool InParty() { return PartyLink::partyState != PartyState::NONE; }
+static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
 static void Say(const char* message) { DynamicErrorScreen::Say(message); }
 
 // --- Other players
@@ -44,7 +44,7 @@ void LobbyHUDScreen::OnTradeScreenButtonClick() { PanelEntrances::Press("TradePa
 void LobbyHUDScreen::OnFriendButtonClick() {
     if (TutorialDone()) PanelEntrances::Press("FriendListPanel");
 }
-void LobbyHUDScreen::OnPartyButtonClick() { PanelEntrances::Press(InParty() ? "PartyInfoPanel" : "PartyListPanel"); }
+void LobbyHUDScreen::OnPartyButtonClick() { PanelEntrances::Press(IsInParty() ? "PartyInfoPanel" : "PartyListPanel"); }
 
 void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;
@@ -99,7 +99,7 @@ void LobbyHUDScreen::OnArenaButtonClick() {
     // Checked before the player gives up his party for it.
     if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
-    if (InParty() && PartyLink::ShowCheckPartyLeave)
+    if (IsInParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });
     if (!PartyOrders::MayEnterSoloMode()) return;
     Ways::To("ArenaLobby");
@@ -142,9 +142,9 @@ void LobbyHUDScreen::OnDespairTowerButtonClick() {
 void LobbyHUDScreen::OnCooperativeDungeon() {
     bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // the party is meant for other fights
                        PartyLink::partyDungeonType != PartyLink::cooperative;
-    if (isForOthers && !PartyLink::EndPartyIfAlone()) return Say("Invalid party type.");
+    if (isForOthers && !PartyLink::LeavePartyIfAlone()) return Say("Invalid party type.");
     PanelEntrances::Press("CooperativeDungeonStartPanel", [] {
-        if (InParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
+        if (IsInParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
     });
 }
 void LobbyHUDScreen::OnProductionButtonClick() { PanelEntrances::Press("PortalPanel"); }

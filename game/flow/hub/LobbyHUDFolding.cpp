@@ -33,7 +33,7 @@ void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldIfOpe
 
 void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");
-    bool shown = BasicButtons->ActiveSelf();
+    bool shown = BasicButtons->IsActiveIgnoringParents();
     BasicButtons->SetActive(!shown);
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
 }

@@ -54,15 +54,15 @@ Ref<LobbyHUDScreen> LobbyHUDScreen::Shown() {
     return village ? village : UIScreenManager::Instance()->Open<LobbyHUDScreen>("MinePanel");
 }
 static void RefreshHUDLabels() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
-static const bool viewingResetRegistered = ResetWithCharacter([] { ViewedPlayer::End(); });
+static const bool viewingResetRegistered = ResetOnCharacterChange([] { ViewedPlayer::End(); });
 static const bool hears = [] {
     GoldRenewal = RefreshHUDLabels;
     ServerFunction::onStaminaChanged.push_back(RefreshHUDLabels);
-    GameStatsInfo::onChanged.push_back([] {
+    GameStatsInfo::onStatsChanged.push_back([] {
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHPSlider);
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
     });
-    PanelEntrances::onEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldMenuForPanels); };
+    PanelEntrances::onPanelEntered = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::FoldMenuForPanels); };
     Hud::showButtons = [](bool anyway) {
         if (auto hud = LobbyHUDScreen::Shown()) hud->hudContainer->SetActive(anyway || hud->showHUDToggle->isOn);
     };
@@ -97,7 +97,7 @@ void LobbyHUDScreen::Show() {
 }
 
 void LobbyHUDScreen::OnFirstFrame() {
-    ChooseVariant();
+    ChooseHUDVariant();
     reinforceLockImage->SetActive(PlayerLevel < minReinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
@@ -124,7 +124,7 @@ void LobbyHUDScreen::OnDestroyed() {
     ActiveScreen::OnDestroyed();
 }
 
-void LobbyHUDScreen::ChooseVariant() {
+void LobbyHUDScreen::ChooseHUDVariant() {
     if (variant) variant->Destroy();
     if (TutorialDone())
         variant = node->Add<LobbyHUDScreen_Normal>();
@@ -135,7 +135,7 @@ void LobbyHUDScreen::ChooseVariant() {
 }
 
 void LobbyHUDScreen::CloseRun() {
-    if (ViewedPlayer::who && !CloseViewedPlayer()) return;
+    if (ViewedPlayer::who && !CloseViewedPlayerPanels()) return;
     InitializeHUDLabels();
     hudContainer->SetActive(showHUDToggle->isOn);
 }

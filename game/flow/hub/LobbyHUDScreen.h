@@ -24,10 +24,10 @@ public:
     Ref<Node> buttonOpenBtn, buttonCloseBtn;     // show and hide BasicButtons
     Ref<PotionSlot> potionSlotOne, potionSlotTwo;
 
-    // What the buttons do, which differs while the guide leads a newcomer. Call ChooseVariant again when the guide has
-    // ended.
+    // What the buttons do, which differs while the guide leads a newcomer. Call ChooseHUDVariant again when the guide
+    // has ended.
     Ref<LobbyHUDScreen_Base> variant;
-    void ChooseVariant();
+    void ChooseHUDVariant();
 
     // Shows the game state as it is now. Panels call these after they have changed something.
     void InitializePlayerInfoHUD();
@@ -125,7 +125,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    bool CloseViewedPlayer();
+    bool CloseViewedPlayerPanels();
     void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;
     bool isFoldedForPanels = false;

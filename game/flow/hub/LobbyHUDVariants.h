@@ -37,7 +37,7 @@ public:
     void DeleteRun();
 
 private:
-    void BackFromCompanion();
+    void GoBackFromCompanion();
 };
 
 class LobbyHUDScreen_Tutorial : public LobbyHUDScreen_Base {

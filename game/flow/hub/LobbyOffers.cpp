@@ -56,7 +56,7 @@ Task LobbyOffers::ReloadExpiredOffers() {
 void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* dayWord, DateTime start, DateTime end) {
     DateTime now = ServerNow();
     icon->SetActive(now >= start && now < end);
-    if (!icon->ActiveSelf()) return;
+    if (!icon->IsActiveIgnoringParents()) return;
     TimeSpan left = end - now;
     bool lastHour = left.TotalHours() < 1;
     label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(dayWord),

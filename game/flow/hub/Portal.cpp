@@ -16,7 +16,7 @@ using namespace GameInformation;
 
 FIELDS(Portal, Component)
 
-void Portal::OnFirstFrame() { isGuided = GameManager::IsTutorial(); }
+void Portal::OnFirstFrame() { isPlayerInTutorial = GameManager::IsTutorial(); }
 
 static void GoToWorldMap() {
     isAutoRepeat = false;
@@ -27,7 +27,7 @@ static void GoToWorldMap() {
 
 void Portal::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != "Player") return;
-    if (isGuided) return GoToWorldMap();
+    if (isPlayerInTutorial) return GoToWorldMap();
     if (PartyLink::partyState == PartyState::MEMBER) return;
     PartyCheckAndGoToWorld();
 }
@@ -36,18 +36,18 @@ bool Portal::HasWeapon() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus != EquipmentSlotData::SlotStatus::EMPTY;
 }
 
-bool Portal::MayGoToWorld() {
+bool Portal::MayEnterWorldMap() {
     if (!PartyOrders::MayChooseDestination()) return false;
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
     const char* why = !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
-                      : isForTemple && !PartyLink::EndPartyIfAlone() ? "impossible cooperative dungeon type party."
-                                                                     : nullptr;
+                      : isForTemple && !PartyLink::LeavePartyIfAlone() ? "impossible cooperative dungeon type party."
+                                                                       : nullptr;
     if (why) DynamicErrorScreen::Say(why);
     return !why;
 }
 
 void Portal::PartyCheckAndGoToWorld() {
-    if (!MayGoToWorld()) return;
+    if (!MayEnterWorldMap()) return;
     Character_Location = "World Map";
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
     if (PartyLink::partyState == PartyState::MASTER && EmitGoWorldMap) return EmitGoWorldMap();

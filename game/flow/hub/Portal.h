@@ -5,7 +5,7 @@
 class Portal : public Component {
 public:
     static bool HasWeapon();
-    static bool MayGoToWorld();  // false: the player has read why not
+    static bool MayEnterWorldMap();  // false: the player has read why not
     // Goes to the world map, with the whole party if this player leads it, or tells him why not.
     static void PartyCheckAndGoToWorld();
     static inline std::function<void()> EmitGoWorldMap;  // takes the whole party there
@@ -14,5 +14,5 @@ public:
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    bool isGuided = false;  // newcomers with the guide go on without a check of weapon and party
+    bool isPlayerInTutorial = false;  // newcomers with the guide go on without a check of weapon and party
 };

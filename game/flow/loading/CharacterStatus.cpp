@@ -66,7 +66,7 @@ Task timerLoadingScreen::AccountCharacterStatus(bool forTutorial) {
 // `Error` stops this task too: nothing goes on after it.
 Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     CharacterData::isComplete = false;
-    StateResets::RunForCharacter(false);
+    StateResets::RunCharacterResets(false);
     auto status = std::make_shared<CharacterStatus>();
     for (int tries = 0; status->state != 1; tries++) {
         constexpr int patience = 90;

@@ -71,11 +71,11 @@ static Task PrepareHub() {
     Pages::See(*Outfit::Own().Portrait().operator->());
     if (!TutorialDone()) co_return;
     co_await Bags();
-    co_await All(LoadingFirst::companionTeamLoads);
+    co_await All(LoadingFirst::companionTeamLoaders);
     AdPopUpLevelCheck();
     timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
     LimitedRetries few;
-    for (auto load : LoadingFirst::Loads(LoadingFirst::optionalLobbyLoads)) try {
+    for (auto load : LoadingFirst::Loads(LoadingFirst::optionalLobbyLoaders)) try {
             co_await load();
         } catch (const std::exception& failure) {
             LogError(std::string("The village opens without this: ") + failure.what());
@@ -87,20 +87,20 @@ static Task PrepareIntro() {
 }
 static Task PrepareMap() {
     co_await Bags();
-    if (TutorialDone()) co_await All(LoadingFirst::companionTeamLoads);
+    if (TutorialDone()) co_await All(LoadingFirst::companionTeamLoaders);
     UpdateCharacterLook();  // the character may still hold the mine's tool
 }
 Task LoadingFirst::PrepareStage() {
-    if (TutorialDone()) co_await All(companionTeamLoads);
+    if (TutorialDone()) co_await All(companionTeamLoaders);
     if (auto& screen = timerLoadingScreen::instance) screen->toleratesBadAnswers = true;
     co_await LoadSpawnMonsterDetails(StageAvailable);
 }
 static Task PrepareRaid() {
-    co_await All(LoadingFirst::companionTeamLoads);
+    co_await All(LoadingFirst::companionTeamLoaders);
     ControllerScreen_BossRaid::ListenForRaidEvents();
 }
 static Task PrepareSingleBoss() {
-    co_await All(LoadingFirst::companionTeamLoads);
+    co_await All(LoadingFirst::companionTeamLoaders);
     co_await SingleBoss::Prepare();
 }
 static Task PrepareMine() {
@@ -180,7 +180,7 @@ Task LoadingFirst::CorRun() {
     }
     if (!trouble.empty()) {
         if (SceneName == "Lobby") co_return timerLoadingScreen::Error(trouble);
-        LeavePlay::KeepOpenMessage();
+        LeavePlay::KeepMessageForNextScene();
         co_return Ways::To("Lobby");
     }
     ResetPetBuff();

@@ -24,8 +24,8 @@ public:
 
     // Functions that load data before the scene is shown. Each loads only what is missing.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companionTeamLoads;  // for the team; bags and companions are loaded in any case
-    static inline Loads optionalLobbyLoads;  // extras: the village opens without those that fail
+    static inline Loads companionTeamLoaders;  // for the team; bags and companions are loaded in any case
+    static inline Loads optionalLobbyLoaders;  // extras: the village opens without those that fail
 
 private:
     Task CorRun();

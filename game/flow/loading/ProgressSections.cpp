@@ -64,7 +64,7 @@ static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
 }
 // Needed, as the data that is loaded for the tutorial has no puzzles.
-static const bool puzzlesResetRegistered = ResetWithCharacter(ClearPuzzles);
+static const bool puzzlesResetRegistered = ResetOnCharacterChange(ClearPuzzles);
 
 CHARACTER_SECTION(puzzleUserState) {
     ClearPuzzles();
@@ -127,7 +127,7 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     return armor;
 }
 
-static const bool rewardsResetRegistered = ResetWithCharacter(rewardData);
+static const bool rewardsResetRegistered = ResetOnCharacterChange(rewardData);
 
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;

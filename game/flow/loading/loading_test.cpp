@@ -57,8 +57,8 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.collected = {171};
     belongings.Save(store, Character());
-    StateResets::RunForCharacter(false);  // as on each way into play
-    StageAvailable = 40;                  // where the last character was
+    StateResets::RunCharacterResets(false);  // as on each way into play
+    StageAvailable = 40;                     // where the last character was
     Wait(CharacterData::Load([](float) {}));
 
     EXPECT_EQ(GuildNames, "Lantern Keepers");

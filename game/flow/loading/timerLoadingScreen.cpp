@@ -47,7 +47,7 @@ void timerLoadingScreen::OnFirstFrame() {
     }
 }
 
-void timerLoadingScreen::MoveRunner(float progress) {
+void timerLoadingScreen::MoveProgressRunner(float progress) {
     Vec2 at = Newloading->AnchoredPosition();
     at.x = MoveTowards(at.x, (std::min(progress, 1.f) - .5f) * runnerWay, 2560 * Time::delta);
     Newloading->SetAnchoredPosition(at);
@@ -57,7 +57,7 @@ Task timerLoadingScreen::CorLoadingG() {
     std::string label = Localization::Localize(loadingTextName->text);
     while (!m_bLoaindgBarComplete) {
         if (loadingG < 1) loadingG += Random(.1f, .5f) * Time::delta;
-        MoveRunner(loadingG);
+        MoveProgressRunner(loadingG);
         loadingSlider->SetValue(std::max(loadingSlider->value, loadingG));
         loadingText->text = label + " " + std::to_string(RoundToInt(double(Clamp01(loadingG)) * 100)) + "%";
         m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= runnerWay / 2;
@@ -77,12 +77,12 @@ void timerLoadingScreen::Error(const std::string& reason) {
     if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the player has not read a reason yet
         DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
     instance->StopLoading();
-    LeavePlay::KeepOpenMessage();
+    LeavePlay::KeepMessageForNextScene();
     LeavePlay::Go(LeavePlay::To::Characters, false);
 }
 
 static const bool badAnswerHandlerRegistered = [] {
-    WWWUtility::onBadAnswer = [](const std::string& why) {
+    WWWUtility::onAnswerHandlingFailed = [](const std::string& why) {
         auto& loading = timerLoadingScreen::instance;
         if (Scenes::Active() == "LoadingScreen" && loading && !loading->toleratesBadAnswers)
             timerLoadingScreen::Error(why);

@@ -35,7 +35,7 @@ public:
     }
     void StopLoading();  // stops all tasks of this screen
 
-    void MoveRunner(float progress);  // towards its place for this progress (0 to 1)
+    void MoveProgressRunner(float progress);  // towards its place for this progress (0 to 1)
 
     void OnCreated() override;
     void OnFirstFrame() override;

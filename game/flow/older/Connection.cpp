@@ -60,10 +60,10 @@ void ErrorTimer::ErrorStart(float waitTime) {
 void ErrorTimer::ErrorStop() {
     StopAllTasks();
     isDone = false;
-    CancelCalls("TimeOut");
+    CancelDelayedCalls("TimeOut");
 }
 void ErrorTimer::TimeOut() {
-    CancelCalls("TimeOut");
+    CancelDelayedCalls("TimeOut");
     ChatLink::AddChat("Error", Localization::Localize("The connection to the server is unstable. please try again."));
     if (Scenes::Active() == "LoadingScreen") return LeavePlay::Go(LeavePlay::To::Characters, false);
     Ways::To("Lobby");

@@ -60,7 +60,7 @@ static void ReadCharacterStats(const JSONNode& row) {  // values that the answer
 
 Task TutorialReward::Load_Info_and_Stats() {
     auto isRead = std::make_shared<bool>(false);
-    co_await RequestInfoAndStats([isRead](const JSONNode& data) {
+    co_await RequestCharacterInfoAndStats([isRead](const JSONNode& data) {
         ReadCharacterStats(data["Character_Info_Data"][0]);
         if (data.HasKey("CharacterStat")) GameStatsInfo::UpdateStatsInfo(data["CharacterStat"]);
         *isRead = true;

@@ -32,7 +32,7 @@ class GuideWindow : public Component {  // opens at the top of its list, and kee
 public:
     int m_nSinblingIndex = 5;
     void OnEnabled() override {
-        if (Ref<Node> list = node->FindDeep("Content")) list->SetAnchoredPosition({});
+        if (Ref<Node> list = node->FindInTree("Content")) list->SetAnchoredPosition({});
     }
     void OnFrame() override {
         if (node->SiblingIndex() != m_nSinblingIndex) node->SetSiblingIndex(m_nSinblingIndex);

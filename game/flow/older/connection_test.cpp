@@ -32,7 +32,7 @@ TEST_F(Connection, StopsOnceItWasThereAndComesBackByTheBox) {
     box->panel->node->SetActive(true);
     box->OnReconnectButtonClick();
     EXPECT_FALSE(DatabaseChecker::HasStoppedConnecting());
-    EXPECT_FALSE(box->panel->node->ActiveSelf());
+    EXPECT_FALSE(box->panel->node->IsActiveIgnoringParents());
     EXPECT_TRUE(std::exchange(ConnectionErrorScreen::ReconnectBattleLoading, false));
     BattleLoading = false;
     Tap("/UiRoot/Right");

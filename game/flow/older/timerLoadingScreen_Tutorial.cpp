@@ -26,7 +26,7 @@ void timerLoadingScreen_Tutorial::Init(timerLoadingScreen& screen) {
 void timerLoadingScreen_Tutorial::OnFrame() {
     if (!g_bTutorialStart) return;
     loadingG = std::min(std::max(loadingG, m_pTimerLoadingScreen->loadingSlider->value), 1.f);
-    m_pTimerLoadingScreen->MoveRunner(loadingG);
+    m_pTimerLoadingScreen->MoveProgressRunner(loadingG);
     if (isDoneIntro && !m_pTimerLoadingScreen->m_pLoadingFirst) SelectToScene();
 }
 

@@ -193,7 +193,7 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .bags = currency == Material ? renewInventory::Materials : 0,
          .quiet = true,
          .words = {{tooEarlyCode, "Every three levels of yours let each stat be strengthened once more."}},
-         .failedTryCodes = {attemptFailedCode},
+         .failedAttemptCodes = {attemptFailedCode},
          .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
     if (answer || answer.code == attemptFailedCode || !screen) co_return;
     screen->BlcokImageOnOff(false);

@@ -25,7 +25,7 @@ public:
 
     void Show() override;
     void OnBack() override {  // stays open while an attempt runs, so that the player sees its result
-        if (!blockImage->ActiveSelf()) ActiveScreen::OnBack();
+        if (!blockImage->IsActiveIgnoringParents()) ActiveScreen::OnBack();
     }
     void OnSlotButtonClick(int index);
     void OnStatUpButtonClick(int statNum, int gradeType);

@@ -101,6 +101,6 @@ void CharacterReinforceEffect::OnCreated() { image = node->Get<Image>(); }
 void CharacterReinforceEffect::OnFixedStep() {
     node->SetLocalPosition(node->LocalPosition() + Vec3{0, speed, 0});
     image->color = {1, 1, 1, image->color.a - disappear};
-    destroyTime -= Time::fixedDelta;
+    destroyTime -= Time::fixedStepSeconds;
     if (destroyTime < 0) node->Destroy();
 }

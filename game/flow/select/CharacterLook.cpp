@@ -109,7 +109,7 @@ void CharacterLook::ReadCharacters(const JSONNode& answer) {
         look.name = style["PlayerCharacterName"].AsText();
         look.level = style["PlayerLevel"].AsInt();
     }
-    ReadDress(answer);
+    ReadClothes(answer);
 }
 
 static void ReadItem(const JSONNode& item) {
@@ -164,7 +164,7 @@ static void ReadCostume(const JSONNode& item) {
     }
 }
 
-void CharacterLook::ReadDress(const JSONNode& answer) {
+void CharacterLook::ReadClothes(const JSONNode& answer) {
     JSONNode items = answer["Login_EquippedItems"], costumes = answer["Login_EquippedCostume"];
     if (items.kind() == JSONNode::Kind::Array)
         for (int i = 0; i < items.Count(); i++) ReadItem(items[i]);

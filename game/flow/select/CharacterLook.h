@@ -26,5 +26,5 @@ struct CharacterLook {
     // Asks the server for both characters. `read` gets the answer; it is not called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);
     static void ReadCharacters(const JSONNode& answer);  // also names, levels, hair and faces
-    static void ReadDress(const JSONNode& answer);
+    static void ReadClothes(const JSONNode& answer);
 };

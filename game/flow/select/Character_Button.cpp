@@ -83,7 +83,7 @@ Task Character_Button::NewChangeCharacter() {
     if (Player_PlayTime > 0)  // of the character that has played last
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     isChoiceAccepted = false;
-    co_await WWWUtility::PostInTurn("InsertNewData/renew_ChangeCharacter",
+    co_await WWWUtility::PostQueued("InsertNewData/renew_ChangeCharacter",
                                     {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
                                     [](const std::string& text) {
                                         JSONNode answer;

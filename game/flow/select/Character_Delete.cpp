@@ -39,7 +39,7 @@ void Character_Delete::ClearNameField() {
 void Character_Delete::onOkClick() {
     SoundManager::PlaySFX("ButtonTap");
     g_bTutorialStart = false;
-    std::string typed = CleanLine(m_inputField->text);
+    std::string typed = ToCleanSingleLine(m_inputField->text);
     bool right = typed == Character_Generator::CharGen->characterName->text;
     if (right) {
         Tutorial_ID = 0;

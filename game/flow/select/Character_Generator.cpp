@@ -56,7 +56,7 @@ void Character_Generator::OnFirstFrame() {
     BossTeamString.clear(), BossTeamData.reset(), teamMembers.clear();
     isLogout = false;
     if (setUp_CharacterSelect) {  // back from play, where the clothes may have changed
-        StartTask(CharacterLook::Load(CharacterLook::ReadDress));
+        StartTask(CharacterLook::Load(CharacterLook::ReadClothes));
         SetUpCharacters();
     } else if (!isFromTitleScreen)
         SetUpCharacters();
@@ -181,7 +181,7 @@ Task Character_FadeOut::FadeIn() {
 }
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
-    double told = Time::RealNow();
+    double told = Time::RealSecondsSinceStart();
     co_await CoroutineHandler::Instance()->RunCoroutine(  // goes on if the scene ends meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
                          {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}, {"request", RandomHex(16)}},

@@ -55,7 +55,7 @@ std::string Character_OkButton::WhyNameRefused(const std::string& name) {
 void Character_OkButton::ShowError(std::string_view message) { DynamicErrorScreen::Say(message); }
 
 void Character_OkButton::CheckUserName() {
-    std::string name = CleanLine(nameField->text), refusal = WhyNameRefused(name);
+    std::string name = ToCleanSingleLine(nameField->text), refusal = WhyNameRefused(name);
     if (!refusal.empty()) return ShowError(refusal);
     StartTask(UserName(name));
 }

@@ -52,7 +52,7 @@ std::optional<Character_PetEvent::Motion> PetHandler::After(const std::string& f
 
 using NextMotion = std::function<std::string(const std::string& finished)>;  // "": the current motion goes on
 
-static std::string NextInOrder(const std::string& finished) {
+static std::string NextMotionAfter(const std::string& finished) {
     static const std::map<std::string, std::string> next{
         {"Entrance", "Idle"}, {"Idle", "Idle2"}, {"Idle2", "Exit"}, {"Exit", "Entrance"}};
     auto found = next.find(finished);
@@ -68,18 +68,19 @@ static Task Follow(Ref<SkeletonAnimation> model, std::string started, NextMotion
 }
 
 Task PetHandler::CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
-    return Follow(model, std::move(startedMotion),
-                  [](const std::string& finished) { return finished == "Attack" ? "Idle2" : NextInOrder(finished); });
+    return Follow(model, std::move(startedMotion), [](const std::string& finished) {
+        return finished == "Attack" ? "Idle2" : NextMotionAfter(finished);
+    });
 }
 Task PetHandler::CompleSkelAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
-    return Follow(model, std::move(startedMotion), NextInOrder);
+    return Follow(model, std::move(startedMotion), NextMotionAfter);
 }
 Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string startedMotion) {
     constexpr int repeats = 16;
     return Follow(model, std::move(startedMotion), [this](const std::string& finished) -> std::string {
         if (finished == "Exit") treeIdleCounter = 0;
         if (finished == "Idle" && treeIdleCounter < repeats) return treeIdleCounter++, "Idle";
-        return NextInOrder(finished);
+        return NextMotionAfter(finished);
     });
 }
 

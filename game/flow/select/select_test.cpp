@@ -122,7 +122,7 @@ TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
 struct Selecting : Playing {
     static void Fingers(float apart, TouchEvent::Phase phase) {
         constexpr Vec2 middle{640, 360};
-        Input::Feed({.touches = {{1, phase, middle - Vec2{apart, 0}}, {2, phase, middle + Vec2{apart, 0}}}});
+        Input::ProcessEvents({.touches = {{1, phase, middle - Vec2{apart, 0}}, {2, phase, middle + Vec2{apart, 0}}}});
         Loop::Run(1);
     }
     static void Part(float from, float to) {

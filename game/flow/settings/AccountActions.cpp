@@ -52,7 +52,7 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                                 {someoneElses, "This account is already linked."},
                                 {-301, "Invalid request."},
                                 {-300, "Unusual data."}},
-                      .failedTryCodes = {0},  // 0 also means that the account is linked
+                      .failedAttemptCodes = {0},  // 0 also means that the account is linked
                       .take = [emailID, address](const JSONNode& answer) {
                           SetUserUniqueID(answer["uuID"].ToString());
                           loginType = LoginType::Google;
@@ -134,7 +134,7 @@ void Account_Delete::OnDeleteButtonClick() {
 
 void Account_Delete::OnOkClick() {
     SoundManager::PlayButtonTapSFX();
-    if (CleanLine(m_inputField->text) != AccountDeleteText()) return Say("String is not same");
+    if (ToCleanSingleLine(m_inputField->text) != AccountDeleteText()) return Say("String is not same");
     DynamicYesNoConfirmationScreen::Ask("Deleted accounts cannot be recovered.",
                                         [settings = node->GetInParents<SettingsScreen>()] {
                                             CoroutineHandler::Instance()->RunCoroutine(Delete_Account(settings));

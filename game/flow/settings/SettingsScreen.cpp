@@ -153,6 +153,6 @@ void SettingsScreen::ShowChosenPotions() {
         for (auto& slot : *list) {
             int id = ToIntOr0(slot->name);
             slot->SetActive(GameDictionary::FindEquipment(id));  // the game no longer has some of them
-            slot->FindDeep("Chosen")->SetActive(id == (list == &HpPotions ? EquipPotHp : EquipPotMp));
+            slot->FindInTree("Chosen")->SetActive(id == (list == &HpPotions ? EquipPotHp : EquipPotMp));
         }
 }

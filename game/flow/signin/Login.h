@@ -2,7 +2,7 @@
 #pragma once
 #include "game/net/ServerFunction.h"
 
-struct Login_Instance : ServerArea {
+struct Login_Instance : ServerRequestArea {
     virtual Task IncreaseDualLoginCount(std::string emailID, std::string email_address) = 0;
     virtual Task CheckLogin(std::string emailID, std::string accountType, std::string emailUsername,
                             std::string email_address) = 0;

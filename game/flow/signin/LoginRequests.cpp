@@ -13,7 +13,7 @@
 using namespace GameInformation;
 
 static const bool accountResetRegistered =
-    ResetWithAccount(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
+    ResetOnAccountChange(userUniqueID, UserIDRandNumber, emailID, EmailAdress, loginCount);
 
 static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
     JSONNode answer;
@@ -68,4 +68,4 @@ struct renewLogin : Login_Instance {
     }
 };
 
-static const bool here = ServerFunction::Provide<Login_Instance, renewLogin>();
+static const bool here = ServerFunction::RegisterArea<Login_Instance, renewLogin>();

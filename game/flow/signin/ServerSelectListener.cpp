@@ -135,7 +135,7 @@ void ChangeServerSelectScreen::Mark(int option, bool on) { optionObjList[option]
 
 void ChangeServerSelectScreen::OnShowOptions() {
     PlayButtonSFX();
-    optionContents->SetActive(!optionContents->ActiveSelf());
+    optionContents->SetActive(!optionContents->IsActiveIgnoringParents());
     if (selectedIndex != -1) Mark(selectedIndex, true);
 }
 void ChangeServerSelectScreen::OnCheckOption(int index, const ServerSelectListener::ServerData& server) {

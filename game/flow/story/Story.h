@@ -2,7 +2,7 @@
 #pragma once
 #include "game/net/ServerFunction.h"
 
-struct Story_Instance : ServerArea {
+struct Story_Instance : ServerRequestArea {
     virtual Task GetStoryLine(int Area, int Number, int Timing, int ClassJob,
                               std::function<void(const std::string&)> action) = 0;
     virtual Task AllStoryCheck(int ClassJob, std::function<void(const std::string&)> action) = 0;

@@ -96,8 +96,8 @@ TaskOf<bool> StoryGenerator::StoryStart() {
     fetch.Stop();
     auto story = std::make_shared<FetchedStory>();
     fetch = CoroutineHandler::Instance()->RunCoroutine(Fetch(story));
-    double until = Time::RealNow() + patience;
-    co_await Until([=] { return !fetch.Running() || Time::RealNow() > until; });
+    double until = Time::RealSecondsSinceStart() + patience;
+    co_await Until([=] { return !fetch.Running() || Time::RealSecondsSinceStart() > until; });
     fetch.Stop();
     storyLines = story->isRead ? story->lines : List<StoryLine>();
     co_return !storyLines.empty();

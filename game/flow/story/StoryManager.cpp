@@ -48,7 +48,7 @@ private:
     };
     const StoryLine* Line() const { return line >= 0 && line < told.Count() ? &told[line] : nullptr; }
     void Begin();
-    void NextLine();
+    void ShowNextLine();
     void Play(Side& side);
     Task Prepare();
     Task End(bool isSkipped = false);
@@ -112,7 +112,7 @@ void StoryManager::Begin() {
     SoundManager::StopBGM();
     if (auto& first = told[0]; !first.m_BGMSound.empty())
         SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), false, true, -1, first.m_BGMSoundpitch);
-    NextLine();
+    ShowNextLine();
 }
 
 // Loads the stage while the player reads, so that the fight follows at once. If that takes too long, the loading scene
@@ -130,7 +130,8 @@ Task StoryManager::Prepare() {
 
 static Sprite PortraitOf(const std::string& name) {
     if (name == "No Image") return {};
-    bool isInSecond = !ArtRules::HasRealArt("storybundle", name) && ArtRules::HasRealArt("storybundle2", name);
+    bool isInSecond =
+        !ArtRules::HasBundledSprite("storybundle", name) && ArtRules::HasBundledSprite("storybundle2", name);
     return Sprites::Find(isInSecond ? "storybundle2" : "storybundle", name);
 }
 
@@ -162,10 +163,10 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
 void StoryManager::OnTouchButtonClick() {
     if (over || told.empty()) return;
     SoundManager::PlayButtonTapSFX();
-    whole ? NextLine() : void(whole = true);
+    whole ? ShowNextLine() : void(whole = true);
 }
 
-void StoryManager::NextLine() {
+void StoryManager::ShowNextLine() {
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
     line++, whole = false, lineStartTime = Time::now;
     const StoryLine* now = Line();
@@ -194,7 +195,7 @@ void StoryManager::OnFrame() {
     constexpr double each = .05;
     const StoryLine* now = Line();
     if (!now || over) return;
-    if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->ActiveSelf());
+    if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->IsActiveIgnoringParents());
     std::string typed =
         whole ? now->m_StoryString : FirstLetters(now->m_StoryString, int((Time::now - lineStartTime) / each));
     whole = typed == now->m_StoryString;

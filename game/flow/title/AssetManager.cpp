@@ -155,7 +155,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    for (auto& table : StartupDataHandlers::onInitialData) table(initialData);
+    for (auto& table : StartupDataHandlers::onInitialDataLoaded) table(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
 }
@@ -190,12 +190,14 @@ Task AssetManager::Lang() {
     co_await LoadScene();
 }
 
-bool AssetManager::NextFrameIsDue() const { return Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate; }
+bool AssetManager::IsNextFrameDue() const {
+    return Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate;
+}
 
 // Tells the player when the first bundle has not moved for ten seconds. The time counts across tries.
 void AssetManager::ShowStalledDownload() {
-    double idle = Time::RealNow() - downloadIdleSince;
-    if (idle > downloadStallSeconds) downloadIdleSince = Time::RealNow();
+    double idle = Time::RealSecondsSinceStart() - downloadIdleSince;
+    if (idle > downloadStallSeconds) downloadIdleSince = Time::RealSecondsSinceStart();
     if (idle > 10)
         loadingText->text =
             Format(Localization::Localize(stalledDownloadText), std::max(0, ToInt(downloadStallSeconds) - ToInt(idle)));
@@ -203,18 +205,18 @@ void AssetManager::ShowStalledDownload() {
 
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
-    downloadIdleSince = Time::RealNow();
+    downloadIdleSince = Time::RealSecondsSinceStart();
     while (!AssetBundleLoader::Find(file)) {
         bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
         auto request = BundleCache::Load(url, version, watched ? downloadStallSeconds : 0);
         while (!request->done) {
-            if (Time::UsesMachineClock() && !NextFrameIsDue()) {  // most bundles are loaded within a millisecond
+            if (Time::UsesSystemClock() && !IsNextFrameDue()) {  // most bundles are loaded within a millisecond
                 BundleCache::Wait(1);
                 continue;
             }
             if (watched && request->progress == 0) ShowStalledDownload();
             co_await NextFrame();
-            lastFrameTime = Time::RealNow();
+            lastFrameTime = Time::RealSecondsSinceStart();
         }
         if (!request->bundle) {
             Log("bundle " + file + ": " + request->error);
@@ -241,8 +243,8 @@ Task AssetManager::BundleDown() {
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
         // Bundles that the phone has already share a frame; a frame for each would take seconds.
-        if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealNow();
-        if (Time::RealNow() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
+        if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealSecondsSinceStart();
+        if (Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
     }
     std::vector<std::pair<std::string, int>> kept{
         {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
@@ -254,8 +256,9 @@ void AssetManager::GameStaticData() {
     auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
     auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
     bool read = text && skills && Guard("The game's static data cannot be read", [&] {
-                    for (auto& table : StartupDataHandlers::onStaticGameData) table(*text);
-                    if (StartupDataHandlers::onProductionSkills) StartupDataHandlers::onProductionSkills(*skills);
+                    for (auto& table : StartupDataHandlers::onStaticGameDataLoaded) table(*text);
+                    if (StartupDataHandlers::onProductionSkillsLoaded)
+                        StartupDataHandlers::onProductionSkillsLoaded(*skills);
                 });
     if (!read) {
         if (!text || !skills) LogError("The game's static data is missing from the server's content.");

@@ -35,7 +35,7 @@ private:
     Task BundleDown();
     void GameStaticData();
     Task LoadScene();
-    bool NextFrameIsDue() const;
+    bool IsNextFrameDue() const;
     void ShowStalledDownload();
     void Say(const std::string& text, float progress, bool isStuck = false);  // `isStuck` shows the exit button
 

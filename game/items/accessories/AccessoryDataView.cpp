@@ -60,7 +60,7 @@ void AccessoryDataView::SetDataView() {
     for (int i = 0; i < grades.Count(); i++) {
         constexpr int ofCompanions = 2, imprints = 3;
         grades[i]->SetActive(i < (isCompanion ? ofCompanions : isGivingOption ? grades.Count() : imprints));
-        if (!grades[i]->ActiveSelf()) continue;
+        if (!grades[i]->IsActiveIgnoringParents()) continue;
         grades[i]->GetInChildren<Text>(true)->text =
             Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
         mark(grades[i], i + lowestRank == accessoryRank);

@@ -6,16 +6,16 @@ FIELDS(AccessoryDemise, GreatWork, materialSlot, optionHelpBox)
 CALLS(AccessoryDemise, OnMaterialClick, OnHelpBoxClick)
 
 constexpr int diamonds = 500, lost = 3;  // the price; upgrade levels that are not inherited
-static const char *const tooLowMessage = "Only accessories above Ganghwa level 4 can be inherited.",
+static const char *const levelTooLowMessage = "Only accessories above Ganghwa level 4 can be inherited.",
                          *const otherTypeMessage = "Only accessories from the same area can be inherited.",
-                         *const notNewMessage = "Only unenhanced accessories can be inherited.";
+                         *const alreadyEnhancedMessage = "Only unenhanced accessories can be inherited.";
 
-const char* AccessoryDemise::WhyUnfit(const AccessoryItem& accessory) {
+const char* AccessoryDemise::WhyCannotInherit(const AccessoryItem& accessory) {
     if (accessory.Grade <= Grade::Legendary) return "Only mythical grades can be inherited.";
-    return accessory.ItemUpgradeLevel ? notNewMessage : nullptr;
+    return accessory.ItemUpgradeLevel ? alreadyEnhancedMessage : nullptr;
 }
 
-std::string AccessoryDemise::WhyNotInheritFrom(const Thing& heir, const Thing& other) const {
+std::string AccessoryDemise::WhyCannotInheritFrom(const Thing& heir, const Thing& other) const {
     const AccessoryItem &main = *heir.accessoryData, &old = *other.accessoryData;
     if (old.IsForCompanion()) return "You cannot choose your colleague's accessories as materials.";
     if (int(old.Grade) + 1 != int(main.Grade))
@@ -23,12 +23,12 @@ std::string AccessoryDemise::WhyNotInheritFrom(const Thing& heir, const Thing& o
                : main.Grade == Grade::Transcendent ? "It can be inherited to a mythical class."
                                                    : "It can be inherited to a transcendent class.";
     if (old.AccessoryType != main.AccessoryType) return otherTypeMessage;
-    if (old.ItemUpgradeLevel <= lost) return tooLowMessage;
+    if (old.ItemUpgradeLevel <= lost) return levelTooLowMessage;
     return other.IsWorn() ? "Mounted equipment cannot be used as a material." : "";
 }
 
-BagMark AccessoryDemise::BagMarkFor(const Thing& thing) const {
-    return IsMaterial(thing) ? BagMark::Checked : GreatWork::BagMarkFor(thing);
+BagItemMark AccessoryDemise::BagItemMarkFor(const Thing& thing) const {
+    return IsMaterial(thing) ? BagItemMark::Checked : GreatWork::BagItemMarkFor(thing);
 }
 
 List<ItemViewer::Block> AccessoryDemise::Blocks() const {
@@ -42,7 +42,7 @@ List<ItemViewer::Block> AccessoryDemise::Blocks() const {
         return blocks;
     }
     return {{"Select materials", All(),
-             [this, main](const Thing& thing) { return WhyNotInheritFrom(main, thing).empty(); }}};
+             [this, main](const Thing& thing) { return WhyCannotInheritFrom(main, thing).empty(); }}};
 }
 
 GreatWork::WorkPreview AccessoryDemise::PreviewWork(const Thing& main) const {
@@ -57,14 +57,14 @@ GreatWork::WorkPreview AccessoryDemise::PreviewWork(const Thing& main) const {
     return plan;
 }
 
-Task AccessoryDemise::CarryOut(Thing main) {
+Task AccessoryDemise::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    Answer answer = co_await Ask(InheritRequest(Changed(main), {{-678, tooLowMessage},
+    Answer answer = co_await Ask(InheritRequest(Changed(main), {{-678, levelTooLowMessage},
                                                                 {-677, "Only Legendary grades can be inherited."},
-                                                                {-676, notNewMessage},
+                                                                {-676, alreadyEnhancedMessage},
                                                                 {-675, otherTypeMessage}}));
     if (!answer) co_return;
-    material = 0, ClearMain();
+    material = 0, ClearMainThing();
     co_await FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
                                                            .after = Thing::Find(before.Kind(), before.Id()),
                                                            .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,

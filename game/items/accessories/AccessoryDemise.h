@@ -6,14 +6,16 @@
 
 class AccessoryDemise : public Succession<AccessoryWork> {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can inherit
+    static const char* WhyCannotInherit(const AccessoryItem& accessory);  // nullptr: it can inherit
 
-    BagMark BagMarkFor(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
 
 protected:
-    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
-    std::string WhyNotInheritFrom(const Thing& heir, const Thing& older) const override;
+    std::string WhyRefused(const Thing& thing) const override {
+        return EmptyIfNull(WhyCannotInherit(*thing.accessoryData));
+    }
+    std::string WhyCannotInheritFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
     WorkPreview PreviewWork(const Thing& main) const override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 };

@@ -9,7 +9,7 @@
 
 FIELDS(AccessoryEvolution, GreatWork)
 
-const char* AccessoryEvolution::WhyUnfit(const AccessoryItem& accessory) {
+const char* AccessoryEvolution::WhyCannotEvolve(const AccessoryItem& accessory) {
     switch (accessory.Grade) {
         case Grade::Legendary:
             return "Legendary ornaments can not be upgraded.";
@@ -60,7 +60,7 @@ void AccessoryEvolution::Begin() {
     });
 }
 
-Task AccessoryEvolution::CarryOut(Thing main) {
+Task AccessoryEvolution::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     bool isFirst = !GameInformation::IsItemAccEvolutionDone;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory",
@@ -69,7 +69,7 @@ Task AccessoryEvolution::CarryOut(Thing main) {
                                            {"accessory_type", std::to_string(main.accessoryData->AccessoryType)}},
                                   .bags = Changed(main)});
     if (!answer) co_return;
-    ClearMain();
+    ClearMainThing();
     static constexpr const char* colors[] = {"#FFFFFFFF", "#00FFFFFF", "#F1FF00FF", "#F100FFFF", "#FF0000FF"};
     Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
     const char* pattern = "<color={0}>[{1}]</color>";

@@ -5,15 +5,17 @@
 
 class AccessoryEvolution : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can be promoted
+    static const char* WhyCannotEvolve(const AccessoryItem& accessory);  // nullptr: it can be promoted
 
     void Redraw() override;
 
 protected:
-    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
+    std::string WhyRefused(const Thing& thing) const override {
+        return EmptyIfNull(WhyCannotEvolve(*thing.accessoryData));
+    }
     bool* Guide() const override { return &GameInformation::IsItemAccEvolutionDone; }
     int TutorialId() const override { return 10; }
     WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 };

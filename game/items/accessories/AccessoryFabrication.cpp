@@ -58,7 +58,7 @@ void AccessoryFabrication::OnBack() {
     if (busy) return;
     GameInformation::IsItemAccFabricationDone = true;
     BenchScreen::OnBack();
-    CloseBagIfAlone();
+    CloseBagIfNoPanelUsesIt();
 }
 
 static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
@@ -77,10 +77,10 @@ void AccessoryFabrication::Redraw() {
     lessButton->interactable = count > 1, moreButton->interactable = count < most;
     GoldText->text = Format("{0:n0} {1}", PriceWithSmithSkill(prices[recipe] * count), Localization::Localize("Gold"));
     RedrawDropGuide();
-    bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->ActiveSelf();
-    Ref<Node> next = CreateSuccessPopUp->node->ActiveSelf() ? CreateSuccessPopUp->Next()
-                     : HasAllMaterials()                    ? startButton
-                                                            : guideOpener;
+    bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->IsActiveIgnoringParents();
+    Ref<Node> next = CreateSuccessPopUp->node->IsActiveIgnoringParents() ? CreateSuccessPopUp->Next()
+                     : HasAllMaterials()                                 ? startButton
+                                                                         : guideOpener;
     tutorialPanel->PointAt(isNew ? next : Ref<Node>());
 }
 
@@ -88,21 +88,21 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     recipe = wantedRecipe >= 0 && wantedRecipe < int(std::size(prices)) ? wantedRecipe : 0;
-    guideMaterial = 0;
+    materialInDropGuide = 0;
     UIScreenManager::Redraw();
 }
 void HeldArrow::OnFrame() {
     constexpr float each = .12f;
     if (wait <= 0 || (wait -= float(Time::delta)) > 0) return;
-    wait = each, pressedByHolding = true;
+    wait = each, hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }
 void HeldArrow::OnUp(Pointer&) {  // the click comes next, which a disabled button ignores; then comes OnExit
     wait = 0;
-    node->Get<Button>()->interactable &= !pressedByHolding;
+    node->Get<Button>()->interactable &= !hasPressedWhileHeld;
 }
 void HeldArrow::OnExit(Pointer&) {
-    wait = 0, pressedByHolding = false;
+    wait = 0, hasPressedWhileHeld = false;
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
@@ -161,12 +161,12 @@ void AccessoryFabrication::OnSellClick() {
 
 void AccessoryFabrication::ShowDropGuide(int material) {
     SoundManager::PlayButtonTapSFX();
-    guideMaterial = material;
+    materialInDropGuide = material;
     MaterialDropGuideWindow->SetActive(true);
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnClickShowCreateGuide() {
-    if (!MaterialDropGuideWindow->ActiveSelf()) return ShowDropGuide(0);
+    if (!MaterialDropGuideWindow->IsActiveIgnoringParents()) return ShowDropGuide(0);
     SoundManager::PlayButtonTapSFX();
     MaterialDropGuideWindow->SetActive(false);
     UIScreenManager::Redraw();
@@ -177,12 +177,12 @@ void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
 }
 
 void AccessoryFabrication::RedrawDropGuide() {
-    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, guideMaterial);
+    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, materialInDropGuide);
     for (int i = 0; i < guideMaterials.Count(); i++)
         guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(RecipePart(recipe, i).name);
-    bool fromMine = recipe == 0 || (recipe == 1 && guideMaterial == materials - 1);
-    const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, guideMaterial).id}.ShopProductId() != 0,
-                           recipe == 0 && guideMaterial < materials - 1};
+    bool fromMine = recipe == 0 || (recipe == 1 && materialInDropGuide == materials - 1);
+    const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, materialInDropGuide).id}.ShopProductId() != 0,
+                           recipe == 0 && materialInDropGuide < materials - 1};
     for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
 }
 
@@ -194,7 +194,7 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial()))
         return;
     if (!DynamicErrorScreen::IsPanelAvailable(panels[place])) return;
-    if (place == processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, guideMaterial).id);
+    if (place == processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, materialInDropGuide).id);
     PanelEntrances::Press(panels[place], [place] {
         auto screens = UIScreenManager::Instance();
         for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})

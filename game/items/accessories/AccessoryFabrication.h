@@ -19,7 +19,7 @@ public:
 
 private:
     float wait = 0;
-    bool pressedByHolding = false;  // the button was pressed by holding: letting go must not press it again
+    bool hasPressedWhileHeld = false;  // the button was pressed by holding: letting go must not press it again
 };
 
 class AccessoryFabrication : public BenchScreen {
@@ -55,5 +55,5 @@ private:
     bool HasAllMaterials() const;
     void ShowDropGuide(int material);
     void RedrawDropGuide();
-    int recipe = 0, count = 1, guideMaterial = 0;
+    int recipe = 0, count = 1, materialInDropGuide = 0;
 };

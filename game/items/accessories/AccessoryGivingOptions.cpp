@@ -23,12 +23,12 @@ static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
     return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
 }
 
-const char* AccessoryGivingOptions::WhyUnfit(const AccessoryItem& accessory) {
+const char* AccessoryGivingOptions::WhyCannotAddOptions(const AccessoryItem& accessory) {
     return accessory.Grade < Grade::Unique ? "Option grant is only possible with unique rank or higher." : nullptr;
 }
 std::string AccessoryGivingOptions::WhyRefused(const Thing& thing) const {
     const AccessoryItem& one = *thing.accessoryData;
-    if (!imprints) return OrEmpty(WhyUnfit(one));
+    if (!imprints) return EmptyIfNull(WhyCannotAddOptions(one));
     if (one.Grade < Grade::Myth) return "Only the Shinhwa grade can be imprinted.";
     bool open =
         std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(), [](auto& line) { return line.isOpen; });
@@ -86,7 +86,7 @@ void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     imprints = wantsImprints;
-    if (Thing main = Main(); main && !WhyRefused(main).empty()) ClearMain();
+    if (Thing main = Main(); main && !WhyRefused(main).empty()) ClearMainThing();
     UIScreenManager::Redraw();
 }
 void AccessoryGivingOptions::OnHelpBoxClick() {
@@ -103,7 +103,7 @@ void AccessoryGivingOptions::Begin() {
     });
 }
 
-Task AccessoryGivingOptions::CarryOut(Thing main) {
+Task AccessoryGivingOptions::CarryOutWork(Thing main) {
     bool carves = imprints;
     Thing before = main.Copy();
     const AccessoryItem& one = *before.accessoryData;

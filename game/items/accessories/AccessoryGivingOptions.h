@@ -8,7 +8,7 @@ class AccessoryDataView;
 
 class AccessoryGivingOptions : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can get options
+    static const char* WhyCannotAddOptions(const AccessoryItem& accessory);  // nullptr: it can get options
 
     List<Ref<Text>> optionTexts;
     Ref<Text> gradeText;  // the grade of the imprints
@@ -25,7 +25,7 @@ protected:
     bool ShowsResultPreview() const override { return false; }
     WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;  // asks first if there are options, as they would be replaced
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     static List<std::string> Lines(const AccessoryItem& accessory, bool imprints);

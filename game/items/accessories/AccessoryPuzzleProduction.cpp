@@ -42,7 +42,7 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
             : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
               "acquire "
               "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");
-    ClearMain();
+    ClearMainThing();
     UIScreenManager::Redraw();
 }
 
@@ -54,9 +54,10 @@ bool AccessoryPuzzleProduction::AcceptsKind(const Thing& thing) const {
 std::string AccessoryPuzzleProduction::WhyRefused(const Thing& thing) const {
     if (auto& material = thing.materialItemData)
         return material->material_EquipmentID == fragment ? "" : "Only fragments of Elun are available.";
-    return thing.IsWorn() ? "Mounted equipment cannot be used as a material." : WhyUnfit(*thing.accessoryData);
+    return thing.IsWorn() ? "Mounted equipment cannot be used as a material."
+                          : WhyCannotBeMaterial(*thing.accessoryData);
 }
-std::string AccessoryPuzzleProduction::WhyUnfit(const AccessoryItem& accessory) const {
+std::string AccessoryPuzzleProduction::WhyCannotBeMaterial(const AccessoryItem& accessory) const {
     auto* board = Puzzle();
     int grade = board ? board->grade + 1 : 0;
     if (grade == int(accessory.Grade)) return "";
@@ -133,9 +134,9 @@ Task AccessoryPuzzleProduction::ShowDemoPiece() {
     DynamicErrorScreen::Say(Format(Localization::Localize(pieceRegisteredMessage), 1));
 }
 
-Task AccessoryPuzzleProduction::CarryOut(Thing main) {
+Task AccessoryPuzzleProduction::CarryOutWork(Thing main) {
     constexpr int accessory = 6, material = 5;
-    if (!co_await Selling::ConfirmLoss({main})) co_return;
+    if (!co_await Selling::ConfirmImprovementLoss({main})) co_return;
     Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
                                   .root = "puzzleInsertProcess",
                                   .form = {{"puzzleId", std::to_string(puzzle)},

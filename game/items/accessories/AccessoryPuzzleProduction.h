@@ -25,16 +25,16 @@ public:
 protected:
     bool AcceptsKind(const Thing& thing) const override;
     std::string WhyRefused(const Thing& thing) const override;
-    std::string WhyUnfit(const AccessoryItem& accessory) const;
+    std::string WhyCannotBeMaterial(const AccessoryItem& accessory) const;
     List<ItemViewer::Block> Blocks() const override;
     bool ShowsResultPreview() const override { return false; }
     std::string Nothing() const override { return "I don't have any ingredients."; }
     WorkPreview PreviewWork(const Thing&) const override { return {}; }
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     PuzzleMaterialData* Puzzle() const;
-    List<Ref<Node>>& Covers() { return board16->ActiveSelf() ? covers16 : covers9; }
+    List<Ref<Node>>& Covers() { return board16->IsActiveIgnoringParents() ? covers16 : covers9; }
     Task Open(int piece);
     Task ShowDemoPiece();
     Task Obtain();

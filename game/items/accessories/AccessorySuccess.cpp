@@ -89,13 +89,13 @@ void AccessorySuccess::Open(int card) {
     UIScreenManager::Redraw();
 }
 Ref<Node> AccessorySuccess::Next() const {
-    return ToUpgradeButton->node->ActiveSelf() ? OpenButton->node : Ref<Node>();
+    return ToUpgradeButton->node->IsActiveIgnoringParents() ? OpenButton->node : Ref<Node>();
 }
 
 void AccessorySuccess::OnOKButtonClick() {
     if (!canTurnCards) return;
     SoundManager::PlayButtonTapSFX();
-    if (ToUpgradeButton->node->ActiveSelf()) {
+    if (ToUpgradeButton->node->IsActiveIgnoringParents()) {
         GameInformation::IsItemAccFabricationDone = true;
         node->SetActive(false);
         UIScreenManager::Redraw();

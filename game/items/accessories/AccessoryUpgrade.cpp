@@ -23,19 +23,19 @@ namespace {
 struct Charm {
     int kind;
     const char* name;
-    bool costsGold, alwaysWorks;
+    bool costsGold, alwaysSucceeds;
 };
 }  // namespace
 constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
                             {823, "Gold_ReinforeCharm", false, false},
                             {886, "Perfect_ReinforeCharm", false, true}};
 constexpr int experience[] = {1, 500, 3000, 10000};  // needed for one level, by grade
-constexpr int minFragileUpgrade = 5, price = 10000;
+constexpr int minBreakableUpgradeLevel = 5, price = 10000;
 constexpr std::size_t most = 10;
 static const char *const highest = "Upgrade is already at its highest.",
                          *const maxLevelMessage = "The enhancement is MAX and cannot be made any further.";
 
-const char* AccessoryUpgrade::WhyUnfit(const AccessoryItem& accessory) {
+const char* AccessoryUpgrade::WhyCannotUpgrade(const AccessoryItem& accessory) {
     if (accessory.ItemUpgradeLevel < accessory.itemMaxUpgradeLevel) return nullptr;
     return accessory.Grade > Grade::Unique ? maxLevelMessage : highest;
 }
@@ -46,9 +46,9 @@ bool* AccessoryUpgrade::Guide() const {
 
 // --- Materials
 
-bool AccessoryUpgrade::CanUseUp(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
+bool AccessoryUpgrade::CanBeUsedUp(const Thing& thing) const { return !thing.IsWorn() && !(thing == Main()); }
 
-static int ExperienceForGrade(AccessoryItem::AccessoryGrade grade) {
+static int MaterialExperienceByGrade(AccessoryItem::AccessoryGrade grade) {
     if (auto* given = GameDictionary::accExpList.Find(grade)) return *given;
     int place = int(grade) - 1;
     return place >= 0 && place < int(std::size(ReadOnlyValue::AccessoryEXP)) ? ReadOnlyValue::AccessoryEXP[place] : 0;
@@ -56,7 +56,7 @@ static int ExperienceForGrade(AccessoryItem::AccessoryGrade grade) {
 int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
     int sum = main.ItemUpgradeExp;
     for (int other : materials)
-        if (Thing thing = Thing::Find(kind, other)) sum += ExperienceForGrade(thing.accessoryData->Grade);
+        if (Thing thing = Thing::Find(kind, other)) sum += MaterialExperienceByGrade(thing.accessoryData->Grade);
     return sum;
 }
 bool AccessoryUpgrade::WillReachMaxLevel() const {
@@ -106,7 +106,7 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
 }
 
 void AccessoryUpgrade::Add(const Thing& thing) {
-    if (materials.size() < most && !WillReachMaxLevel() && CanUseUp(thing) && !materials.Contains(thing.Id()))
+    if (materials.size() < most && !WillReachMaxLevel() && CanBeUsedUp(thing) && !materials.Contains(thing.Id()))
         materials.Add(thing.Id());
     UIScreenManager::Redraw();
 }
@@ -121,7 +121,7 @@ List<Thing> AccessoryUpgrade::SpareAccessories() const {
     for (auto& place : equipmentPlaces)
         if (auto best = std::ranges::find_if(all, [&](auto& thing) { return place.Fits(thing); }); best != all.end())
             all.erase(best);
-    std::erase_if(all, [this](auto& thing) { return !CanUseUp(thing); });
+    std::erase_if(all, [this](auto& thing) { return !CanBeUsedUp(thing); });
     return all;
 }
 
@@ -145,7 +145,7 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
         }
     if (any) return;
     if (!unique) {
-        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanUseUp(thing); });
+        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
         return void(DynamicErrorScreen::Say(others > spare.Count() ? "Better pieces lie in your bag. Put them on first."
                                                                    : "There are no items available to register."));
     }
@@ -164,8 +164,9 @@ void AccessoryUpgrade::OnMainClick() {
     AccessoryWork::OnMainClick();
 }
 
-BagMark AccessoryUpgrade::BagMarkFor(const Thing& thing) const {
-    return thing.accessoryData && materials.Contains(thing.Id()) ? BagMark::Checked : AccessoryWork::BagMarkFor(thing);
+BagItemMark AccessoryUpgrade::BagItemMarkFor(const Thing& thing) const {
+    return thing.accessoryData && materials.Contains(thing.Id()) ? BagItemMark::Checked
+                                                                 : AccessoryWork::BagItemMarkFor(thing);
 }
 int AccessoryUpgrade::Tabs() const {
     return renewInventory::Accessories | (IsUltimate(Main()) ? renewInventory::Materials : 0);
@@ -177,7 +178,7 @@ List<ItemViewer::Block> AccessoryUpgrade::Blocks() const {
     auto isBefore = [](const Thing& one, const Thing& other) {
         return one.accessoryData->Grade < other.accessoryData->Grade;
     };
-    return {{"Select materials", All(), [this](const Thing& thing) { return CanUseUp(thing); }, isBefore}};
+    return {{"Select materials", All(), [this](const Thing& thing) { return CanBeUsedUp(thing); }, isBefore}};
 }
 
 // --- Charms and the shield
@@ -196,7 +197,7 @@ void AccessoryUpgrade::OnUpgradeShieldItemClick() {
     if (hasShield || !main) {
         hasShield = false;
         UIScreenManager::Redraw();
-    } else if (main.accessoryData->ItemUpgradeLevel >= minFragileUpgrade)
+    } else if (main.accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel)
         SetShield();
     else
         Question::Ask("If the Upgrade value is less than +5, the shield has no effect. Do you want to use it?",
@@ -226,14 +227,14 @@ static DictionaryAccUltimateInfo UpgradeStepOf(const AccessoryItem& one) {
 
 GreatWork::WorkPreview AccessoryUpgrade::PreviewWork(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
-    if (const char* why = WhyUnfit(one)) return {.lacks = why};
+    if (const char* why = WhyCannotUpgrade(one)) return {.lacks = why};
     WorkPreview plan{.result = main.Copy()};
     AccessoryItem& next = *plan.result.accessoryData;
     if (IsUltimate(main)) {
         auto step = UpgradeStepOf(one);
         const Charm& used = charms[charm];
         next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
-        plan.percent = used.alwaysWorks ? 100 : double(step.percent);
+        plan.percent = used.alwaysSucceeds ? 100 : double(step.percent);
         plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
         plan.needs = {{used.kind, used.name, 1}};
         if (!InventoryDataHandler::Instance().OwnedMaterialCount(used.kind)) plan.lacks = "Not enough material";
@@ -293,7 +294,7 @@ void AccessoryUpgrade::Begin() {
     auto go = [bench = Ref(this)] {
         if (bench) bench->Go();
     };
-    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= minFragileUpgrade) {
+    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
         if (auto question = Question::Ask(says, go))
             question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
@@ -306,7 +307,7 @@ void AccessoryUpgrade::Go() {
     if (!busy && Main() && PreviewWork(Main()).lacks.empty()) AccessoryWork::Begin();
 }
 
-Task AccessoryUpgrade::CarryOut(Thing main) {
+Task AccessoryUpgrade::CarryOutWork(Thing main) {
     constexpr int failed = -33, destroyed = -34;
     Thing before = main.Copy();
     Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
@@ -323,7 +324,7 @@ Task AccessoryUpgrade::CarryOut(Thing main) {
                             {"charmId", std::to_string(stack)},
                             {"shield", hasShield ? "1" : "0"}},
                    .bags = Changed(main),
-                   .failedTryCodes = {failed, destroyed}};
+                   .failedAttemptCodes = {failed, destroyed}};
     } else
         for (int i = 0; i < int(most); i++)
             request.form.emplace_back("tid" + std::to_string(i + 1),

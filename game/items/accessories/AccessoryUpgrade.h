@@ -6,7 +6,7 @@
 
 class AccessoryUpgrade : public AccessoryWork {
 public:
-    static const char* WhyUnfit(const AccessoryItem& accessory);  // nullptr: it can be upgraded
+    static const char* WhyCannotUpgrade(const AccessoryItem& accessory);  // nullptr: it can be upgraded
 
     Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
@@ -18,7 +18,7 @@ public:
 
     // Takes first the accessory to upgrade, then those to use up; also charms and the shield.
     bool Take(const Thing& thing) override;
-    BagMark BagMarkFor(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void OnMainClick() override;
     // Chooses materials: spare accessories without upgrades. Asks before it takes better ones.
@@ -28,18 +28,20 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.accessoryData)); }
+    std::string WhyRefused(const Thing& thing) const override {
+        return EmptyIfNull(WhyCannotUpgrade(*thing.accessoryData));
+    }
     bool* Guide() const override;
     int TutorialId() const override { return IsUltimate(Main()) ? 11 : 9; }
-    void Chosen(const Thing&) override { ReportTutorial(); }
+    void Chosen(const Thing&) override { ReportTutorialStep(); }
     List<ItemViewer::Block> Blocks() const override;
     Ref<Node> Help() const override;
     WorkPreview PreviewWork(const Thing& main) const override;
     void Begin() override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
-    bool CanUseUp(const Thing& thing) const;
+    bool CanBeUsedUp(const Thing& thing) const;
     List<Thing> SpareAccessories() const;             // not worn, and not the best for its place
     int Experience(const AccessoryItem& main) const;  // with that of the chosen materials
     bool WillReachMaxLevel() const;                   // with the chosen materials

@@ -27,13 +27,13 @@ int AccessoryWork::Changed(const Thing& accessory) {
 
 // --- The guide, when the player does this work for the first time
 
-void AccessoryWork::ReportTutorial() const {
+void AccessoryWork::ReportTutorialStep() const {
     if (Guide() && !*Guide() && TutorialId() >= 0)
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
 }
 void AccessoryWork::OnFirstFrame() {
     GreatWork::OnFirstFrame();
-    ReportTutorial();
+    ReportTutorialStep();
 }
 void AccessoryWork::OnBack() {
     if (Guide() && !busy) *Guide() = true;
@@ -47,7 +47,7 @@ void AccessoryWork::Buy(const Thing& main) {
 
 Task AccessoryWork::FinishAccessoryWork(const char* panel, Result result) {
     if (Guide()) *Guide() = true;
-    result.next = ThingWork::NextPanels(result.after);
+    result.next = ThingWork::PanelsForNextWork(result.after);
     if (result.next.Contains("BlacksmithAccessoryUpgrade"))  // the result panel has two buttons for it
         result.next.Add(IsUltimate(result.after) ? "ToUltimate" : "ToReinforce");
     return ShowResult(panel, std::move(result));

@@ -16,7 +16,7 @@ protected:
     std::string WhyRefused(const Thing& thing) const override = 0;
     std::string Nothing() const override { return "Register equipment."; }
     void Buy(const Thing& main) override;  // offers one piece of the first material that is missing
-    void ReportTutorial() const;
+    void ReportTutorialStep() const;
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // the player's accessories, worn ones too
     static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects

@@ -205,7 +205,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     scrolls->OnBack();
 
     auto mayInherit = [&](const char* name) {
-        return ThingWork::NextPanels(Owned(name)).Contains("BlacksmithAccessoryDemise");
+        return ThingWork::PanelsForNextWork(Owned(name)).Contains("BlacksmithAccessoryDemise");
     };
     EXPECT_TRUE(mayInherit("Necklace of Noon"));
     EXPECT_FALSE(mayInherit("Ring of the Wild Hunt")) << "a companion's: there is none from which it could";
@@ -284,7 +284,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Hands::Tap("YesButton");
     Says("Piece 1 lies in its place.");
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
-    EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
+    EXPECT_FALSE(puzzle->covers9[0]->IsActiveIgnoringParents());
     EXPECT_FALSE(Owned("Necklace of Dawn"));
 
     puzzle->SetPuzzle(3, "Transcendent");
@@ -304,7 +304,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     puzzle->OnStartButtonClick();
     Says("Piece 1 lies in its place.");
     GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
-    EXPECT_FALSE(puzzle->covers9[0]->ActiveSelf());
+    EXPECT_FALSE(puzzle->covers9[0]->IsActiveIgnoringParents());
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(fragment), held);
 }
 
@@ -317,7 +317,7 @@ TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
     auto finger = [&](TouchEvent::Phase phase) {
         ScreenEvents events;
         events.touches.push_back({0, phase, more});
-        Input::Feed(events);
+        Input::ProcessEvents(events);
     };
     finger(TouchEvent::Phase::Begin);
     Loop::Run(60);

@@ -12,7 +12,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-static const bool here = ServerFunction::Provide<BlackSmith_Instance, BlackSmith_Instance>();
+static const bool here = ServerFunction::RegisterArea<BlackSmith_Instance, BlackSmith_Instance>();
 
 constexpr int weapon = 1, companion = 3;
 
@@ -23,9 +23,9 @@ static int BagBitOf(int inventoryType) {
 }
 
 // During the guide a step shows these fixed values, and the server is not asked.
-static Answer GuideAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
-static Answer GuideAnswer(int inventoryType, int inventoryId, const char* values) {
-    Answer answer = GuideAnswer(values);
+static Answer FixedTutorialAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
+static Answer FixedTutorialAnswer(int inventoryType, int inventoryId, const char* values) {
+    Answer answer = FixedTutorialAnswer(values);
     if (auto sword = Thing::Find(inventoryType, inventoryId).weaponItemData) {
         sword->attackMinValue = answer.data["Attack_Min"].AsDouble();
         sword->attackMaxValue = answer.data["Attack_Max"].AsDouble();
@@ -60,7 +60,7 @@ TaskOf<Answer> BlackSmith_Instance::AdvanceEquipemnt(int inventoryType, int main
                 .form = Numbers(
                     {{"inventType", inventoryType}, {"main_inventoryID", mainID}, {"recipe_inventoryID", recipeID}}),
                 .bags = BagBitOf(inventoryType) | renewInventory::Materials,
-                .words = {{Request::anyOtherCode, "insufficient requirements"}}});
+                .words = {{Request::anyOtherErrorCode, "insufficient requirements"}}});
 }
 
 TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType,
@@ -76,7 +76,7 @@ TaskOf<Answer> BlackSmith_Instance::LimitBreakEquipmeint(int mainID, int recipeI
                 .words = {{-102, "insufficient requirements"},
                           {-105, "insufficient requirements"},
                           {-106, "insufficient requirements"}},
-                .failedTryCodes = {limitBreakFailedCode}});
+                .failedAttemptCodes = {limitBreakFailedCode}});
 }
 
 TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield,
@@ -87,7 +87,7 @@ TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mai
                       .root = "fuseEquipment",
                       .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
                       .bags = BagBitOf(inventoryType) | renewInventory::Materials,
-                      .failedTryCodes = {fusionFailedCode, Request::anyOtherCode}});
+                      .failedAttemptCodes = {fusionFailedCode, Request::anyOtherErrorCode}});
     if (answer.code < 1 && ErrorCodes::ToString(answer.code).empty()) answer.code = fusionFailedCode;
     co_return answer;
 }
@@ -98,8 +98,9 @@ TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int
 
 TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, std::string materialInfo) {
     if (GameInformation::Tutorialing)
-        co_return GuideAnswer(inventoryType, inventoryId,
-                              R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
+        co_return FixedTutorialAnswer(
+            inventoryType, inventoryId,
+            R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
                              "PVP_Attack_Min":70836318943,"PVP_Attack_Max":88545398679,"Defence":1})");
     FormFields form = Numbers({{"invenType", inventoryType}, {"main_inventoryID", inventoryId}});
     form.emplace_back("matUpgradeInfo", std::move(materialInfo));
@@ -112,8 +113,8 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
 
 TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
     if (GameInformation::Tutorialing)
-        co_return GuideAnswer(inventoryType, inventoryId,
-                              R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+        co_return FixedTutorialAnswer(inventoryType, inventoryId,
+                                      R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
                              "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
                              "Upgrade_Level":1,"Required_Exp":0})");
     constexpr int noStoneCode = -165;
@@ -124,7 +125,7 @@ TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int invento
              {{"invenType", inventoryType}, {"main_inventoryID", inventoryId}, {"item_position", materialType}}),
          .bags = BagBitOf(inventoryType) | renewInventory::Materials,
          .words = {{noStoneCode, "Breakthrough Stone is not enough."}},
-         .failedTryCodes = {transcendenceFailedCode}});
+         .failedAttemptCodes = {transcendenceFailedCode}});
     if (answer.code == noStoneCode)
         if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
             message->onOkayButtonClick.push_back(
@@ -132,17 +133,17 @@ TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int invento
     co_return answer;
 }
 
-static Request DuplicateRequest(int inventoryType, int inventoryId, bool needGetDiaPrice) {
+static Request ItemDuplicationRequest(int inventoryType, int inventoryId, bool needGetDiaPrice) {
     return {
         .script = "Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication",
         .root = "EquipmentReplication",
         .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", needGetDiaPrice}})};
 }
-TaskOf<Answer> BlackSmith_Instance::DuplicatePrice(int inventoryType, int inventoryId) {
-    return Ask(DuplicateRequest(inventoryType, inventoryId, true));
+TaskOf<Answer> BlackSmith_Instance::LoadDuplicationPrice(int inventoryType, int inventoryId) {
+    return Ask(ItemDuplicationRequest(inventoryType, inventoryId, true));
 }
 TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
-    Request copy = DuplicateRequest(inventoryType, inventoryId, false);
+    Request copy = ItemDuplicationRequest(inventoryType, inventoryId, false);
     copy.bags = BagBitOf(inventoryType);
     copy.take = [](const JSONNode& data) {
         if (data.HasKey("dia")) GameInformation::SetPlayerGem(data["dia"].AsInt());
@@ -173,7 +174,7 @@ TaskOf<Answer> BlackSmith_Instance::ManuFacturingPotion() {
     return Ask({.script = "PotionManufacturing/renew_PotionManufacture_Manufacturing",
                 .root = "MakePotion",
                 .bags = renewInventory::Consumables | renewInventory::Materials,
-                .failedTryCodes = {potionFailedCode}});
+                .failedAttemptCodes = {potionFailedCode}});
 }
 TaskOf<Answer> BlackSmith_Instance::GetMaterialCount() {
     return Ask({.script = "PotionManufacturing/renew_PotionManufacture_GetMatCount", .root = "PotionGetMatCount"});
@@ -200,7 +201,7 @@ TaskOf<Answer> BlackSmith_Instance::GenerateEndProductV2(int Item_ID, int intRan
 }
 TaskOf<Answer> BlackSmith_Instance::PreviewRoforge(int inventoryType, int inventoryId) {
     if (GameInformation::Tutorialing)
-        co_return GuideAnswer(
+        co_return FixedTutorialAnswer(
             R"({"retCode":1,"Attack_Min":68953877989,"Attack_Max":86192347486,"Defence":68953877989})");
     co_return co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                                       "new_Process_7Star_UpgradingEquipment_Preview",

@@ -5,7 +5,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct BlackSmith_Instance : ServerArea {
+struct BlackSmith_Instance : ServerRequestArea {
     // `inventoryType`: 1 weapon, 2 armour, 3 companion. Up to five materials, 0 where there is none.
     TaskOf<Answer> ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs);
     TaskOf<Answer> AdvanceEquipemnt(int inventoryType, int mainID, int recipeID);
@@ -33,7 +33,7 @@ struct BlackSmith_Instance : ServerArea {
     TaskOf<Answer> GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken, int Inventory_Type);
     TaskOf<Answer> PreviewRoforge(int inventoryType, int inventoryId);
     TaskOf<Answer> PreviewTranscendence(int inventoryType, int inventoryId);
-    TaskOf<Answer> DuplicatePrice(int inventoryType, int inventoryId);    // the answer's "needDia" is the price
+    TaskOf<Answer> LoadDuplicationPrice(int inventoryType, int inventoryId);  // the answer's "needDia" is the price
     TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);  // "needDia"; "result": the upgraded values
     TaskOf<Answer> GetMaterialCount();                                    // the herbs and potions that are owned
 

@@ -4,7 +4,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/WWWUtility.h"
 
-static const bool here = ServerFunction::Provide<GemStone_Instance, GemStone_Instance>();
+static const bool here = ServerFunction::RegisterArea<GemStone_Instance, GemStone_Instance>();
 
 enum Process { unlock = 1, create, insert, upgrade };
 

@@ -4,7 +4,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct GemStone_Instance : ServerArea {
+struct GemStone_Instance : ServerRequestArea {
     TaskOf<Answer> Create_Gemstone(int fragmentIDToSend, int sandIDToSend);
     // `inventoryType` 1 weapon, 2 armour; `itemID` is the piece's.
     TaskOf<Answer> Unlock_GemstoneSlot(int inventoryType, int itemID, int gemStoneIndex);

@@ -5,7 +5,7 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
-static const bool here = ServerFunction::Provide<Inventory_Instance, Inventory_Instance>();
+static const bool here = ServerFunction::RegisterArea<Inventory_Instance, Inventory_Instance>();
 
 TaskOf<Answer> Inventory_Instance::UpdatePotionStatus(std::optional<int> first, std::optional<int> second) {
     auto& worn = EquipmentDataHandlerVer2::Instance();

@@ -4,7 +4,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct Inventory_Instance : ServerArea, renewInventory {
+struct Inventory_Instance : ServerRequestArea, renewInventory {
     // Saves which potions the two slots hold. An argument is the potion that this slot shall hold from now on.
     TaskOf<Answer> UpdatePotionStatus(std::optional<int> first = {}, std::optional<int> second = {});
 

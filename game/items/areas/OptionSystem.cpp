@@ -5,19 +5,21 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-static const bool here = ServerFunction::Provide<OptionSystem_Instance, OptionSystem_Instance>();
+static const bool here = ServerFunction::RegisterArea<OptionSystem_Instance, OptionSystem_Instance>();
 
 struct Work {
     const char *script, *root;
-    int noStoneCode;  // the code for a missing stone; below its message, and which stone that offers
+    int missingStoneErrorCode;  // the code for a missing stone; below its message, and which stone that offers
     const char* text;
     bool DynamicErrorScreen::*stone;
     std::map<int, std::string> words{};
 };
 
 static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
-    std::map<int, std::string> words{
-        {-166, "Not upper Lv.75 equipment"}, {-13, "Login Fail"}, {-2, "erro db"}, {work.noStoneCode, work.text}};
+    std::map<int, std::string> words{{-166, "Not upper Lv.75 equipment"},
+                                     {-13, "Login Fail"},
+                                     {-2, "erro db"},
+                                     {work.missingStoneErrorCode, work.text}};
     words.merge(work.words);
     Answer answer =
         co_await Ask({.script = work.script,
@@ -25,7 +27,7 @@ static TaskOf<Answer> Do(Work work, int kind, int id, int slot) {
                       .form = Numbers({{"invenType", kind}, {"main_inventoryID", id}, {"optionslot", slot}}),
                       .bags = renewInventory::Materials,
                       .words = words});
-    if (answer.code == work.noStoneCode)
+    if (answer.code == work.missingStoneErrorCode)
         if (auto message = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel"))
             (*message).*work.stone = true;
     co_return answer;

@@ -3,7 +3,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct OptionSystem_Instance : ServerArea {
+struct OptionSystem_Instance : ServerRequestArea {
     TaskOf<Answer> UnlockOption(int _invenType, int _inventoryID, int _slotIndex);
     TaskOf<Answer> OptionTypeChange(int _invenType, int _inventoryID, int _slotIndex);
     TaskOf<Answer> RerollOptionValue(int _invenType, int _inventoryID, int _slotIndex);

@@ -8,7 +8,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/WWWUtility.h"
 
-static const bool here = ServerFunction::Provide<Save_Instance, Save_Instance>();
+static const bool here = ServerFunction::RegisterArea<Save_Instance, Save_Instance>();
 
 static Task SavePotionCounts(std::shared_ptr<bool> again) {
     while (std::exchange(*again, false)) {

@@ -3,7 +3,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct Save_Instance : ServerArea {
+struct Save_Instance : ServerRequestArea {
     Task SavePotion();  // the counts of both slots; waits for a save under way, and then sends the newest ones
     TaskOf<Answer> SaveCompanionAccessory(std::string CompanionData);
     TaskOf<Answer> SavingCompanionStatus(std::function<void()> SucessAction, std::string CompanionData, bool isStart);

@@ -23,9 +23,9 @@ CALLS(BlacksmithAdvanceScreen, OnClickMaterialChangeButton, OnClickEquipmetFragm
 
 enum { NormalStone, SpecialStone };
 constexpr int minLimitBreakGrade = 3, shield = 310;
-constexpr int limitBreakPercents[] = {60, 45, 30};  // with the normal stone
+constexpr int limitBreakSuccessPercents[] = {60, 45, 30};  // with the normal stone
 
-static EquipmentSmeltingMaterial StoneFor(const Thing& piece, int position) {
+static EquipmentSmeltingMaterial RequiredStoneFor(const Thing& piece, int position) {
     auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), 0, int(piece.Piece()->itemGrade), position);
     return found.empty() ? EquipmentSmeltingMaterial() : found[0];
 }
@@ -39,7 +39,7 @@ void BlacksmithAdvanceScreen::OnCreated() {
     shieldRequirement->SetClickEvent([this] { OnClickShield(); });
 }
 
-const char* BlacksmithAdvanceScreen::WhyUnfit(const EquipmentItem& piece) {
+const char* BlacksmithAdvanceScreen::WhyCannotAddStar(const EquipmentItem& piece) {
     constexpr int highestLevel = 70;
     return piece.itemLevel > highestLevel                       ? "This equipment cannot Limit break."
            : piece.itemUpgradeLevel < piece.itemMaxUpgradeLevel ? "Weapon should be fully upgraded to Limit Break"
@@ -54,7 +54,7 @@ bool BlacksmithAdvanceScreen::IsLimitBreak() const {
 
 // --- The copy, the stones and the shield
 
-bool BlacksmithAdvanceScreen::IsCopy(const Thing& thing) const {
+bool BlacksmithAdvanceScreen::IsCopyOfMainPiece(const Thing& thing) const {
     auto main = Main().Piece(), piece = thing.Piece();
     return thing.Kind() == kind && thing.Id() != id && piece->itemName == main->itemName &&
            piece->itemGrade == main->itemGrade && piece->itemUpgradeLevel >= piece->itemMaxUpgradeLevel;
@@ -63,7 +63,7 @@ bool BlacksmithAdvanceScreen::IsCopy(const Thing& thing) const {
 void BlacksmithAdvanceScreen::ToggleMaterial(const Thing& thing) {
     if (IsMaterial(thing)) {
         copy = 0;
-    } else if (!IsCopy(thing)) {
+    } else if (!IsCopyOfMainPiece(thing)) {
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully upgraded.");
     } else if (thing.IsWorn()) {
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
@@ -73,7 +73,7 @@ void BlacksmithAdvanceScreen::ToggleMaterial(const Thing& thing) {
         Ref<BlacksmithAdvanceScreen> screen(this);
         DynamicYesNoConfirmationScreen::Ask("Selected material has fragments. Do you still wish to proceed?",
                                             [screen, thing] {
-                                                if (screen && screen->Main() && screen->IsCopy(thing))
+                                                if (screen && screen->Main() && screen->IsCopyOfMainPiece(thing))
                                                     screen->copy = thing.Id(), UIScreenManager::Redraw();
                                             });
     }
@@ -116,10 +116,11 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
-    OfferMissingMaterials({{StoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
-                          [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-                              if (screen) screen->materialType = SpecialStone, screen->needsRedraw = true;
-                          });
+    OfferMissingMaterials(
+        {{RequiredStoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
+        [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+            if (screen) screen->materialType = SpecialStone, screen->needsRedraw = true;
+        });
 }
 
 // The special stone is for sale; the other is made of spare pieces.
@@ -161,14 +162,14 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
         StartTask(LoadPreview());
     }
     inventorySlotItem->Show(preview);
-    ShowGain(main, preview);
+    ShowStrengthBeforeAndAfter(main, preview);
     price = PriceOf(*main.Piece());
 
     limitBreakParts->SetActive(IsLimitBreak());
     successPercentText->text = "100%";
     if (!IsLimitBreak()) return;
     for (auto& [cell, position] : {std::pair(firstItemSlot, materialType), {secondItemSlot, 1 - materialType}}) {
-        auto stone = StoneFor(main, position);
+        auto stone = RequiredStoneFor(main, position);
         cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
     }
     if (used && !firstItemSlot->HasEnough() && tutorialPanel) tutorialPanel->PointAt(firstItemSlot->node);
@@ -176,7 +177,7 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     isShieldAMaterial &= shieldRequirement->HasEnough();
     shieldCheck->SetActive(isShieldAMaterial);
     if (materialType == NormalStone)
-        successPercentText->text = std::to_string(limitBreakPercents[grade - minLimitBreakGrade]) + "%";
+        successPercentText->text = std::to_string(limitBreakSuccessPercents[grade - minLimitBreakGrade]) + "%";
 }
 
 Task BlacksmithAdvanceScreen::LoadPreview() {
@@ -213,13 +214,13 @@ Task BlacksmithAdvanceScreen::Begin() {
     bool success = bool(answer);
     Thing after = Thing::Find(kind, id);
     List<std::string> next;
-    if (success) next = ThingWork::NextPanels(after);
+    if (success) next = ThingWork::PanelsForNextWork(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
     auto& bags = InventoryDataHandler::Instance();
     if (success) {
         kind = id = 0;
         ClearMaterials();
-    } else if (isShielded && !bags.OwnedMaterialCount(StoneFor(before, SpecialStone).equipmentID)) {
+    } else if (isShielded && !bags.OwnedMaterialCount(RequiredStoneFor(before, SpecialStone).equipmentID)) {
         Ref<BlacksmithAdvanceScreen> screen(this);  // with the special stone the try could not have failed
         if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
             result->closeAction = [screen] {

@@ -9,7 +9,7 @@ class MaterialSlot;
 
 class BlacksmithAdvanceScreen : public SmithBench {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // nullptr: it can get a star
+    static const char* WhyCannotAddStar(const EquipmentItem& piece);  // nullptr: it can get a star
 
     Ref<MaterialSlot> materialSlotItem;  // the copy that is used up
     Ref<UpgradeSlot> inventorySlotItem;  // the piece with its next star
@@ -25,7 +25,7 @@ public:
     void OnClickShowMaterialAddWindow();
 
 protected:
-    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.Piece())); }
+    std::string WhyRefused(const Thing& thing) const override { return EmptyIfNull(WhyCannotAddStar(*thing.Piece())); }
     void ToggleMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return thing.Id() == copy; }
     void ClearMaterials() override;
@@ -37,8 +37,8 @@ protected:
     Task Begin() override;
 
 private:
-    bool IsCopy(const Thing& thing) const;
-    bool CanBeMaterial(const Thing& thing) const override { return IsCopy(thing) && !thing.IsWorn(); }
+    bool IsCopyOfMainPiece(const Thing& thing) const;
+    bool CanBeMaterial(const Thing& thing) const override { return IsCopyOfMainPiece(thing) && !thing.IsWorn(); }
     bool IsLimitBreak() const;  // the next star also takes a stone
     Task LoadPreview();
     void BuySpecialStone();

@@ -22,7 +22,7 @@ static bool IsFullyUpgraded(const Thing& thing) {
     return thing.Piece()->itemUpgradeLevel >= thing.Piece()->itemMaxUpgradeLevel;
 }
 
-static bool IsAlike(const Thing& one, const Thing& other) {
+static bool HaveSameNameAndGrade(const Thing& one, const Thing& other) {
     if (one.Name() != other.Name()) return false;
     if (one.petItemData) return one.petItemData->petGrade == other.petItemData->petGrade;
     return one.Piece()->itemGrade == other.Piece()->itemGrade && one.Piece()->itemLevel == other.Piece()->itemLevel;
@@ -34,7 +34,7 @@ static struct {
     int diamonds = 0;
 } price;
 
-void BlacksmithDuplicateMaterialScreen::StartWith(const Thing& thing) {
+void BlacksmithDuplicateMaterialScreen::StartWithThing(const Thing& thing) {
     original = thing;
     itemViewer->onTap = [this](const Thing& copy) {
         SoundManager::PlayButtonTapSFX();
@@ -54,7 +54,7 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     auto fits = [this](bool full) {
         return [this, full](const Thing& thing) {
             return !thing.IsWorn() && IsFullyUpgraded(thing) == full && !(thing == original) &&
-                   IsAlike(thing, original);
+                   HaveSameNameAndGrade(thing, original);
         };
     };
     auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
@@ -66,10 +66,10 @@ Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
     auto& screens = UIScreenManager::Instance()->GetActiveScreenList();
     Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();
     Thing asked = original.Copy();
-    if (!asker || price.asker != asker || !(price.thing == asked) || !IsAlike(price.thing, asked)) {
+    if (!asker || price.asker != asker || !(price.thing == asked) || !HaveSameNameAndGrade(price.thing, asked)) {
         duplicateContentText->text.clear();
         duplicateButton->SetActive(false);
-        Answer answer = co_await ServerFunction::BlackSmith().DuplicatePrice(asked.Kind(), asked.Id());
+        Answer answer = co_await ServerFunction::BlackSmith().LoadDuplicationPrice(asked.Kind(), asked.Id());
         if (!answer || !(asked == original)) co_return;
         price = {asker, asked, answer.data["needDia"].AsInt()};
     }

@@ -13,7 +13,7 @@ public:
     Ref<ItemViewer> itemViewer;
     Ref<Node> duplicateButton;
 
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void Redraw() override;
     void OnClickDuplicateItem();
     void ChooseCopy(const Thing& copy);

@@ -26,12 +26,13 @@ FIELDS(BlacksmithTierInformationScreen, ActiveScreen, informationButtons, inform
 CALLS(BlacksmithTierInformationScreen, ChangeContentsByButtonClick, OnCloseButtonClick)
 
 static Task LoadMaterials() { return InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials); }
-static const bool doors[] = {PanelEntrances::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
-                                                  .load = LoadMaterials,
-                                                  .told = InventorySystemScreen::HideBackground}),
-                             PanelEntrances::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
-                                                  .load = LoadMaterials,
-                                                  .told = InventorySystemScreen::HideBackground})};
+static const bool smithEntrancesRegistered[] = {
+    PanelEntrances::Add({.panels = {"BlacksmithPanel", "InventorySystemPanel"},
+                         .load = LoadMaterials,
+                         .told = InventorySystemScreen::HideBackground}),
+    PanelEntrances::Add({.panels = {"KarensmithPaenl", "InventorySystemPanel"},
+                         .load = LoadMaterials,
+                         .told = InventorySystemScreen::HideBackground})};
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 

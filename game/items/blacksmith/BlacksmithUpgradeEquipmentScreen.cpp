@@ -46,7 +46,7 @@ void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // the marker is only fo
     SmithBench::OnDestroyed();
 }
 
-const char* BlacksmithUpgradeEquipmentScreen::WhyUnfit(const EquipmentItem& piece) {
+const char* BlacksmithUpgradeEquipmentScreen::WhyCannotUpgrade(const EquipmentItem& piece) {
     return piece.itemLevel > highestLevel                        ? "This Equipment can no more Strengthens."
            : piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel ? "Max Upgrade Level reached."
                                                                  : nullptr;
@@ -177,12 +177,12 @@ static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade
 
 // The highest possible price: each material is a try that costs gold even if it fails, and a success makes the next try
 // dearer.
-std::int64_t BlacksmithUpgradeEquipmentScreen::PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const {
+std::int64_t BlacksmithUpgradeEquipmentScreen::MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const {
     const EquipmentItem& piece = *Main().Piece();
     if (firstMaterial >= std::max(1, materials.Count()) || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
     bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[firstMaterial]).Piece()) >= 100;
-    std::int64_t after = PriceOfTriesFrom(upgradeLevel + 1, firstMaterial + 1);
-    if (!isSure) after = std::max(after, PriceOfTriesFrom(upgradeLevel, firstMaterial + 1));
+    std::int64_t after = MaxTotalPriceFrom(upgradeLevel + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, MaxTotalPriceFrom(upgradeLevel, firstMaterial + 1));
     return PriceOf(piece, upgradeLevel) + after;
 }
 
@@ -214,10 +214,10 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
             material ? std::to_string(Chance(*main.Piece(), *material.Piece())) + "%" : "";
     }
     itemNameLabel->text = Localization::LocalizeItemName(main.Name());
-    ShowGain(main, Upgraded(main));
+    ShowStrengthBeforeAndAfter(main, Upgraded(main));
     beforeValueLabel->text =
         Localization::Localize(main.weaponItemData ? "ATK" : "ARMOR") + " " + beforeValueLabel->text;
-    price = PriceOfTriesFrom(main.Piece()->itemUpgradeLevel, 0);
+    price = MaxTotalPriceFrom(main.Piece()->itemUpgradeLevel, 0);
     if (tutorialPanel)
         tutorialPanel->PointAt(GameInformation::IsItemUpgradeDone ? Ref<Node>()
                                : materials.empty()                ? autoButton->node
@@ -226,7 +226,7 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
 
 // --- Carrying out the upgrade
 
-static void SetStrength(const Thing& thing, const JSONNode& data, const char* when, int attempt) {
+static void SetStrengthFromAnswer(const Thing& thing, const JSONNode& data, const char* when, int attempt) {
     std::string key = std::string("disp_") + when;
     if (auto& weapon = thing.weaponItemData) {
         weapon->attackMinValue = data[key + "_atkmin"][attempt].AsDouble();
@@ -241,12 +241,12 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
                                   GameInformation::IsItemUpgradeDone || GameInformation::TutorialDone());
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
-    co_await ShowTryResults(piece, answer.data, isFirst);
+    co_await ShowAttemptResults(piece, answer.data, isFirst);
 }
 
 // The server has already taken the gold for all tries. This lets the purse show each price only when its try is shown.
 struct DelayedCosts {
-    void ShowUpTo(int attempt, const JSONNode& gold) const {
+    void ShowCostsUpToAttempt(int attempt, const JSONNode& gold) const {
         if (int tries = gold.Count(); attempt < tries)
             Hud::setUndisplayedGoldCosts(gold[attempt].AsLong() - gold[tries - 1].AsLong());
     }
@@ -254,7 +254,7 @@ struct DelayedCosts {
 };
 
 // Shows the tries one after the other, with the values of the server's answer.
-Task BlacksmithUpgradeEquipmentScreen::ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
+Task BlacksmithUpgradeEquipmentScreen::ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
     enum { noGold, made };
     DelayedCosts gold;
     int tries = results["disp_chance"].Count(), last = -1;
@@ -262,16 +262,16 @@ Task BlacksmithUpgradeEquipmentScreen::ShowTryResults(Thing piece, JSONNode resu
         if (results["disp_isOk"][i].AsInt() == made) last = i;
     for (int i = 0; i <= last; i++) {
         if (results["disp_isOk"][i].AsInt() != made) continue;
-        gold.ShowUpTo(i, results["disp_curGold"]);
+        gold.ShowCostsUpToAttempt(i, results["disp_curGold"]);
         Thing before = piece.Copy();
-        SetStrength(before, results, "base", i);
+        SetStrengthFromAnswer(before, results, "base", i);
         bool success = results["SuccOrFail"][i].AsInt() == 0;
         if (success) {
-            SetStrength(piece, results, "up", i);
+            SetStrengthFromAnswer(piece, results, "up", i);
             piece.Piece()->itemUpgradeLevel++;
         }
         bool more = i < last;
-        List<std::string> next = ThingWork::NextPanels(piece);
+        List<std::string> next = ThingWork::PanelsForNextWork(piece);
         std::erase(next, ScreenName());  // this panel is still open below the result
         co_await ShowResult("UpgradeSucessPanel", {.success = success,
                                                    .before = before,

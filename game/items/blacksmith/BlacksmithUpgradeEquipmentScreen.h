@@ -7,7 +7,7 @@ class MaterialSlot;
 
 class BlacksmithUpgradeEquipmentScreen : public SmithBench {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // nullptr: it can be upgraded
+    static const char* WhyCannotUpgrade(const EquipmentItem& piece);  // nullptr: it can be upgraded
 
     List<Ref<MaterialSlot>> materialSlotList;
     List<Ref<Text>> upgradePercentTextList;
@@ -22,7 +22,7 @@ public:
     void OnOneTouchButtonClick();
 
 protected:
-    std::string WhyRefused(const Thing& thing) const override { return OrEmpty(WhyUnfit(*thing.Piece())); }
+    std::string WhyRefused(const Thing& thing) const override { return EmptyIfNull(WhyCannotUpgrade(*thing.Piece())); }
     void ToggleMaterial(const Thing& thing) override;
     bool IsMaterial(const Thing& thing) const override { return materials.Contains(thing.Id()); }
     bool CanBeMaterial(const Thing& thing) const override;
@@ -39,7 +39,7 @@ private:
     List<Thing> Candidates() const;  // of these only what the player would not rather wear
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // asks first if one has a high grade, upgrades or gems
-    std::int64_t PriceOfTriesFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total
-    Task ShowTryResults(Thing piece, JSONNode results, bool isFirstUpgrade);
+    std::int64_t MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total
+    Task ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade);
     List<int> materials;
 };

@@ -18,7 +18,7 @@
 FIELDS(OneTouchUI, BenchScreen, itemSlot, resultSlot, stateTexts, beforeTexts, afterTexts, priceText, confirm)
 CALLS(OneTouchUI, OnOneTouchUpgrade)
 
-void OneTouchUI::StartWith(const Thing& received) {
+void OneTouchUI::StartWithThing(const Thing& received) {
     thing = received;
     priceText->text.clear();
     confirm->SetActive(false);
@@ -99,7 +99,7 @@ Task OneTouchUI::Upgrade() {
     auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
     screens->ForceHide(ScreenName());
     if (copies) co_return copies->ChooseCopy(after);
-    CoroutineHandler::Instance()->RunCoroutine(
-        ShowResult("UpgradeSucessPanel",
-                   {.before = before, .after = after, .next = ThingWork::NextPanels(after), .isFirstTime = isFirst}));
+    CoroutineHandler::Instance()->RunCoroutine(ShowResult(
+        "UpgradeSucessPanel",
+        {.before = before, .after = after, .next = ThingWork::PanelsForNextWork(after), .isFirstTime = isFirst}));
 }

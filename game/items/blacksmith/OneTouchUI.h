@@ -12,7 +12,7 @@ public:
     Ref<Text> priceText;
     Ref<Node> confirm;
 
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void OnOneTouchUpgrade();
 
 private:

@@ -46,18 +46,18 @@ bool SmithBench::Take(const Thing& thing) {
     return true;
 }
 
-void SmithBench::ClearMain() {
-    ThingBench::ClearMain();
+void SmithBench::ClearMainThing() {
+    ThingBench::ClearMainThing();
     ClearMaterials();
 }
 
-BagMark SmithBench::BagMarkFor(const Thing& thing) const {
-    return id && thing.Kind() == kind && IsMaterial(thing) ? BagMark::Selected : ThingBench::BagMarkFor(thing);
+BagItemMark SmithBench::BagItemMarkFor(const Thing& thing) const {
+    return id && thing.Kind() == kind && IsMaterial(thing) ? BagItemMark::Selected : ThingBench::BagItemMarkFor(thing);
 }
 
-bool SmithBench::Refuses(const Thing& thing) const {
+bool SmithBench::IsUnusable(const Thing& thing) const {
     Thing main = Main();
-    if (!main) return ThingBench::Refuses(thing);
+    if (!main) return ThingBench::IsUnusable(thing);
     return AcceptsKind(thing) && !(thing == main) && !IsMaterial(thing) && !CanBeMaterial(thing);
 }
 
@@ -79,7 +79,7 @@ void SmithBench::Redraw() {
         Sprites::Find("renewuiresource", missing ? "button_grey" : "button_orange");
 }
 
-void SmithBench::ShowGain(const Thing& before, const Thing& after) {
+void SmithBench::ShowStrengthBeforeAndAfter(const Thing& before, const Thing& after) {
     beforeValueLabel->text = UpgradeSlot::Strength(before, true);
     afterValueLabel->text = UpgradeSlot::Strength(after, true);
 }
@@ -123,7 +123,7 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
     if (control && !GameInformation::Tutorialing) {
         Ref<Node> window = control->Parent();
         while (window->Get<LayoutGroup>()) window = window->Parent();  // a layout group would make room for the marker
-        node->SetParent(window, false), node->SetFirstSibling();
+        node->SetParent(window, false), node->MakeFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
         emphaObj->SetPosition(SceneView::MiddleInWorld(*control));
     }

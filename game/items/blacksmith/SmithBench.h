@@ -16,8 +16,8 @@ public:
 
     void Show() override;                    // also opens the bag
     bool Take(const Thing& thing) override;  // the first thing is worked on, the next ones are its materials
-    BagMark BagMarkFor(const Thing& thing) const override;
-    bool Refuses(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
+    bool IsUnusable(const Thing& thing) const override;
     int Tabs() const override;
     void Redraw() override;
     void OnFirstFrame() override;
@@ -26,7 +26,7 @@ public:
     static bool HasGems(const EquipmentItem& piece);
 
 protected:
-    void ClearMain() override;                            // also clears the materials
+    void ClearMainThing() override;                       // also clears the materials
     virtual void ToggleMaterial(const Thing& thing) = 0;  // adds it, or takes it away again
     virtual bool IsMaterial(const Thing& thing) const = 0;
     virtual bool CanBeMaterial(const Thing& thing) const = 0;  // for the chosen piece
@@ -39,7 +39,7 @@ protected:
     virtual bool OfferMissingStones() { return false; }  // true: stones are missing, and a way to get them was opened
     virtual void Draw(const Thing& main) = 0;            // and sets `price`
     virtual Task Begin() = 0;
-    void ShowGain(const Thing& before, const Thing& after);
+    void ShowStrengthBeforeAndAfter(const Thing& before, const Thing& after);
 
     std::int64_t price = 0;
 };
@@ -53,6 +53,6 @@ public:
     void SettingObj(float position_x, float position_y, float scale, bool active);
     void PointAt(Ref<Node> control);  // no control: hides the marker
     void SetActive(bool active);
-    bool ActivityObj() const { return emphaObj->ActiveSelf(); }
+    bool ActivityObj() const { return emphaObj->IsActiveIgnoringParents(); }
     void OnFirstFrame() override;
 };

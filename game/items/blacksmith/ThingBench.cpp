@@ -28,30 +28,30 @@ bool ThingBench::Take(const Thing& thing) {
     return true;
 }
 
-void ThingBench::StartWith(const Thing& thing) {
+void ThingBench::StartWithThing(const Thing& thing) {
     if (busy) return;
-    ClearMain();
+    ClearMainThing();
     Take(thing);
 }
 
 void ThingBench::OnMainClick() {
     if (busy) return;
-    ClearMain();
+    ClearMainThing();
     UIScreenManager::Redraw();
 }
 
-BagMark ThingBench::BagMarkFor(const Thing& thing) const {
-    return id && thing.Kind() == kind && thing.Id() == id ? BagMark::Selected : BagMark::None;
+BagItemMark ThingBench::BagItemMarkFor(const Thing& thing) const {
+    return id && thing.Kind() == kind && thing.Id() == id ? BagItemMark::Selected : BagItemMark::None;
 }
 
-bool ThingBench::Refuses(const Thing& thing) const { return AcceptsKind(thing) && !WhyRefused(thing).empty(); }
+bool ThingBench::IsUnusable(const Thing& thing) const { return AcceptsKind(thing) && !WhyRefused(thing).empty(); }
 
 void ThingBench::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     if (Main() || !RecommendsEquipment() || !GameInformation::TutorialDone()) return;
     ShowRecommendations(BestPieces([this](const Thing& thing) { return CanRecommend(thing); }),
                         [self = Ref<ThingBench>(this)](const Thing& thing) {
-                            if (self) self->StartWith(thing);
+                            if (self) self->StartWithThing(thing);
                         });
 }
 
@@ -60,10 +60,10 @@ void ThingBench::OnFirstFrame() {
 void ThingBench::OnBack() {
     if (busy) return;
     BenchScreen::OnBack();
-    CloseBagIfAlone();
+    CloseBagIfNoPanelUsesIt();
 }
 
-void CloseBagIfAlone() {
+void CloseBagIfNoPanelUsesIt() {
     constexpr const char* bag = "InventorySystemPanel";
     auto screens = UIScreenManager::Instance();
     auto& open = screens->GetActiveScreenList();

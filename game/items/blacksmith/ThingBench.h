@@ -6,23 +6,23 @@
 class ThingBench : public BenchScreen {
 public:
     bool Take(const Thing& thing) override;
-    void StartWith(const Thing& thing) override;  // replaces the chosen thing
-    BagMark BagMarkFor(const Thing& thing) const override;
-    bool Refuses(const Thing& thing) const override;
+    void StartWithThing(const Thing& thing) override;  // replaces the chosen thing
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
+    bool IsUnusable(const Thing& thing) const override;
     void OnFirstFrame() override;  // if no thing is chosen yet: recommends some
     void OnBack() override;        // also closes the bag that opened with the panel
     virtual void OnMainClick();    // takes the chosen thing away
 
 protected:
     Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // none: nothing is chosen
-    virtual void ClearMain() { kind = id = 0; }
+    virtual void ClearMainThing() { kind = id = 0; }
     virtual bool AcceptsKind(const Thing& thing) const;            // weapons and armour; others go to the next panel
     virtual std::string WhyRefused(const Thing& thing) const = 0;  // empty: it can be chosen
     virtual void Chosen(const Thing& main) {}
     virtual bool RecommendsEquipment() const { return true; }
     virtual bool CanRecommend(const Thing& thing) const { return WhyRefused(thing).empty(); }
-    static std::string OrEmpty(const char* why) { return why ? why : ""; }
+    static std::string EmptyIfNull(const char* why) { return why ? why : ""; }
     int kind = 0, id = 0;
 };
 
-void CloseBagIfAlone();  // the bag stays open beside a smith's menu or the worn things
+void CloseBagIfNoPanelUsesIt();  // the bag stays open beside a smith's menu or the worn things

@@ -68,7 +68,8 @@ TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
             SCOPED_TRACE(smith + "/" + shown + ", entry " + std::to_string(entry));
             Input::Tap(buttons[entry]);
             Loop::Run(30);
-            EXPECT_TRUE(Screens().GetActiveScreenList()[0]->ScreenName() != smith || !hub->menus[menu]->ActiveSelf());
+            EXPECT_TRUE(Screens().GetActiveScreenList()[0]->ScreenName() != smith ||
+                        !hub->menus[menu]->IsActiveIgnoringParents());
             EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
             entries++;
         }
@@ -99,7 +100,8 @@ TEST_F(Smith, TheBackKeyLeadsFromMenuToMenu) {
 TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     Bring(11, 2, 0);
     GoTo("BlacksmithUpgradeEquipmentPanel");
-    EXPECT_FALSE(BenchScreen::IsRefused(Thing::Find(1, sword)) || BenchScreen::IsRefused(Thing::Find(1, others[0])));
+    EXPECT_FALSE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, sword)) ||
+                 BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, others[0])));
     Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
     double strength = Piece(sword)->strength;
     std::int64_t gold = Character().gold;
@@ -136,7 +138,7 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
     EXPECT_EQ(GameInformation::PlayerGold(), Character().gold);
     EXPECT_EQ(price, Format("{0:n0}", gold - Character().gold)) << "both tries were counted";
     EXPECT_EQ(Thing::Find(1, sword).Piece()->itemUpgradeLevel, 2);
-    EXPECT_TRUE(BenchScreen::IsRefused(Thing::Find(1, sword))) << "the bag dims it";
+    EXPECT_TRUE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, sword))) << "the bag dims it";
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "one of the day's missions";
 }
 
@@ -146,7 +148,7 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
     auto chooses = [&](int kind, int id) {
         Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
         Loop::Run(3);
-        return BenchScreen::Mark(Thing::Find(kind, id)) == BagMark::Selected;
+        return BenchScreen::Mark(Thing::Find(kind, id)) == BagItemMark::Selected;
     };
     auto tellsWhy = [](const char* why = "Better pieces lie in your bag. Put them on first.") {
         WaitToSee("DynamicErrorPanel");
@@ -171,7 +173,7 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
         tellsWhy("No items meet the criteria.");
     }
     TapThing(better);
-    EXPECT_EQ(BenchScreen::Mark(Thing::Find(ItemSlot::Weapon, better)), BagMark::Selected) << "by hand it can go";
+    EXPECT_EQ(BenchScreen::Mark(Thing::Find(ItemSlot::Weapon, better)), BagItemMark::Selected) << "by hand it can go";
 
     BenchScreen::OpenWith("BlacksmithUpgradeEquipmentPanel", Thing::Find(ItemSlot::Armor, onlyTrousers));
     EXPECT_FALSE(chooses(ItemSlot::Armor, onlyShirt));
@@ -238,7 +240,7 @@ TEST_F(Smith, AStarMoreTakesACopyAndMayTakeLuck) {
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(normalStone), 4);
     Press("UpgradeSucessPanel/Next/Ways/close");
 
-    EXPECT_TRUE(screen->shieldCheck->ActiveSelf()) << "the next try does not risk it unasked";
+    EXPECT_TRUE(screen->shieldCheck->IsActiveIgnoringParents()) << "the next try does not risk it unasked";
     screen->OnClickShield();  // takes the shield off
     Loop::Run(3);
     Press("BlacksmithAdvancePanel/Window/startButton");
@@ -268,11 +270,11 @@ TEST_F(Smith, WhereStonesAreMadeTheBagShowsWhatMayGo) {
         own.materials.clear();
     });
     GoTo("BlacksmithAdvancePanel");
-    EXPECT_TRUE(BenchScreen::IsRefused(Thing::Find(1, spare))) << "it is no copy";
+    EXPECT_TRUE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, spare))) << "it is no copy";
     auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
     screen->OnClickMaterialChangeButton(), screen->OnClickEquipmetFragmentSlot();
     WaitToSee("ItemExtractionPanel");
-    EXPECT_FALSE(BenchScreen::IsRefused(Thing::Find(1, spare)));
+    EXPECT_FALSE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, spare)));
 }
 
 TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {

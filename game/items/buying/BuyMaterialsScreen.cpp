@@ -13,7 +13,7 @@ CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchBut
 
 constexpr int mostOfOne = 99999;
 
-void BuyMaterialsScreen::Offer(List<OfferPage> offered, int firstPage, std::function<void(int page)> onBought) {
+void BuyMaterialsScreen::Offer(List<MaterialOfferPage> offered, int firstPage, std::function<void(int page)> onBought) {
     pages = std::move(offered), bought = std::move(onBought);
     for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
     page = std::clamp(firstPage, 0, pages.Count() - 1);
@@ -50,7 +50,7 @@ static std::string Price(const char* pattern, const List<Need>& needs) {
 
 void BuyMaterialsScreen::Redraw() {
     if (pages.empty()) return;
-    const OfferPage& shown = pages[page];
+    const MaterialOfferPage& shown = pages[page];
     titleText->text = Localization::Localize(shown.title), commentText->text = shown.comment;
     for (int i = 0; i < pageButtons.Count(); i++) {
         pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());

@@ -17,7 +17,7 @@ public:
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
 
-    void Offer(List<OfferPage> offered, int firstPage, std::function<void(int page)> onBought);
+    void Offer(List<MaterialOfferPage> offered, int firstPage, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
     void ChangeCount(bool up);  // of the material that was chosen last
@@ -29,7 +29,7 @@ private:
     void Buy(List<Need> needs);
     Task BuyAll(List<Need> needs);
     int MinCount() const { return counts.Count() == 1; }  // 1 if the page has only one material
-    List<OfferPage> pages;
+    List<MaterialOfferPage> pages;
     List<int> counts;  // how many of each material on the page to buy
     int page = 0, chosen = 0;
     std::function<void(int page)> bought;

@@ -94,7 +94,7 @@ void AskToPay(const std::string& purchase, std::int64_t price, std::string_view 
     DynamicYesNoConfirmationScreen::Ask(purchase + "\n" + question, std::move(onYes));
 }
 
-void OfferMaterials(List<OfferPage> pages, int firstPage, std::function<void(int page)> onBought) {
+void OfferMaterials(List<MaterialOfferPage> pages, int firstPage, std::function<void(int page)> onBought) {
     if (pages.empty()) return;
     auto screens = UIScreenManager::Instance();
     screens->Show("BuyMaterialsPanel");

@@ -15,12 +15,12 @@ void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);
 void AskToPay(const std::string& purchase, std::int64_t price, std::string_view currency,
               std::function<void()> onAgreed);
 
-struct OfferPage {
+struct MaterialOfferPage {
     std::string title, comment;
     List<Need> needs;
 };
 // Opens a panel where the player buys as many of each material as he likes. It begins with the page `firstPage`.
-void OfferMaterials(List<OfferPage> pages, int firstPage = 0, std::function<void(int page)> onBought = {});
+void OfferMaterials(List<MaterialOfferPage> pages, int firstPage = 0, std::function<void(int page)> onBought = {});
 
 TaskOf<bool> BuyMissingMaterials(List<Need> needs);  // false: not bought, and the player knows why
 int TotalCountOf(const List<Need>& needs);           // how many are missing altogether

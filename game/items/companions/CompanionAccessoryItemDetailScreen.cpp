@@ -14,7 +14,7 @@ FIELDS(CompanionAccessoryItemDetailScreen, BenchScreen, itemSlot, ItemName, Item
        workButtons)
 CALLS(CompanionAccessoryItemDetailScreen, OnUnEquipButtonClick)
 
-void CompanionAccessoryItemDetailScreen::StartWith(const Thing& thing) {
+void CompanionAccessoryItemDetailScreen::StartWithThing(const Thing& thing) {
     id = thing.Id();
     UIScreenManager::Redraw();
 }

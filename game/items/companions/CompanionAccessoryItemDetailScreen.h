@@ -13,9 +13,9 @@ public:
     List<Ref<Button>> workButtons;  // lead to the smith's works; the companion keeps wearing it
 
     void OnUnEquipButtonClick();
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void Redraw() override;
-    bool StaysForNextPanel() const override { return true; }
+    bool StaysOpenForNextPanel() const override { return true; }
 
 private:
     int Place(int& companionId) const;  // where it is worn, from 1, and by which companion; 0: by none

@@ -100,28 +100,28 @@ constexpr Fields skillFields[] = {
     {"Monster_MinusAttackDamage_duration", &P::PetSubtractAttackToEnemyDuration},
 };
 
-constexpr Fields listFields[] = {{"Companion", &P::petName},
-                                 {"CompanionID", &P::itemID},
-                                 {"CompanionType", &P::petType},
-                                 {"Price", &P::petPrice},
-                                 {"CompanionSkill", &P::petSkillName},
-                                 {"CompanionSkillCooldown", &P::petSkillTime},
-                                 {"Level", &P::petLevel},
-                                 {"CurExp", &P::pveCurrentEXP},
-                                 {"ReqExp", &P::pveRequiredEXP},
-                                 {"StrengthenLevel", &P::petStrengthenLevel},
-                                 {"MaxStrengthenLevel", &P::petMaxStrengthenLevel},
-                                 {"CurStrengthenExp", &P::strengthenCurrentEXP},
-                                 {"ReqStrengthenExp", &P::strengthenRequiredEXP},
-                                 {"StrengthenExpRate", &P::strengthenEXPGiven},
-                                 {"Loyalty", &P::petLoyalty},
-                                 {"AttackMin", &P::petAttackMin},
-                                 {"AttackMax", &P::petAttackMax},
-                                 {"HP", &P::petMaxHP},
-                                 {"Defense", &P::petDefense},
-                                 {"CritRate", &P::petCritRate},
-                                 {"CompanionMovementSpeed", &P::petMovementSpeed},
-                                 {"Starting_Point", &P::petPositionIndex}};
+constexpr Fields companionListFields[] = {{"Companion", &P::petName},
+                                          {"CompanionID", &P::itemID},
+                                          {"CompanionType", &P::petType},
+                                          {"Price", &P::petPrice},
+                                          {"CompanionSkill", &P::petSkillName},
+                                          {"CompanionSkillCooldown", &P::petSkillTime},
+                                          {"Level", &P::petLevel},
+                                          {"CurExp", &P::pveCurrentEXP},
+                                          {"ReqExp", &P::pveRequiredEXP},
+                                          {"StrengthenLevel", &P::petStrengthenLevel},
+                                          {"MaxStrengthenLevel", &P::petMaxStrengthenLevel},
+                                          {"CurStrengthenExp", &P::strengthenCurrentEXP},
+                                          {"ReqStrengthenExp", &P::strengthenRequiredEXP},
+                                          {"StrengthenExpRate", &P::strengthenEXPGiven},
+                                          {"Loyalty", &P::petLoyalty},
+                                          {"AttackMin", &P::petAttackMin},
+                                          {"AttackMax", &P::petAttackMax},
+                                          {"HP", &P::petMaxHP},
+                                          {"Defense", &P::petDefense},
+                                          {"CritRate", &P::petCritRate},
+                                          {"CompanionMovementSpeed", &P::petMovementSpeed},
+                                          {"Starting_Point", &P::petPositionIndex}};
 
 constexpr Fields teamFields[] = {{"Companion_Name", &P::petName},
                                  {"Companion_InventoryID", &P::itemID},
@@ -208,7 +208,7 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
 
 // The team shares the list's records. Its members and their positions stay as the player has chosen them, as the server
 // is told only when the panel closes.
-void CompanionTeam::UseInventoryRecords() {
+void CompanionTeam::ShareRecordsWithInventory() {
     auto& all = PetInventoryDataHandler::Instance();
     if (all.isFirstEquipLoadPetInventory)
         for (auto& pet : all.petInventorySlotArray)
@@ -232,13 +232,13 @@ void CompanionTeam::UseInventoryRecords() {
 }
 
 // The other player's team shares the records of his list, which hold more, such as what the rings give.
-static void UseTheirInventoryRecords(const PetInventoryDataHandler& all) {
+static void ShareOtherPlayersInventoryRecords(const PetInventoryDataHandler& all) {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
             slot.petItemData = pet;
 }
 
-static void ReadList(const JSONNode& answer, bool isOwn) {
+static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
     auto& all = isOwn ? PetInventoryDataHandler::Instance() : PetInventoryDataHandler::ForOtherPlayer();
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
@@ -247,7 +247,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());
     for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
         PetItem& pet = *list[i];
-        ReadCompanion(pet, rows[i], listFields, "Grade");
+        ReadCompanion(pet, rows[i], companionListFields, "Grade");
         ReadFields(pet, answer["companionUpgradeStatData"][i], upgradeFields);
         ReadFields(pet, answer["companionRuneApplycationStat"][i], runeFields);
         ReadStatus(rows[i]["StatusPvM"], pet.petEquipStatusPVE);
@@ -257,7 +257,7 @@ static void ReadList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    isOwn ? CompanionTeam::UseInventoryRecords() : UseTheirInventoryRecords(all);
+    isOwn ? CompanionTeam::ShareRecordsWithInventory() : ShareOtherPlayersInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     if (isOwn && GameInformation::CompanionCount < 1)  // the village's badge lights up when this count changes
@@ -271,41 +271,42 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
                     {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
     if (other && other->number == "-1") form.push_back({"name", other->name});
-    co_await WWWUtility::PostInTurn("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
+    co_await WWWUtility::PostQueued("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
                                     [other](const std::string& text) {
                                         auto& who = ViewedPlayer::who;
                                         bool isWanted =
                                             !other || (who && who->number == other->number &&
                                                        who->gender == other->gender && who->name == other->name);
-                                        if (isWanted) ReadList(WWWUtility::Open(text, "Companion_Inventory"), !other);
+                                        if (isWanted)
+                                            ReadCompanionList(WWWUtility::Open(text, "Companion_Inventory"), !other);
                                     });
 }
 ANSWER_PART(Companion_Inventory) {  // comes with the answers of works on companions
-    if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadList(part, true);
+    if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadCompanionList(part, true);
 }
 
 // --- Entering play
 
 static const bool companionResetRegistered = [] {
-    ResetWithCharacter([] {
+    ResetOnCharacterChange([] {
         PetInventoryDataHandler::Instance().Clear();
         CompanionTeam::savedLineUp.clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });
-    CharacterData::tasksAfterInventory.push_back(
+    CharacterData::tasksAfterInventoryLoad.push_back(
         [] { return PetInventoryDataHandler::Instance().LoadCompanionInventoryData(); });
     ViewedPlayer::forget.push_back([] {
         PetInventoryDataHandler::ForOtherPlayer().Clear();
         PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     });
-    LoadingFirst::companionTeamLoads.push_back([]() -> Task {
+    LoadingFirst::companionTeamLoaders.push_back([]() -> Task {
         if (!PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory) co_await CompanionTeam::Load();
     });
     return true;
 }();
 
-static PetEquipmentSlotData& ReadMember(List<PetEquipmentSlotData>& team, const JSONNode& row, int order) {
+static PetEquipmentSlotData& ReadTeamSlot(List<PetEquipmentSlotData>& team, const JSONNode& row, int order) {
     constexpr const char* ownPlace = "PvM_Equipped_Order";  // without it they take the places in turn
     PetEquipmentSlotData& slot = team[row.HasKey(ownPlace) ? row[ownPlace].AsInt() : order];
     ReadCompanion(*slot.petItemData, row, teamFields, "Companion_Grade");
@@ -318,12 +319,12 @@ static List<PetEquipmentSlotData>& OwnTeam() { return PetPVEEquipmentDataHandler
 CHARACTER_SECTION(EquippedCompanions) {
     auto& list = PetInventoryDataHandler::Instance();
     for (int i = 0; i < section.Count(); i++) {
-        PetEquipmentSlotData& slot = ReadMember(OwnTeam(), section[i], i);
+        PetEquipmentSlotData& slot = ReadTeamSlot(OwnTeam(), section[i], i);
         PetItem& pet = *slot.petItemData;
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
-        if (pet.petBuff > 0 && !CharacterData::isForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
+        if (pet.petBuff > 0 && !CharacterData::wasLoadedForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
     // Otherwise the team is loaded by a request of its own.
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;
@@ -331,7 +332,7 @@ CHARACTER_SECTION(EquippedCompanions) {
 
 // Reads each companion's values from the first row with its id, as whole numbers.
 template <std::size_t N>
-static void ReadGains(List<PetEquipmentSlotData>& team, const JSONNode& rows, const Fields (&fields)[N]) {
+static void ReadStatBonuses(List<PetEquipmentSlotData>& team, const JSONNode& rows, const Fields (&fields)[N]) {
     for (auto& slot : team)
         for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++) {
             if (id != rows[i]["CompanionID"].AsInt()) continue;
@@ -346,18 +347,18 @@ static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode
             if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
                 Wear(*slot.petItemData, rows[i]);
 }
-CHARACTER_SECTION(companionUpgradeStatData) { ReadGains(OwnTeam(), section, upgradeFields); }
-CHARACTER_SECTION(companionRuneApplycationStat) { ReadGains(OwnTeam(), section, runeFields); }
+CHARACTER_SECTION(companionUpgradeStatData) { ReadStatBonuses(OwnTeam(), section, upgradeFields); }
+CHARACTER_SECTION(companionRuneApplycationStat) { ReadStatBonuses(OwnTeam(), section, runeFields); }
 CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions, so all is complete
     ReadTeamAccessories(OwnTeam(), section);
-    CompanionTeam::UseInventoryRecords();
+    CompanionTeam::ShareRecordsWithInventory();
 }
 
 void CompanionTeam::ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSONNode& answer) {
     const JSONNode rows = answer["EquippedCompanions"];
     for (int i = 0; i < rows.Count(); i++)
-        ReadMember(team, rows[i], i).petItemData->premiumCompanion = rows[i]["Companion_Kind"].AsInt() != 0;
-    ReadGains(team, answer["companionUpgradeStatData"], upgradeFields);
-    ReadGains(team, answer["companionRuneApplycationStat"], runeFields);
+        ReadTeamSlot(team, rows[i], i).petItemData->premiumCompanion = rows[i]["Companion_Kind"].AsInt() != 0;
+    ReadStatBonuses(team, answer["companionUpgradeStatData"], upgradeFields);
+    ReadStatBonuses(team, answer["companionRuneApplycationStat"], runeFields);
     ReadTeamAccessories(team, answer["EquippedCompanions_Accssorys"]);
 }

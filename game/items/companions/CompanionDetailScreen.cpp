@@ -43,7 +43,7 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
     for (auto& pet : all.petInventorySlotArray) {
         if (!pet->itemID) continue;
         nearest = pet;
-        if (!list || pet->slotIndex >= list->FirstPlaceOnPage()) break;
+        if (!list || pet->slotIndex >= list->FirstIndexOnPage()) break;
     }
     return nearest;
 }
@@ -74,9 +74,9 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(lastSelected, selected) != selected) {  // the list must mark another companion
+    if (std::exchange(lastSelectedId, selected) != selected) {  // the list must mark another companion
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-            list->TurnToCompanion(selected);
+            list->ShowPageWithCompanion(selected);
         UIScreenManager::Redraw();
     }
     bool own = !ViewedPlayer::who;
@@ -88,7 +88,7 @@ void CompanionDetailScreen::Redraw() {
     CompanionFigure::Show(*petSpawner, shown.petName);
     petNameLabel->text = Localization::Localize(shown.petName);
     levelLabel->text = pet ? Localization::Level(shown.petLevel) : "";
-    strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(shown);
+    strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(shown);
     typeImage->node->SetActive(bool(pet));
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
     CompanionFigure::ShowStars(petGradeIconList, int(shown.petGrade));
@@ -116,16 +116,16 @@ void CompanionDetailScreen::Redraw() {
 // --- The buttons
 
 bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
-    return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && HasEvolution(pet);
+    return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel && CanEvolveOnceStrengthened(pet);
 }
 
-bool CompanionDetailScreen::HasEvolution(const PetItem& pet) {
+bool CompanionDetailScreen::CanEvolveOnceStrengthened(const PetItem& pet) {
     constexpr int free = 2, last = 4;
     int grade = int(pet.petGrade);
     return grade <= free || (grade <= last && GameDictionary::FindEvolution(pet.petName));
 }
 
-void CompanionDetailScreen::OpenWithSelected(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
+void CompanionDetailScreen::OpenPanelForSelected(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
 
 void CompanionDetailScreen::OnStrengthenButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -133,17 +133,18 @@ void CompanionDetailScreen::OnStrengthenButtonClick() {
     if (busy || !pet) return;
     if (pet->petStrengthenLevel >= pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Companion has reached maximum strengthening level."));
-    OpenWithSelected("CompanionStrengthenPanel");
+    OpenPanelForSelected("CompanionStrengthenPanel");
 }
 
 void CompanionDetailScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto pet = Selected();
     if (busy || !pet) return;
-    if (!HasEvolution(*pet)) return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
+    if (!CanEvolveOnceStrengthened(*pet))
+        return void(DynamicErrorScreen::Say("Companion cannot be evolved any further."));
     if (pet->petStrengthenLevel < pet->petMaxStrengthenLevel)
         return void(DynamicErrorScreen::Say("Pet must be fully strengthened."));
-    OpenWithSelected("CompanionEvolvePanel");
+    OpenPanelForSelected("CompanionEvolvePanel");
 }
 
 void CompanionDetailScreen::OnSellButtonClick() {

@@ -9,8 +9,8 @@ class CompanionDetailScreen : public BenchScreen {
 public:
     static inline int selected = 0;     // the id of the companion that is shown
     static Shared<PetItem> Selected();  // its record, also another player's; if it is gone, one on the list's open page
-    static bool HasEvolution(const PetItem& pet);  // it can evolve once it is fully strengthened
-    static bool CanEvolve(const PetItem& pet);     // it can evolve now
+    static bool CanEvolveOnceStrengthened(const PetItem& pet);  // it can evolve once it is fully strengthened
+    static bool CanEvolve(const PetItem& pet);                  // it can evolve now
     static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // place: 1 amulet, 2 and 3 rings
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
@@ -32,9 +32,9 @@ public:
     void OnCreated() override;
     void Redraw() override;
     void OnBack() override;
-    bool StaysForNextPanel() const override { return true; }
+    bool StaysOpenForNextPanel() const override { return true; }
 
 private:
-    void OpenWithSelected(const char* panel);
-    int lastSelected = 0;
+    void OpenPanelForSelected(const char* panel);
+    int lastSelectedId = 0;
 };

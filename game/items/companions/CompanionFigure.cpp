@@ -40,7 +40,7 @@ std::string CompanionFigure::SkillText(const std::string& petName) {
     return info ? Localization::Localize(info->Skill_Desc) : "";
 }
 
-std::string CompanionFigure::StrengthenText(const PetItem& pet) {
+std::string CompanionFigure::StrengthenLevelText(const PetItem& pet) {
     int level = pet.petStrengthenLevel, highest = pet.petMaxStrengthenLevel;
     if (highest > 0 && level >= highest) return Localization::Localize("Max");
     return level ? "+" + std::to_string(level) : "";

@@ -11,7 +11,7 @@ struct CompanionFigure {
     static Sprite ClassIcon(const std::string& petType);
     static std::string ClassName(const std::string& petType);
     static std::string SkillText(const std::string& petName);
-    static std::string StrengthenText(const PetItem& pet);  // "+3", or "Max"; "" if it was never strengthened
+    static std::string StrengthenLevelText(const PetItem& pet);  // "+3", or "Max"; "" if it was never strengthened
     static void ShowStars(const List<Ref<Node>>& stars, int grade);
 
     struct Line {

@@ -58,21 +58,21 @@ int CompanionInventoryScreen::Pages() const {
     return std::max(1, (All().petInventorySlotArray.Count() + pageSize - 1) / pageSize);
 }
 
-int CompanionInventoryScreen::FirstPlaceOnPage() const { return (pageCounter - 1) * pageSize; }
+int CompanionInventoryScreen::FirstIndexOnPage() const { return (pageCounter - 1) * pageSize; }
 
-void CompanionInventoryScreen::TurnTo(int page) {
+void CompanionInventoryScreen::TurnToPage(int page) {
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
     needsRedraw = true;
     auto& list = All().petInventorySlotArray;  // the details beside the list are of a companion on the open page
     auto partner = PanelBesideList();
-    if (int first = FirstPlaceOnPage();
+    if (int first = FirstIndexOnPage();
         partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
         if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 
-void CompanionInventoryScreen::TurnToCompanion(int itemID) {
+void CompanionInventoryScreen::ShowPageWithCompanion(int itemID) {
     if (auto pet = All().Find(itemID); pet && itemID) pageCounter = pet->slotIndex / pageSize + 1;
     needsRedraw = true;
 }
@@ -98,7 +98,7 @@ void CompanionInventoryScreen::Redraw() {
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
     auto& list = All().petInventorySlotArray;
     pageCounter = std::min(pageCounter, Pages());
-    int place = FirstPlaceOnPage(), count = 0;
+    int place = FirstIndexOnPage(), count = 0;
     for (auto& slot : petInventorySlotList) {
         slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
         if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->BagMarkFor(slot->thing) : Mark(slot->thing));
@@ -141,7 +141,7 @@ void CompanionInventoryScreen::ShowNomination(int type) {
         return void(DynamicErrorScreen::Say("No targets are available for selection."));
     ShowRecommendations(rows, [type](const Thing& thing) {
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-            list->TurnToCompanion(thing.Id());
+            list->ShowPageWithCompanion(thing.Id());
         CompanionDetailScreen::selected = thing.Id();
         OpenWith("CompanionDetailPanel", thing);
         OpenWith(type ? "CompanionEvolvePanel" : "CompanionStrengthenPanel", thing);

@@ -16,11 +16,11 @@ public:
     Ref<InventoryBundleSellScreen> companionBundleSellScreen;
     int pageCounter = 1;
 
-    void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
-    void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
+    void OnLeftArrowButtonClick() { TurnToPage(pageCounter - 1); }
+    void OnRightArrowButtonClick() { TurnToPage(pageCounter + 1); }
     void OnShowInventoryShop();  // opens the panel that sells more places
-    void TurnToCompanion(int itemID);
-    int FirstPlaceOnPage() const;   // the index of the open page's first companion
+    void ShowPageWithCompanion(int itemID);
+    int FirstIndexOnPage() const;   // the index of the open page's first companion
     void ShowNomination(int type);  // recommends companions: 0 to strengthen, 1 to evolve
     void ShowBundleSellScreen();
 
@@ -28,12 +28,12 @@ public:
     void Redraw() override;
     void OnFrame() override;
     void OnBack() override;
-    bool StaysForNextPanel() const override { return true; }
+    bool StaysOpenForNextPanel() const override { return true; }
 
 private:
     int Pages() const;
     void ShowDetails(const Thing& thing);
-    void TurnTo(int page);
+    void TurnToPage(int page);
     void Tap(const Thing& thing);
     void ReloadIfStale();
     bool hasTriedReload = false;  // a stale list is loaded again once; if that fails, it is shown as it is

@@ -28,7 +28,7 @@ static List<PetEquipmentSlotData>& Team() {
     auto& all = PetPVEEquipmentDataHandler::Instance();
     return ViewedPlayer::who ? all.petOtherEquipSlotArray : all.petEquipSlotArray;
 }
-static bool IsTaken(const PetEquipmentSlotData& slot) {
+static bool IsOccupied(const PetEquipmentSlotData& slot) {
     return slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
@@ -57,10 +57,10 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!thing.petItemData || ViewedPlayer::who) return false;
     constexpr double untilAgain = .5;  // a double tap does not undo itself
     int id = thing.Id();
-    if (std::exchange(tapped, id) == id && Time::RealNow() < lastTapTime + untilAgain) return true;
-    lastTapTime = Time::RealNow();
+    if (std::exchange(tapped, id) == id && Time::RealSecondsSinceStart() < lastTapTime + untilAgain) return true;
+    lastTapTime = Time::RealSecondsSinceStart();
     for (auto& slot : Team())
-        if (IsTaken(slot) && slot.petItemData->itemID == id) return Leave(id), true;
+        if (IsOccupied(slot) && slot.petItemData->itemID == id) return Leave(id), true;
     if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
     SoundManager::PlaySFX("SkillEquip");
     shown = id;
@@ -75,7 +75,7 @@ void CompanionPVEEquipScreen::Leave(int itemID) {
 }
 
 void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
-    if (!IsTaken(Team()[place])) return;
+    if (!IsOccupied(Team()[place])) return;
     SoundManager::PlayButtonTapSFX();
     if (ViewedPlayer::who) return;
     CompanionTeam::NextPosition(*Team()[place].petItemData);
@@ -102,11 +102,12 @@ void CompanionPVEEquipScreen::Redraw() {
     int standing[4] = {};
     Shared<PetItem> selected;
     for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
-        bool taken = i < Team().Count() && IsTaken(Team()[i]);
+        bool taken = i < Team().Count() && IsOccupied(Team()[i]);
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        positionButtons[i]->node->SetActive(taken && !guildButtons->ActiveSelf());  // the guild's buttons lie there
+        positionButtons[i]->node->SetActive(taken &&
+                                            !guildButtons->IsActiveIgnoringParents());  // the guild's buttons lie there
         positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);
         if (!taken) continue;
@@ -119,10 +120,10 @@ void CompanionPVEEquipScreen::Redraw() {
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap somebody in the list to take along." : "Nobody goes along.");
     noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
-    ShowSelected(selected ? *selected : PetItem());
+    ShowSelectedCompanion(selected ? *selected : PetItem());
 }
 
-void CompanionPVEEquipScreen::ShowSelected(const PetItem& pet) {
+void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
     shown = pet.itemID;
     bool some = !pet.petName.empty();
     auto big = [&](double value) { return some ? GameFormulas::DetailWindowDamageViewType(value, true) : ""; };

@@ -32,7 +32,7 @@ public:
 
 private:
     void Leave(int itemID);
-    void ShowSelected(const PetItem& pet);
+    void ShowSelectedCompanion(const PetItem& pet);
     int shown = 0;   // the id of the companion whose values are shown
     int tapped = 0;  // the id that was tapped last in the list
     double lastTapTime = 0;

@@ -44,7 +44,7 @@ bool CompanionTeam::Join(int itemID) {
               .slotIndex = pet->slotIndex,
               .petItemData = pet};
     if (pet->petBuff > 0) BuffManager::Instance().AddBuff(pet->petBuff, true);
-    if (onChanged) onChanged();
+    if (onTeamChanged) onTeamChanged();
     return true;
 }
 
@@ -66,7 +66,7 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
                               [](auto& slot) { return slot.petEquipmentSlotStatus == Status::EQUIPPED; });
         for (int i = 0; i < team.Count(); i++) team[i].nMySlotIndex = i;
     }
-    if (onChanged) onChanged();
+    if (onTeamChanged) onTeamChanged();
 }
 
 void CompanionTeam::NextPosition(PetItem& pet) {

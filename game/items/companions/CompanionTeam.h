@@ -11,7 +11,7 @@ struct CompanionTeam {
     static void ReadOpponentTeam(List<PetEquipmentSlotData>& team,
                                  const JSONNode& answer);  // in the arena; same form as when a character enters play
     static Task Load(std::optional<OtherCharacter> other = {});
-    static void UseInventoryRecords();  // the own team then shares its records with the list of all
+    static void ShareRecordsWithInventory();  // the own team then shares its records with the list of all
 
     // --- The own team. Changes take effect here at once; panels call `Save` when they close.
     static bool Join(int itemID);                         // into the first free place; false if there is none
@@ -21,11 +21,11 @@ struct CompanionTeam {
     // in the team yet, it takes one of these places.
     static List<Shared<PetItem>> SpareCompanions(List<Shared<PetItem>> candidates,
                                                  const PetItem* petToImprove = nullptr);
-    static void Save();                           // tells the server if the line-up has changed
-    static Task WaitUntilSaved();                 // waits for a save that is on its way
-    static std::string LineUpText();              // "101,205+0,2+1,3": ids, places in the team, battle positions
-    static inline void (*onChanged)() = nullptr;  // the village then shows the new team
-    static inline std::string savedLineUp;        // the line-up that the server knows; "" until a panel has shown it
+    static void Save();                               // tells the server if the line-up has changed
+    static Task WaitUntilSaved();                     // waits for a save that is on its way
+    static std::string LineUpText();                  // "101,205+0,2+1,3": ids, places in the team, battle positions
+    static inline void (*onTeamChanged)() = nullptr;  // the village then shows the new team
+    static inline std::string savedLineUp;  // the line-up that the server knows; "" until a panel has shown it
     // `savedLineUp` after a save has failed: the next one is sent in any case.
     static constexpr const char* unknown = "?";
 };

@@ -52,13 +52,13 @@ PetPVEEquipmentDataHandler& PetPVEEquipmentDataHandler::Instance() {
     return instance;
 }
 
-static void MakeTeam(List<PetEquipmentSlotData>& team) {
+static void FillWithEmptySlots(List<PetEquipmentSlotData>& team) {
     team.clear();
     for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++)
         team.Add({.nMySlotIndex = i, .petItemData = Shared<PetItem>::New()});
 }
-void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { MakeTeam(petEquipSlotArray); }
-void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { MakeTeam(petOtherEquipSlotArray); }
+void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { FillWithEmptySlots(petEquipSlotArray); }
+void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { FillWithEmptySlots(petOtherEquipSlotArray); }
 
 // An invitation to a raid team names the player's companions.
 static const bool companionTextsRegistered = (

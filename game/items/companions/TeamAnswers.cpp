@@ -156,7 +156,7 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
 static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     all.isFirstEquipLoadPetInventory = true;
-    if (all.isFirstLoadPetInventory) return CompanionTeam::UseInventoryRecords();
+    if (all.isFirstLoadPetInventory) return CompanionTeam::ShareRecordsWithInventory();
     for (auto& slot : team)  // the list is stale: take only these from it
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
@@ -166,7 +166,7 @@ static void Complete(List<PetEquipmentSlotData>& team) {
 }
 
 // If the server's team is another one than here, for example after a refused save, the buffs of its companions follow.
-static void ChangeBuffs(const List<PetEquipmentSlotData>& before, const List<PetEquipmentSlotData>& now) {
+static void UpdateTeamBuffs(const List<PetEquipmentSlotData>& before, const List<PetEquipmentSlotData>& now) {
     auto brings = [](auto& team, int buff) {
         return std::any_of(team.begin(), team.end(), [&](auto& slot) { return slot.petItemData->petBuff == buff; });
     };
@@ -188,7 +188,7 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
         handler.InitializePetOtherEquipSlotList();  // even if no answer comes, the team that was shown before is gone
     else
         co_await WaitUntilSaved();
-    co_await WWWUtility::PostInTurn(
+    co_await WWWUtility::PostQueued(
         "LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
         [&handler, isOwn = !other](const std::string& text) {
             JSONNode answer;
@@ -207,7 +207,7 @@ Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
             if (!isOwn) return;
             Complete(handler.petEquipSlotArray);
             if (LineUpText() == lineUp) return;
-            ChangeBuffs(before, handler.petEquipSlotArray);
-            if (onChanged) onChanged();
+            UpdateTeamBuffs(before, handler.petEquipSlotArray);
+            if (onTeamChanged) onTeamChanged();
         });
 }

@@ -155,12 +155,12 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     place->Show(Thing::Of(ring));
     Pointer finger;
     place->OnDown(finger);
-    EXPECT_TRUE(details->EquipmentDetailObj->ActiveSelf());
+    EXPECT_TRUE(details->EquipmentDetailObj->IsActiveIgnoringParents());
     std::string words = details->EquipmentDetailObj->Find("Words")->Get<Text>()->text;
     EXPECT_NE(words.find("Dodge"), words.npos) << words;
     EXPECT_NE(words.find("[Rare]"), words.npos) << words;
     place->OnUp(finger);
-    EXPECT_FALSE(details->EquipmentDetailObj->ActiveSelf());
+    EXPECT_FALSE(details->EquipmentDetailObj->IsActiveIgnoringParents());
     ViewedPlayer::End();
 }
 
@@ -293,7 +293,7 @@ TEST_F(Keeping, ThePriceCountsEachTry) {
         Have({NewCompanion(2, fate < 0 ? 4 : 0), NewCompanion(material), NewCompanion(material)});
         sandbox::Deal::forcedLuck = fate;
         ChooseForStrengthening();
-        std::string price = Node::FindActive("CompanionStrengthenPanel")->FindDeep("goldLabel")->Get<Text>()->text;
+        std::string price = Node::FindActive("CompanionStrengthenPanel")->FindInTree("goldLabel")->Get<Text>()->text;
         auto gold = Character().gold;
         Press("StrengthenButton");
         PassResults("CompanionStrengthenResultPanel", "close");
@@ -313,7 +313,7 @@ TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {
     Loop::Run(5);
     Press("CompanionInventoryPanel/Window/Page/PetSlot1");
     Loop::Run(5);
-    auto chance = Node::FindActive("/UiRoot/CompanionStrengthenPanel")->FindDeep("Chance")->Get<Text>();
+    auto chance = Node::FindActive("/UiRoot/CompanionStrengthenPanel")->FindInTree("Chance")->Get<Text>();
     EXPECT_EQ(chance->text, "50%");
     EXPECT_EQ(CompanionDetailScreen::selected, first);
 }
@@ -542,7 +542,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Loop::Run(60);
     std::string cell = "/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1";
     auto at = [](const std::string& widget) {
-        auto place = SceneView::NodeToScreen(*Node::FindActive(widget));
+        auto place = SceneView::NodeToScreenTransform(*Node::FindActive(widget));
         return Vec2{place.x, place.y};
     };
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // dragged there
@@ -555,7 +555,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // this place is locked
     WaitToSee("DynamicYesNoConfirmationPanel");
     Press("NoButton");
-    EXPECT_EQ(Node::FindActive("/UiRoot/CompanionRuneScreen")->FindDeep("runeName")->Get<Text>()->text, "")
+    EXPECT_EQ(Node::FindActive("/UiRoot/CompanionRuneScreen")->FindInTree("runeName")->Get<Text>()->text, "")
         << "or it would go into the next place that is opened";
     EXPECT_EQ(pet()->petRuneAttack2, 0);
     Hands::Tap(cell);
@@ -587,7 +587,7 @@ TEST_F(Keeping, TheBestRuneIsSetOnlyAfterAYes) {
     Screens().Show("CompanionRuneScreen");
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     auto at = [](const std::string& widget) {
-        auto place = SceneView::NodeToScreen(*Node::FindActive(widget));
+        auto place = SceneView::NodeToScreenTransform(*Node::FindActive(widget));
         return Vec2{place.x, place.y} + Vec2{50, -50};
     };
     for (const char* answer : {"NoButton", "YesButton"}) {
@@ -609,18 +609,18 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
     Screens().Show("CompanionRuneScreen");
     WaitFor("the board", [] { return Node::FindActive("Place0") && !Node::FindActive("Place0/lockImage"); });
     Loop::Run(60);
-    auto cell =
-        SceneView::NodeToScreen(*Node::FindActive("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1"));
+    auto cell = SceneView::NodeToScreenTransform(
+        *Node::FindActive("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Rune_Attack1"));
     Vec2 at = Vec2{cell.x, cell.y} + Vec2{50, -50};
     auto swing = [&](float far) {
         using enum TouchEvent::Phase;
         for (auto [phase, way] : {std::pair(Begin, 0.f), {Move, .2f}, {Move, 1.f}, {Move, 0.f}, {End, 0.f}}) {
             ScreenEvents events;
             events.touches.push_back({0, phase, at - Vec2{far * way, 0}});
-            Input::Feed(events);
+            Input::ProcessEvents(events);
             Loop::Step();
         }
-        Input::Feed({});
+        Input::ProcessEvents({});
         Loop::Run(60);
     };
     sandbox::Deal::forcedLuck = 1;

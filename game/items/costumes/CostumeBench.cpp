@@ -44,11 +44,11 @@ bool CostumeBench::Take(const Thing& thing) {
     UIScreenManager::Redraw();
     return true;
 }
-BagMark CostumeBench::BagMarkFor(const Thing& thing) const {
-    return thing.Kind() == ItemSlot::Costume && chosen.Contains(thing.Id()) ? BagMark::Selected : BagMark::None;
+BagItemMark CostumeBench::BagItemMarkFor(const Thing& thing) const {
+    return thing.Kind() == ItemSlot::Costume && chosen.Contains(thing.Id()) ? BagItemMark::Selected : BagItemMark::None;
 }
 
-bool CostumeBench::Refuses(const Thing& thing) const {
+bool CostumeBench::IsUnusable(const Thing& thing) const {
     return thing.Kind() == ItemSlot::Costume && !chosen.Contains(thing.Id()) && WhyRefused(*thing.armorItemData);
 }
 
@@ -77,7 +77,7 @@ void CostumeBench::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
     List<Thing> pieces = Chosen();
     if (std::string missing = WhatIsMissing(pieces); !missing.empty()) return void(DynamicErrorScreen::Say(missing));
-    StartTask(Work(CarryOut(pieces)));
+    StartTask(Work(CarryOutWork(pieces)));
 }
 
 int OwnedCharmId(int kind) {

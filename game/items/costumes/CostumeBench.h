@@ -18,8 +18,8 @@ public:
 
     void OnStartButtonClick();
     bool Take(const Thing& thing) override;
-    BagMark BagMarkFor(const Thing& thing) const override;
-    bool Refuses(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
+    bool IsUnusable(const Thing& thing) const override;
     int Tabs() const override;
     void OnFirstFrame() override;
     void Redraw() override;
@@ -34,7 +34,7 @@ protected:
     std::string WhatIsMissing(const List<Thing>& pieces) const;  // empty: the work can start
     virtual std::string Lacks() const { return "Not enough material"; }
     virtual void Draw(const List<Thing>& pieces) = 0;
-    virtual Task CarryOut(List<Thing> pieces) = 0;
+    virtual Task CarryOutWork(List<Thing> pieces) = 0;
     List<Thing> Chosen() const;
     List<int> chosen;  // ids
 };
@@ -48,33 +48,33 @@ int OwnedCharmId(int kind);  // the id of the first such stack in the bag; 0: no
 
 class BlacksmithCostumeUpgradeScreen : public CostumeBench {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be upgraded
+    static const char* WhyCannotUpgrade(const ArmorItem& costume);  // nullptr: it can be upgraded
     void OnclickStoneChange();
     void OnMaterialBuyButtonClick();
 
 protected:
-    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyCannotUpgrade(costume); }
     void Draw(const List<Thing>& pieces) override;
-    Task CarryOut(List<Thing> pieces) override;
+    Task CarryOutWork(List<Thing> pieces) override;
     Charm Stone(const List<Thing>& pieces) const;
     bool usesPerfectStone = false;
 };
 
 class BlackSmithAuraOptionChangeScreen : public CostumeBench {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: its bonuses can be changed
+    static const char* WhyCannotChangeOptions(const ArmorItem& costume);  // nullptr: its bonuses can be changed
     bool Take(const Thing& thing) override;
     void OnClickMaterialChangeButton();
     void OnPlusBuyButtonClick();
 
 protected:
-    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyCannotChangeOptions(costume); }
     std::string Lacks() const override;
     void Draw(const List<Thing>& pieces) override;
-    Task CarryOut(List<Thing> pieces) override;
+    Task CarryOutWork(List<Thing> pieces) override;
     Task StartChangingOption(Thing aura, bool cancel);  // cancel: takes the last change back
     void ChooseScroll();
-    bool usesLowScroll = false;
+    bool usesLowGradeScroll = false;
     int lastScrollId = 0;  // the id of the last change's scroll, which also takes it back
 };
 
@@ -88,12 +88,12 @@ protected:
     int MinCount() const override { return 2; }
     std::string Lacks() const override;
     virtual int Recipe(const ArmorItem& first) const = 0;
-    Task CarryOut(List<Thing> pieces) override;
+    Task CarryOutWork(List<Thing> pieces) override;
 };
 
 class BlacksmithAuraCombinedScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
+    static const char* WhyCannotCombine(const ArmorItem& costume);  // nullptr: it can be combined
 
 protected:
     const char* WhyRefused(const ArmorItem& costume) const override;
@@ -103,22 +103,22 @@ protected:
 
 class BlackSmithCostumeCombineScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
+    static const char* WhyCannotCombine(const ArmorItem& costume);  // nullptr: it can be combined
     void OnFirstFrame() override;
 
 protected:
-    const char* WhyRefused(const ArmorItem& costume) const override { return WhyUnfit(costume); }
+    const char* WhyRefused(const ArmorItem& costume) const override { return WhyCannotCombine(costume); }
     int MaxCount() const override { return 1; }
     int MinCount() const override;
     std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather is missing
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
-    Task CarryOut(List<Thing> pieces) override;
+    Task CarryOutWork(List<Thing> pieces) override;
 };
 
 class BlacksmithFollowerCombinedScreen : public CostumeCombining {
 public:
-    static const char* WhyUnfit(const ArmorItem& costume);  // nullptr: it can be combined
+    static const char* WhyCannotCombine(const ArmorItem& costume);  // nullptr: it can be combined
     Ref<Text> totalCountText;
     Ref<DropDown> gradeDropdown;
     void OnAutoSelectButtonClick();

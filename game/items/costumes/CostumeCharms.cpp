@@ -36,7 +36,7 @@ Charm BlacksmithCostumeUpgradeScreen::Stone(const List<Thing>& pieces) const {
     return usesPerfectStone ? perfect : !pieces.empty() && IsDark(pieces[0]) ? dark : ordinary;
 }
 
-const char* BlacksmithCostumeUpgradeScreen::WhyUnfit(const ArmorItem& costume) {
+const char* BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade(const ArmorItem& costume) {
     bool canRise = costume.isCostumeUpgrade && costume.itemUpgradeLevel < costume.itemMaxUpgradeLevel;
     return canRise ? nullptr : "Upgrade is already at its highest.";
 }
@@ -53,7 +53,7 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
     charmSlot->Need(stone.kind, stone.name, 1);
     buyButton->node->SetActive(IsForSale(stone) && !charmSlot->HasEnough());
     nowText->text = Bonuses(costume);
-    if (const char* why = WhyUnfit(costume)) return void(chanceText->text = Localization::Localize(why));
+    if (const char* why = WhyCannotUpgrade(costume)) return void(chanceText->text = Localization::Localize(why));
     nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
 }
@@ -69,7 +69,7 @@ void BlacksmithCostumeUpgradeScreen::OnMaterialBuyButtonClick() {
     if (Charm stone = Stone(Chosen()); IsForSale(stone) && !busy) Buy(stone);
 }
 
-Task BlacksmithCostumeUpgradeScreen::CarryOut(List<Thing> pieces) {
+Task BlacksmithCostumeUpgradeScreen::CarryOutWork(List<Thing> pieces) {
     Thing before = pieces[0].Copy();
     Answer answer =
         co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade",
@@ -89,20 +89,20 @@ Task BlacksmithCostumeUpgradeScreen::CarryOut(List<Thing> pieces) {
 
 constexpr Charm high{871, "High aura change scroll"}, low{872, "Low aura change scroll"};
 
-const char* BlackSmithAuraOptionChangeScreen::WhyUnfit(const ArmorItem& costume) {
+const char* BlackSmithAuraOptionChangeScreen::WhyCannotChangeOptions(const ArmorItem& costume) {
     bool fits = costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade;
     return fits ? nullptr : "This item cannot be changed options.";
 }
 
 std::string BlackSmithAuraOptionChangeScreen::Lacks() const {
-    return usesLowScroll ? "Not enough Low aura change scroll." : "Not enough High aura change scroll.";
+    return usesLowGradeScroll ? "Not enough Low aura change scroll." : "Not enough High aura change scroll.";
 }
 
 void BlackSmithAuraOptionChangeScreen::ChooseScroll() {  // a high one if it is owned, otherwise a low one
     auto held = [](const Charm& scroll) {
         return InventoryDataHandler::Instance().OwnedMaterialCount(scroll.kind) > 0;
     };
-    if (held(high) || held(low)) usesLowScroll = !held(high);
+    if (held(high) || held(low)) usesLowGradeScroll = !held(high);
 }
 bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
     if (thing.Kind() != ItemSlot::Costume) return false;
@@ -113,7 +113,7 @@ bool BlackSmithAuraOptionChangeScreen::Take(const Thing& thing) {
 
 void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
     if (pieces.empty()) return;
-    const Charm& scroll = usesLowScroll ? low : high;
+    const Charm& scroll = usesLowGradeScroll ? low : high;
     charmSlot->Need(scroll.kind, scroll.name, 1);
     buyButton->node->SetActive(!charmSlot->HasEnough());
     nowText->text = Bonuses(*pieces[0].armorItemData), nextText->text = "???";
@@ -122,25 +122,25 @@ void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
 void BlackSmithAuraOptionChangeScreen::OnClickMaterialChangeButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    usesLowScroll = !usesLowScroll;
+    usesLowGradeScroll = !usesLowGradeScroll;
     needsRedraw = true;
 }
 void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy) return;
-    Buy(usesLowScroll ? low : high, [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
+    Buy(usesLowGradeScroll ? low : high, [screen = Ref<BlackSmithAuraOptionChangeScreen>(this)] {
         if (screen) screen->ChooseScroll();
     });
 }
-Task BlackSmithAuraOptionChangeScreen::CarryOut(List<Thing> pieces) {
-    if (usesLowScroll && !co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Are you sure change item option?"))
+Task BlackSmithAuraOptionChangeScreen::CarryOutWork(List<Thing> pieces) {
+    if (usesLowGradeScroll && !co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure change item option?"))
         co_return;
     co_await StartChangingOption(pieces[0], false);
 }
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
-    bool canReturn = !usesLowScroll && !cancel;  // what a low scroll changes is final
-    if (!cancel) lastScrollId = OwnedCharmId((usesLowScroll ? low : high).kind);
+    bool canReturn = !usesLowGradeScroll && !cancel;  // what a low scroll changes is final
+    if (!cancel) lastScrollId = OwnedCharmId((usesLowGradeScroll ? low : high).kind);
     Answer answer =
         co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
                       .root = "costumeOptionChange",
@@ -159,7 +159,7 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
     if (!canReturn) co_return;
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
     std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
-    if (!co_await DynamicYesNoConfirmationScreen::PlayerAgrees(question) &&
-        co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Are you sure you want to cancel the change?"))
+    if (!co_await DynamicYesNoConfirmationScreen::AskYesNo(question) &&
+        co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?"))
         co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), true);
 }

@@ -46,10 +46,10 @@ std::string CostumeCombining::Lacks() const {
     return CostumeBench::Lacks();  // no other costume fits
 }
 
-Task CostumeCombining::CarryOut(List<Thing> pieces) {
+Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
     if (GameInformation::Tutorialing) co_return;                           // the guide only shows this panel
     pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));  // an odd one is not used up
-    if (!co_await Selling::ConfirmLoss(pieces)) co_return;
+    if (!co_await Selling::ConfirmImprovementLoss(pieces)) co_return;
     std::string items;
     for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
     Answer answer =
@@ -96,7 +96,7 @@ bool CostumeCombining::Take(const Thing& thing) {
 
 // --- Auras: two of one grade
 
-const char* BlacksmithAuraCombinedScreen::WhyUnfit(const ArmorItem& costume) {
+const char* BlacksmithAuraCombinedScreen::WhyCannotCombine(const ArmorItem& costume) {
     bool fits =
         costume.itemType == ArmorItem::ItemType::AURAEFFECT && costume.isCostumeUpgrade && costume.isCostumMaxGrade;
     return fits ? nullptr : cannot;
@@ -104,7 +104,7 @@ const char* BlacksmithAuraCombinedScreen::WhyUnfit(const ArmorItem& costume) {
 const char* BlacksmithAuraCombinedScreen::WhyRefused(const ArmorItem& costume) const {
     for (auto& other : Chosen())
         if (other.armorItemData->itemGrade != costume.itemGrade) return cannot;
-    return WhyUnfit(costume);
+    return WhyCannotCombine(costume);
 }
 int BlacksmithAuraCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Aura, first.equipmentId);
@@ -128,7 +128,7 @@ static Thing Feather() {  // a worn one is never used up
 static const CostumeCombineData* FeatherRecipe(const ArmorItem& costume) {
     return costume.equipmentId == feather ? nullptr : Find(Type::Clothes, costume.equipmentId);
 }
-const char* BlackSmithCostumeCombineScreen::WhyUnfit(const ArmorItem& costume) {
+const char* BlackSmithCostumeCombineScreen::WhyCannotCombine(const ArmorItem& costume) {
     return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
 }
 // Without a feather no costume can be combined.
@@ -150,9 +150,9 @@ void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);
 }
-Task BlackSmithCostumeCombineScreen::CarryOut(List<Thing> pieces) {
+Task BlackSmithCostumeCombineScreen::CarryOutWork(List<Thing> pieces) {
     pieces.Add(Feather());
-    co_await CostumeCombining::CarryOut(pieces);
+    co_await CostumeCombining::CarryOutWork(pieces);
 }
 
 // --- Followers: in pairs, as many as there are
@@ -162,14 +162,14 @@ void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
     for (int grade = 1; grade <= 5; grade++)
         gradeDropdown->options.Add(std::to_string(grade) + Localization::Localize("grade_star"));
 }
-const char* BlacksmithFollowerCombinedScreen::WhyUnfit(const ArmorItem& costume) {
+const char* BlacksmithFollowerCombinedScreen::WhyCannotCombine(const ArmorItem& costume) {
     bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Find(Type::Follower, costume.equipmentId);
     return fits ? nullptr : cannot;
 }
 const char* BlacksmithFollowerCombinedScreen::WhyRefused(const ArmorItem& costume) const {
     List<Thing> others = Chosen();
     bool isOther = !others.empty() && Recipe(costume) != Recipe(*others[0].armorItemData);
-    return isOther ? cannot : WhyUnfit(costume);
+    return isOther ? cannot : WhyCannotCombine(costume);
 }
 int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
     auto* recipe = Find(Type::Follower, first.equipmentId);

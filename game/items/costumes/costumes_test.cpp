@@ -158,7 +158,7 @@ TEST_F(Costumes, SeveralBecomeOne) {
 TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     Play();
     Have({1121, 1124, 1125}, {});
-    auto marked = [&](const char* name) { return BenchScreen::Mark(Find(name)) == BagMark::Selected; };
+    auto marked = [&](const char* name) { return BenchScreen::Mark(Find(name)) == BagItemMark::Selected; };
     auto take = [&](const char* name) {
         EXPECT_TRUE(BenchScreen::Offer(Find(name)));
         Loop::Run(5);
@@ -170,7 +170,7 @@ TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     EXPECT_EQ(Message(), "You do not have enough material.") << "there is no other of its grade";
     Tap("OkayButton");
     for (const char* other : {"Sunrise Aura", "Northern Light Aura"}) {
-        EXPECT_TRUE(BenchScreen::IsRefused(Find(other))) << "the bag dims it";
+        EXPECT_TRUE(BenchScreen::IsUnusableForOpenPanels(Find(other))) << "the bag dims it";
         take(other);
         Message();
         Tap("OkayButton");

@@ -34,5 +34,5 @@ TaskOf<Answer> MakeByRecipe(int exchangePairId, int exchangeCount, int otherBags
                           {-160, "Insufficient Event Item."},
                           {-194, "Items in use, colleagues cannot be exchanged."},
                           {-9797, "It's impossible to evolve because my colleague has accessories."}},
-                .failedTryCodes = {exchangeFailedCode}});
+                .failedAttemptCodes = {exchangeFailedCode}});
 }

@@ -36,7 +36,7 @@ Task CraftingScreen::Load() {
     co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
                   .root = "data2",
                   .form = {{"chnum", std::to_string(GameInformation::Gender())}},
-                  .failedTryCodes = {0},  // this code also means success
+                  .failedAttemptCodes = {0},  // this code also means success
                   .take = [self = Ref(this)](const JSONNode& data) {
                       if (self) self->ReadStones(data), self->needsRedraw = true;
                   }});
@@ -57,7 +57,7 @@ void CraftingScreen::ReadStones(const JSONNode& data) {
 
 // --- Drawing
 
-int CraftingScreen::NeededCount(int slot) const {
+int CraftingScreen::NeededMaterialCount(int slot) const {
     return currentStoneType == Uncommon ? req_evo_uncommon
            : slot == anyClass           ? req_lifeFrag_evo_rand
                                         : req_lifeFrag_evo;
@@ -79,7 +79,7 @@ void CraftingScreen::Redraw() {
     craftingSlots[anyClass]->node->SetActive(!better);
     for (int i = 0; i < craftingSlots.Count(); i++) {
         Stone stone = i < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(i)] : Stone{"Random stone"};
-        craftingSlots[i]->Show(stone.name, stone.count, Owned(i), NeededCount(i));
+        craftingSlots[i]->Show(stone.name, stone.count, Owned(i), NeededMaterialCount(i));
     }
 }
 
@@ -123,7 +123,7 @@ void CraftingScreen::Choose(int slot) {
 
 void CraftingScreen::Crafting() {
     if (InventoryDataHandler::Instance().InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL)) return;
-    if (Owned(chosen) < NeededCount(chosen))
+    if (Owned(chosen) < NeededMaterialCount(chosen))
         return void(DynamicErrorScreen::Say(currentStoneType == Uncommon ? "Insufficient material."
                                                                          : "You don't have enough the life fragments"));
     int id = chosen < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(chosen)].id : 0;

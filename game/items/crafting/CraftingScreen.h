@@ -41,7 +41,7 @@ private:
     Task Load();
     void ReadStones(const JSONNode& data);
     Task Craft(int id);
-    int NeededCount(int slot) const;
+    int NeededMaterialCount(int slot) const;
     int Owned(int slot) const;  // how much of its material
 
     std::array<std::array<Stone, 6>, 2> stones;  // by tab, then by class

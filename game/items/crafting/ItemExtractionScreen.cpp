@@ -117,7 +117,7 @@ void ItemExtractionScreen::OnBack() {
     BenchScreen::OnBack();
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // the bag showed stones
-    CloseBagIfAlone();
+    CloseBagIfNoPanelUsesIt();
 }
 
 int ItemExtractionScreen::Tabs() const {
@@ -138,7 +138,7 @@ void ItemExtractionScreen::Redraw() {
 
 // --- Taking apart
 
-float ItemExtractionScreen::AddedPercent() const {
+float ItemExtractionScreen::AddedProgressPercent() const {
     float sum = 0;
     for (int id : waitExtractionItems)
         if (auto piece = Thing::Find(equipmentType, id).Piece())
@@ -147,7 +147,7 @@ float ItemExtractionScreen::AddedPercent() const {
 }
 
 void ItemExtractionScreen::DrawExtraction() {
-    float current = CurrentPercent(), added = AddedPercent();
+    float current = CurrentProgressPercent(), added = AddedProgressPercent();
     headerText->text = Translated(equipmentType == 1 ? "Weapons Crafting a transcendental stone"
                                                      : "Armor Crafting a transcendental stone");
     resultItemSlot->Show(MaterialForDisplay(itemExtraction.GetResultItemName(equipmentType)));
@@ -160,12 +160,12 @@ void ItemExtractionScreen::DrawExtraction() {
     actionButtonText->text = Translated(current >= full ? "Making" : "Decomposition");
 }
 
-BagMark ItemExtractionScreen::BagMarkFor(const Thing& thing) const {
+BagItemMark ItemExtractionScreen::BagItemMarkFor(const Thing& thing) const {
     bool isPicked = thing.Kind() == equipmentType && waitExtractionItems.Contains(thing.Id());
-    return isPicked ? BagMark::Checked : BagMark::None;
+    return isPicked ? BagItemMark::Checked : BagItemMark::None;
 }
 
-void ItemExtractionScreen::StartWith(const Thing& thing) {
+void ItemExtractionScreen::StartWithThing(const Thing& thing) {
     if (thing.Kind() == ItemSlot::Weapon || thing.Kind() == ItemSlot::Armor) SetEquipmentType(thing.Kind());
     ShowBody(Extraction);
 }
@@ -174,11 +174,11 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
     if (onBodyNumber != Extraction || thing.Kind() != equipmentType) return true;
     if (waitExtractionItems.Contains(thing.Id()))
         waitExtractionItems.Remove(thing.Id());
-    else if (BenchScreen::Mark(thing) != BagMark::None)
+    else if (BenchScreen::Mark(thing) != BagItemMark::None)
         return true;  // it is chosen in the panel below
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("This item is being equipped");
-    else if (CurrentPercent() + AddedPercent() >= full)
+    else if (CurrentProgressPercent() + AddedProgressPercent() >= full)
         DynamicErrorScreen::Say("The item can no longer be dismantled.");
     else
         waitExtractionItems.Add(thing.Id());
@@ -199,7 +199,7 @@ void ItemExtractionScreen::OnActionButtonClick() {
     if (onBodyNumber == Exchange) {
         if (!materialItemSlot->HasEnough()) return void(DynamicErrorScreen::Say("Insufficient material."));
         StartTask(Work(ExchangeStone()));
-    } else if (CurrentPercent() >= full)
+    } else if (CurrentProgressPercent() >= full)
         StartTask(Work(MakeStone()));
     else if (waitExtractionItems.empty())
         DynamicErrorScreen::Say("You must select an item to decompose.");
@@ -211,7 +211,7 @@ void ItemExtractionScreen::OnActionButtonClick() {
 }
 
 Task ItemExtractionScreen::ExtractItems(List<Thing> things) {
-    if (!co_await Selling::ConfirmLoss(things)) co_return;
+    if (!co_await Selling::ConfirmImprovementLoss(things)) co_return;
     std::string ids;
     for (int id : waitExtractionItems) ids += (ids.empty() ? "" : "@") + std::to_string(id);
     Answer answer = co_await Ask({.script = "Generate_Items/ItemExtraction/ItemExtraction",

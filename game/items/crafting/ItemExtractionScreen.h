@@ -29,8 +29,8 @@ public:
     void OnActionButtonClick();
 
     bool Take(const Thing& thing) override;
-    void StartWith(const Thing& thing) override;  // only shows its kind: pieces to take apart must be picked here
-    BagMark BagMarkFor(const Thing& thing) const override;
+    void StartWithThing(const Thing& thing) override;  // only shows its kind: pieces to take apart must be picked here
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void Show() override;
     void Redraw() override;
@@ -43,8 +43,8 @@ private:
     Task ExchangeStone();
     void ReadStoneProgress(const JSONNode& data);
     void BrowseExchanges(int step);
-    float CurrentPercent() const { return percents[equipmentType - 1]; }
-    float AddedPercent() const;
+    float CurrentProgressPercent() const { return percents[equipmentType - 1]; }
+    float AddedProgressPercent() const;
     void DrawExtraction();
     void DrawExchange();
 

@@ -22,15 +22,15 @@ struct Ore {
 };
 constexpr Ore ores[] = {
     {357, "Iron Ore", "Unique Iron Ore"}, {358, "Mithril", "Unique Mithril"}, {359, "orihalcon", "Unique orihalcon"}};
-constexpr int oresForOne = 100, maxAtOnce = 10;
+constexpr int oresPerUniqueOre = 100, maxUniqueOresAtOnce = 10;
 
 void MaterialProcessing::Redraw() {
     const Ore& ore = ores[iMaterialKinds - 1];
     MarkChosenButton(ButtonImage, iMaterialKinds - 1);
-    ItemImage->Need(ore.id, ore.name, oresForOne * iCount);
+    ItemImage->Need(ore.id, ore.name, oresPerUniqueOre * iCount);
     NextItemImage->Show(MaterialForDisplay(ore.unique, iCount));
     ProcessingText->text = std::to_string(iCount);
-    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < maxAtOnce;
+    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < maxUniqueOresAtOnce;
 }
 int MaterialProcessing::Tabs() const {
     return InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).requestBit;
@@ -45,7 +45,7 @@ void MaterialProcessing::OnProductiondifficulty(int value) {
 void MaterialProcessing::OnMultyCountButtonClick(int step) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    iCount = std::clamp(iCount + step, 1, maxAtOnce);
+    iCount = std::clamp(iCount + step, 1, maxUniqueOresAtOnce);
     needsRedraw = true;
 }
 
@@ -71,7 +71,7 @@ Task MaterialProcessing::Make() {
          .root = "GetMakingMaterial",
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
          .bags = Tabs(),
-         .isCodeOptional = true});
+         .isResultCodeOptional = true});
     if (answer) co_await ShowCraftResults({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
 }
 

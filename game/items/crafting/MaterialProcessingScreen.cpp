@@ -84,7 +84,7 @@ void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
 // --- Drawing
 
 int MaterialProcessingScreen::Times() const { return ToIntOr0(countText->text); }
-int MaterialProcessingScreen::MaxTimes() const {  // as often as the scarcest material allows
+int MaterialProcessingScreen::MaxCraftCount() const {  // as often as the scarcest material allows
     int most = MustChooseRecipe() ? 0 : INT_MAX;
     for (auto& need : Recipe().needDatas)
         if (need.itemCount)
@@ -125,7 +125,7 @@ void MaterialProcessingScreen::Redraw() {
     makeText->text = Localization::LocalizeItemName(make.equipmentName);
     comentText->text = Translated(recipe.coment);
     successText->text = Format("{0}\n{1}%", Translated("Probability of success"), recipe.chance);
-    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxTimes(), 1);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxCraftCount(), 1);
 }
 
 void MaterialProcessingScreen::ShowSelectNeedItem() {
@@ -169,7 +169,7 @@ void MaterialProcessingScreen::OnClickProcessButton() {
     if (!bags.OwnedMaterialCount(make.equipmentId) &&
         bags.InventoryFullCheck(InventoryDataHandler::InventoryType::MATERIAL))
         return;
-    if (MaxTimes() < Times()) return void(DynamicErrorScreen::Say("Insufficient material."));
+    if (MaxCraftCount() < Times()) return void(DynamicErrorScreen::Say("Insufficient material."));
     DynamicYesNoConfirmationScreen::Ask("[" + Localization::LocalizeItemName(make.equipmentName) + "]\n" +
                                             Format(Translated("Do you want to create {0} times?"), Times()),
                                         [screen = Ref<MaterialProcessingScreen>(this)] {

@@ -38,7 +38,7 @@ private:
     const List<int>& Ways() const;
     bool MustChooseRecipe() const { return exchangeId < 0; }  // the player must still choose the material
     const Info::ExchangePair& Recipe() const;
-    int MaxTimes() const;
+    int MaxCraftCount() const;
     int Times() const;
     Task Process();
     int categoryIndex = 0, exchangeIdIndex = 0, exchangeId = -1;

@@ -22,24 +22,25 @@ struct Herb {
 };
 constexpr Herb needed[] = {{"Borage", 20}, {"Thyme", 5}};
 
-static int KindOf(std::string_view name) {  // 0: the bag holds none
+static int MaterialKindOf(std::string_view name) {  // 0: the bag holds none
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->materialName == name) return material->material_EquipmentID;
     return 0;
 }
 
-static int LevelOf(int skill) {
+static int SkillLevelOf(int skill) {
     auto found = SkillsDataHandler::Instance().Find(skill);
     return found ? found->skillLevel : 0;
 }
 
 void PotionManufactureScreen::Redraw() {
     constexpr int brewing = 102, blessing = 103;
-    int p = LevelOf(brewing), b = LevelOf(blessing);
+    int p = SkillLevelOf(brewing), b = SkillLevelOf(blessing);
     auto text = [](const char* key) { return Localization::Localize(key); };
     probabilitiesInfoText->text = Format("{0} {1}%\n{2} {3}%\n{4} {5}%", text("Blessed Potion"), b + 1,
                                          text("Superlative Potion"), 29 + 4 * p, text("Fail"), 70 - b - 4 * p);
-    for (int i = 0; i < herbs.Count(); i++) herbs[i]->Need(KindOf(needed[i].name), needed[i].name, needed[i].needed);
+    for (int i = 0; i < herbs.Count(); i++)
+        herbs[i]->Need(MaterialKindOf(needed[i].name), needed[i].name, needed[i].needed);
 }
 
 void PotionManufactureScreen::OnClickManufacture() {

@@ -18,28 +18,28 @@
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions;
-static bool IsIn(std::initializer_list<std::pair<int, int>> ranges, int number) {
+static bool IsInAnyRange(std::initializer_list<std::pair<int, int>> ranges, int number) {
     return std::any_of(ranges.begin(), ranges.end(),
                        [&](auto& range) { return number >= range.first && number <= range.second; });
 }
 
 bool Boxes::IsBox(const MaterialItem& material) {
-    return IsIn({{21, 21},
-                 {44, 45},
-                 {92, 92},
-                 {118, 123},
-                 {151, 156},
-                 {164, 165},
-                 {170, 170},
-                 {173, 175},
-                 {180, 180},
-                 {182, 182},
-                 {186, 186},
-                 {190, 195},
-                 {197, 198},
-                 {203, 208},
-                 {215, 215}},
-                material.materialType_ID);
+    return IsInAnyRange({{21, 21},
+                         {44, 45},
+                         {92, 92},
+                         {118, 123},
+                         {151, 156},
+                         {164, 165},
+                         {170, 170},
+                         {173, 175},
+                         {180, 180},
+                         {182, 182},
+                         {186, 186},
+                         {190, 195},
+                         {197, 198},
+                         {203, 208},
+                         {215, 215}},
+                        material.materialType_ID);
 }
 
 // --- Showing what was in a box
@@ -77,7 +77,7 @@ static void Draw(const Ticket& ticket, const List<Reward>& all, const JSONNode& 
 // --- Requests. The item window may close before the answer; what was in the box is shown all the same.
 
 static void ReadBags(const JSONNode& data) { AnswerPartReaders::Read(data["ItemData"]); }
-static void CloseWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }
+static void CloseItemWindow() { Manager().ForceHide("ItemDetailWindowPanel"); }
 
 static Task OpenFragmentBox(int id) {
     List<Reward> all;
@@ -85,7 +85,7 @@ static Task OpenFragmentBox(int id) {
                                   .root = "OpenRandomFragReward",
                                   .form = Numbers({{"matinventid", id}}),
                                   .bags = renewInventory::Materials});
-    CloseWindow();
+    CloseItemWindow();
     if (!answer) co_return;
     for (const char* name : {"Frag", "Sun", "Moon"})
         if (std::int64_t count = answer.data[std::string(name) + "Count"].AsLong())
@@ -101,7 +101,7 @@ static Task OpenItemBox(int id) {
                                   .bags = everything,
                                   .take = ReadBags});
     if (!answer) co_return;
-    CloseWindow();
+    CloseItemWindow();
     DynamicErrorScreen::Say("item_open_and_claim_text");
 }
 
@@ -118,7 +118,7 @@ static Task OpenRewardBox(int id, int count, const Ticket* ticket = nullptr, boo
                                       if (data.HasKey("dia")) SetPlayerGem(data["dia"].AsInt());
                                       if (data.HasKey("garnet")) playerGarnet = data["garnet"].AsInt();
                                   }});
-    CloseWindow();
+    CloseItemWindow();
     if (!answer) co_return;
     List<Reward> all = ReadRewards(answer.data["list"]);
     if (isMileage)
@@ -131,7 +131,7 @@ static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::mov
 void Boxes::Open(Shared<MaterialItem> box) {
     constexpr int evolutionStones = 578, diamonds = 1044, mileages = 1250;
     int kind = box->material_EquipmentID, id = box->itemID;
-    if (kind == 317 || IsIn({{324, 327}}, kind)) return Run(OpenFragmentBox(id));
+    if (kind == 317 || IsInAnyRange({{324, 327}}, kind)) return Run(OpenFragmentBox(id));
     if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
     if (kind == diamonds)
         return void(
@@ -145,19 +145,19 @@ void Boxes::Open(Shared<MaterialItem> box) {
         count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
         return count->SetStartAction([=, &ticket] { Run(OpenRewardBox(id, count->itemCount, &ticket)); });
     }
-    bool hasRewards = IsIn({{651, 651},
-                            {765, 765},
-                            {825, 830},
-                            {848, 853},
-                            {887, 887},
-                            {891, 893},
-                            {910, 921},
-                            {936, 936},
-                            {948, 952},
-                            {1046, 1051},
-                            {1091, 1093},
-                            {1098, 1099},
-                            {1250, 1250}},
-                           kind);
+    bool hasRewards = IsInAnyRange({{651, 651},
+                                    {765, 765},
+                                    {825, 830},
+                                    {848, 853},
+                                    {887, 887},
+                                    {891, 893},
+                                    {910, 921},
+                                    {936, 936},
+                                    {948, 952},
+                                    {1046, 1051},
+                                    {1091, 1093},
+                                    {1098, 1099},
+                                    {1250, 1250}},
+                                   kind);
     Run(hasRewards ? OpenRewardBox(id, 1, nullptr, kind == mileages) : OpenItemBox(id));
 }

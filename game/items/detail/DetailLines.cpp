@@ -105,7 +105,7 @@ int RequiredLevelOf(const Thing& thing) {
     return piece && !piece->isCostume ? piece->requiredLevel : 0;
 }
 
-std::optional<float> GainOverWorn(const Thing& thing) {
+std::optional<float> StrengthGainOverWorn(const Thing& thing) {
     for (auto& place : equipmentPlaces) {
         Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn();
         double strength = StrengthOf(worn);
@@ -114,9 +114,9 @@ std::optional<float> GainOverWorn(const Thing& thing) {
     return {};
 }
 
-std::string GainText(const Thing& thing) {
+std::string StrengthGainText(const Thing& thing) {
     bool isMeasured = !thing.IsWorn() && thing.Piece() && !thing.Piece()->isCostume;
-    auto better = isMeasured ? GainOverWorn(thing) : std::nullopt;
+    auto better = isMeasured ? StrengthGainOverWorn(thing) : std::nullopt;
     int percent = better ? int(std::lround(*better * 100)) : 0;
     return !percent      ? ""
            : percent > 0 ? Format("<color=#15BAA8>+{0}%</color>", percent)
@@ -125,6 +125,6 @@ std::string GainText(const Thing& thing) {
 
 int Compared(const Thing& thing) {
     if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
-    auto better = GainOverWorn(thing);
+    auto better = StrengthGainOverWorn(thing);
     return !better ? 1 : *better > 0 ? 1 : *better < 0 ? -1 : 0;
 }

@@ -13,6 +13,6 @@ std::string DescriptionOf(const Thing& thing);                    // a sentence 
 int RequiredLevelOf(const Thing& thing);  // the character's level from which it can be worn; 0: any
 
 // How much stronger it is than the worn thing in its place: 0.1 is 10 %. None if there is nothing to compare it with.
-std::optional<float> GainOverWorn(const Thing& thing);
-std::string GainText(const Thing& thing);  // "+12%" in green, "-90%" in red; empty: alike, worn or no piece
+std::optional<float> StrengthGainOverWorn(const Thing& thing);
+std::string StrengthGainText(const Thing& thing);  // "+12%" in green, "-90%" in red; empty: alike, worn or no piece
 int Compared(const Thing& thing);  // 1 better, or its place is empty; -1 worse; 0 alike, worn, or nothing to compare

@@ -87,7 +87,7 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
     strengthLabel->text =
         strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
-    betterLabel->text = GainText(thing);
+    betterLabel->text = StrengthGainText(thing);
 }
 
 // Two columns: on the left an accessory's options, on the right its imprints.

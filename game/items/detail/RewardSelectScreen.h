@@ -13,7 +13,7 @@ public:
 
     void OnCreated() override;
     void Redraw() override;
-    void StartWith(const Thing& thing) override { box = thing.Id(); }
+    void StartWithThing(const Thing& thing) override { box = thing.Id(); }
     void OnMessageClosed() override;  // returns to the item window
     void OnClaimButtonClick();
 

@@ -25,13 +25,13 @@ using Type = ArmorItem::ItemType;
 
 // --- Kinds of things
 
-static bool IsPiece(const Thing& thing) { return thing.Piece() && !thing.Piece()->isCostume; }
+static bool IsWeaponOrArmor(const Thing& thing) { return thing.Piece() && !thing.Piece()->isCostume; }
 constexpr int firstTierLevel = 75, lastFusionLevel = 69;
-static bool IsPlainPiece(const Thing& thing) {
-    return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel < firstTierLevel;
+static bool IsPieceWithoutTier(const Thing& thing) {
+    return IsWeaponOrArmor(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel < firstTierLevel;
 }
 static bool IsTierPiece(const Thing& thing) {
-    return IsPiece(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
+    return IsWeaponOrArmor(thing) && thing.Piece()->displayType == 0 && thing.Piece()->itemLevel >= firstTierLevel;
 }
 template <Type type>
 static bool IsCostumeOfType(const Thing& thing) {
@@ -67,57 +67,59 @@ static const char* Of(const Thing& thing) {
 
 static constexpr const char* extraction = "ItemExtractionPanel";
 static const ThingWork works[] = {
-    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPlainPiece, Of<BlacksmithUpgradeEquipmentScreen::WhyUnfit>},
-    {"LimitBreak", "BlacksmithAdvancePanel", IsPlainPiece, Of<BlacksmithAdvanceScreen::WhyUnfit>},
+    {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPieceWithoutTier,
+     Of<BlacksmithUpgradeEquipmentScreen::WhyCannotUpgrade>},
+    {"LimitBreak", "BlacksmithAdvancePanel", IsPieceWithoutTier, Of<BlacksmithAdvanceScreen::WhyCannotAddStar>},
     {"Fusion", "BlacksmithFusionSystemPanel",
-     [](const Thing& thing) { return IsPlainPiece(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
-     Of<BlacksmithFusionScreen::WhyUnfitForFusion>},
+     [](const Thing& thing) { return IsPieceWithoutTier(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
+     Of<BlacksmithFusionScreen::WhyCannotFuse>},
     {"Ascension", "BlacksmithAscensionPanel",
      [](const Thing& thing) {
-         return (IsPlainPiece(thing) || IsTierPiece(thing)) && thing.Piece()->itemLevel > lastFusionLevel;
+         return (IsPieceWithoutTier(thing) || IsTierPiece(thing)) && thing.Piece()->itemLevel > lastFusionLevel;
      },
-     Of<BlacksmithFusionScreen::WhyUnfitForAscension>},
-    {"Reforge", "BlacksmithReforgePanel", IsTierPiece, Of<BlacksmithReforgeScreen::WhyUnfit>},
-    {"Transcendence", "BlacksmithTranscendencePanel", IsTierPiece, Of<BlacksmithTranscendenceScreen::WhyUnfit>},
+     Of<BlacksmithFusionScreen::WhyCannotAscend>},
+    {"Reforge", "BlacksmithReforgePanel", IsTierPiece, Of<BlacksmithReforgeScreen::WhyCannotReforge>},
+    {"Transcendence", "BlacksmithTranscendencePanel", IsTierPiece,
+     Of<BlacksmithTranscendenceScreen::WhyCannotTranscend>},
     {"Reinforce inherit", "BlacksmithDemisePanel",
      [](const Thing& thing) {
          bool isThailand = BuildData::Instance().locate == BuildData::LocateType::Thailand;
-         return IsPiece(thing) && thing.Piece()->displayType >= 1 && !isThailand;
+         return IsWeaponOrArmor(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
-     Of<BlacksmithDemiseScreen::WhyUnfit>},
-    {"Into stones", extraction, IsPiece,
+     Of<BlacksmithDemiseScreen::WhyCannotInherit>},
+    {"Into stones", extraction, IsWeaponOrArmor,
      [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", IsCostumeOfType<Type::AURAEFFECT>,
-     Of<BlacksmithAuraCombinedScreen::WhyUnfit>},
+     Of<BlacksmithAuraCombinedScreen::WhyCannotCombine>},
     {"Option Change", "BlacksmithAuraChangePanel", IsCostumeOfType<Type::AURAEFFECT>,
-     Of<BlackSmithAuraOptionChangeScreen::WhyUnfit>},
+     Of<BlackSmithAuraOptionChangeScreen::WhyCannotChangeOptions>},
     {"Compose", "BlacksmithFollowerCombinedPanel", IsCostumeOfType<Type::FOLLOWER>,
-     Of<BlacksmithFollowerCombinedScreen::WhyUnfit>},
+     Of<BlacksmithFollowerCombinedScreen::WhyCannotCombine>},
     {"Upgrade", "BlacksmithCostumeUpgradePanel",
      [](const Thing& thing) {
          bool isCloth =
              thing.Kind() == 8 && !IsCostumeOfType<Type::AURAEFFECT>(thing) && !IsCostumeOfType<Type::FOLLOWER>(thing);
          return isCloth && (thing.armorItemData->isCostumeUpgrade || CanMerge(thing));
      },
-     Of<BlacksmithCostumeUpgradeScreen::WhyUnfit>},
+     Of<BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade>},
     {"Compose", "BlacksmithCostumeCombinedPanel",
      [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); },
-     Of<BlackSmithCostumeCombineScreen::WhyUnfit>},
+     Of<BlackSmithCostumeCombineScreen::WhyCannotCombine>},
 
     {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
     {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
 
-    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::WhyUnfit>,
+    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::WhyCannotUpgrade>,
      "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
      IsUnimprovedMyth},
-    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::WhyUnfit>},
+    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::WhyCannotAddOptions>},
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
-     Of<AccessoryEvolution::WhyUnfit>},
+     Of<AccessoryEvolution::WhyCannotEvolve>},
     {"Reinforce inherit", "BlacksmithAccessoryDemise",
      [](const Thing& thing) { return IsAccessory(thing) && !thing.accessoryData->IsForCompanion(); },
-     Of<AccessoryDemise::WhyUnfit>}};
+     Of<AccessoryDemise::WhyCannotInherit>}};
 
 List<const ThingWork*> ThingWork::For(const Thing& thing) {
     List<const ThingWork*> suiting;
@@ -126,7 +128,7 @@ List<const ThingWork*> ThingWork::For(const Thing& thing) {
     return suiting;
 }
 
-List<std::string> ThingWork::NextPanels(const Thing& thing) {
+List<std::string> ThingWork::PanelsForNextWork(const Thing& thing) {
     List<std::string> panels;
     for (auto* work : For(thing))
         if (!work->whyRefused(thing)) panels.Add(work->panel);

@@ -187,7 +187,8 @@ TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
         Loop::Run(30);
         auto panel = Screens().Open<ItemExtractionScreen>("ItemExtractionPanel");
         ASSERT_TRUE(panel);
-        auto& made = panel->bodyObjects[0]->ActiveSelf() ? panel->resultItemSlot : panel->productionItemSlot;
+        auto& made =
+            panel->bodyObjects[0]->IsActiveIgnoringParents() ? panel->resultItemSlot : panel->productionItemSlot;
         EXPECT_EQ(made->thing.Name(), stone);
         EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
     }
@@ -218,9 +219,9 @@ TEST_F(Window, WhatRecipesTakeCanBeHadWhereThePlayerIsSent) {
                 for (auto& need : recipe.needDatas) {
                     SCOPED_TRACE(need.equipmentName);
                     panel->InitializeRequirementNavValues(need.equipmentName);
-                    EXPECT_FALSE(panel->nowhere->ActiveSelf());
+                    EXPECT_FALSE(panel->nowhere->IsActiveIgnoringParents());
                     for (auto& row : panel->itemRequirementSlots) {
-                        if (!row->node->ActiveSelf() || row->source.type != Source::Stage) continue;
+                        if (!row->node->IsActiveIgnoringParents() || row->source.type != Source::Stage) continue;
                         auto loot = sandbox::Loot::Of(row->source.stage - 1);
                         EXPECT_TRUE(std::any_of(loot.begin(), loot.end(), [&](auto& prize) {
                             return prize.kind == need.equipmentId;
@@ -244,10 +245,10 @@ TEST_F(Window, WhateverIsSoldOrFoundHasASourceAndTheMerchantIsOne) {
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials]) names.insert(good.item.itemName);
     for (auto& name : names) {
         panel->InitializeRequirementNavValues(name);
-        EXPECT_FALSE(panel->nowhere->ActiveSelf()) << name;
+        EXPECT_FALSE(panel->nowhere->IsActiveIgnoringParents()) << name;
         List<Source> all;
         for (auto& row : panel->itemRequirementSlots)
-            if (row->node->ActiveSelf()) {
+            if (row->node->IsActiveIgnoringParents()) {
                 EXPECT_FALSE(all.Contains(row->source)) << name << " " << row->source.Label();
                 all.Add(row->source);
             }
@@ -286,7 +287,7 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
                 Loop::Run(30);
                 EXPECT_TRUE(Screens().IsVisible(work->panel));
                 EXPECT_FALSE(Screens().IsVisible("ItemDetailWindowPanel")) << "it would hide the work";
-                if (!needNone.contains(work->panel)) EXPECT_NE(BenchScreen::Mark(thing), BagMark::None);
+                if (!needNone.contains(work->panel)) EXPECT_NE(BenchScreen::Mark(thing), BagItemMark::None);
                 Screens().AllBack();
                 Loop::Run(10);
             }
@@ -336,13 +337,14 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     auto look = [&](const Thing& thing) {  // the thing is all that the player owns
         if (!thing) return;                // a free place
         growth->CheckGrowupIcon();
-        auto ways = ThingWork::NextPanels(thing);
+        auto ways = ThingWork::PanelsForNextWork(thing);
         for (auto& [panel, entry, ofAccessories] : benches) {
             if (ofAccessories != bool(thing.accessoryData)) continue;
             auto bench = Templates::Find(panel)->Get<ThingBench>();
             std::string what = thing.Name() + " at " + panel;
             EXPECT_EQ(ways.Contains(panel), Bench::Takes(*bench, thing)) << what;
-            EXPECT_EQ(growth->growupListIcon->Find(entry)->ActiveSelf(), Bench::Lists(*bench, thing)) << what;
+            EXPECT_EQ(growth->growupListIcon->Find(entry)->IsActiveIgnoringParents(), Bench::Lists(*bench, thing))
+                << what;
         }
     };
     for (auto& one : weapons) bags.weaponInventorySlot = {one}, look(Thing::Of(one));

@@ -19,9 +19,9 @@
 using namespace GameInformation;
 
 static double requestTime = 0;  // in real time; 0: no answer is awaited
-static bool changedSinceRequest = false;
+static bool hasChangedSinceRequest = false;
 static const bool powerRequestResetRegistered =
-    ResetWithCharacter(requestTime, changedSinceRequest);  // or the next character would wait for this answer
+    ResetOnCharacterChange(requestTime, hasChangedSinceRequest);  // or the next character would wait for this answer
 
 constexpr double patience = 5;
 
@@ -39,10 +39,10 @@ static void ReadCombatPower(const JSONNode& answer) {
         if (onPowerChange) onPowerChange(change);
     }
     UIScreenManager::Redraw();
-    if (changedSinceRequest) Ask();
+    if (hasChangedSinceRequest) Ask();
 }
 
-static Task AskAgain(double since) {  // there was no connection, or an answer was lost
+static Task AskAgainAfterTimeout(double since) {  // there was no connection, or an answer was lost
     co_await RealSeconds(patience);
     if (requestTime != since) co_return;
     requestTime = 0;
@@ -51,18 +51,19 @@ static Task AskAgain(double since) {  // there was no connection, or an answer w
 
 static void Ask() {
     static const int listens = EventClient::Game().On("power", ReadCombatPower);
-    changedSinceRequest = listens && requestTime > 0 && std::fabs(Time::RealNow() - requestTime) < patience;
-    if (changedSinceRequest || FinalUsername.empty()) return;
+    hasChangedSinceRequest =
+        listens && requestTime > 0 && std::fabs(Time::RealSecondsSinceStart() - requestTime) < patience;
+    if (hasChangedSinceRequest || FinalUsername.empty()) return;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
     EventClient::Game().Emit("power", about.Text());  // if there is a connection
-    requestTime = Time::RealNow();
-    CoroutineHandler::Instance()->RunCoroutine(AskAgain(requestTime));
+    requestTime = Time::RealSecondsSinceStart();
+    CoroutineHandler::Instance()->RunCoroutine(AskAgainAfterTimeout(requestTime));
 }
 static const bool here = [] {
     BuffManager::onCombatPowerChanged.push_back(Ask);
-    GameStatsInfo::onChanged.push_back(Ask);
+    GameStatsInfo::onStatsChanged.push_back(Ask);
     return true;
 }();

@@ -23,7 +23,7 @@ constexpr std::pair<EquipmentSlotData::EquipType, Shared<AccessoryItem> Equipmen
 
 // Calls `use` with the slot's own record, whatever its kind.
 template <class Slot, class Use>
-static void WithRecord(Slot& slot, Use use) {
+static void VisitItemRecord(Slot& slot, Use use) {
     if (slot.equipType == WEAPON) use(slot.weaponItemData);
     for (auto& [kind, field] : armorFields)
         if (kind == slot.equipType) use(slot.*field);
@@ -35,7 +35,7 @@ EquipmentSlotData::EquipmentSlotData(EquipType type) : slotIndex(-1), equipType(
 
 Thing EquipmentSlotData::Worn() const {
     Thing worn;
-    WithRecord(*this, [&](auto& record) { worn = Thing::Of(record); });
+    VisitItemRecord(*this, [&](auto& record) { worn = Thing::Of(record); });
     return worn;
 }
 
@@ -45,7 +45,7 @@ void EquipmentSlotData::Put(const Thing& thing) {
         place = record ? record : Shared<T>::New();
         if (record) slotIndex = record->slotIndex;
     };
-    WithRecord(*this, [&]<class T>(Shared<T>& place) {
+    VisitItemRecord(*this, [&]<class T>(Shared<T>& place) {
         if constexpr (std::is_same_v<T, WeaponItem>)
             put(place, thing.weaponItemData);
         else if constexpr (std::is_same_v<T, ArmorItem>)

@@ -20,7 +20,7 @@ public:
     void Redraw() override;
     void OnBack() override;
     void OnDestroyed() override;
-    bool StaysForNextPanel() const override { return true; }
+    bool StaysOpenForNextPanel() const override { return true; }
     void OnEquipmentButtonClick() { SetCostumeView(false); }
     void OnCostumeButtonClick() { SetCostumeView(true); }
     void OnDetailsButtonClick();

@@ -12,7 +12,7 @@
 
 using Slots = EquipmentDataHandlerVer2;
 
-static const bool wornThingsResetRegistered = ResetWithCharacter([] { Slots::Instance().InitializeEquipment(); });
+static const bool wornThingsResetRegistered = ResetOnCharacterChange([] { Slots::Instance().InitializeEquipment(); });
 
 static const EquipmentPlace* Find(std::string_view type, bool isCostume) {
     for (auto& place : equipmentPlaces)

@@ -39,7 +39,7 @@ static void ReadGems(Slots& worn, const JSONNode& gems) {
     }
 }
 
-static void SaveOtherLook(Slots& seen, const JSONNode& answer) {
+static void SaveOtherPlayerLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
     ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking list knows the name alone
@@ -65,7 +65,7 @@ static void ReadOtherEquipment(const JSONNode& answer) {
     ReadWornAccessories(seen, answer["EquippedItems_Accessory"]);
     ReadWornCostumes(seen, answer["Equipped_Costume_Items"], answer, answer["chargen"].AsInt());
     for (auto& place : equipmentPlaces) Slots::Instance().*place.other = seen.*place.own;
-    SaveOtherLook(seen, answer);
+    SaveOtherPlayerLook(seen, answer);
 
     auto& team = PetPVEEquipmentDataHandler::Instance();
     team.InitializePetOtherEquipSlotList();
@@ -82,7 +82,7 @@ static Task Fetch(const char* script, FormFields form, std::string name, EchoFun
     EchoFunction ifStillWanted = [=](const std::string& text) {
         if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);
     };
-    co_await WWWUtility::PostInTurn(script, std::move(form), ifStillWanted);
+    co_await WWWUtility::PostQueued(script, std::move(form), ifStillWanted);
 }
 
 TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID,

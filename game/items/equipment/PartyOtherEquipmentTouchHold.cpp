@@ -24,7 +24,7 @@ static std::string Under(const char* title, const std::string& lines, const std:
 }
 
 // The option lines of the piece in this place: the server sends them by place, not with the piece.
-static std::string OptionsAt(int place) {
+static std::string OptionLinesAt(int place) {
     using Other = OtherPlayerGameStatsInfo;
     static constexpr std::map<std::string, float>* tables[] = {
         &Other::WeaponOption, &Other::ShirtOption, &Other::PantsOption, &Other::GauntletOption, &Other::ShoesOption};
@@ -36,7 +36,7 @@ static std::string OptionsAt(int place) {
 }
 
 // The accessory's options, and the imprinted ones that are open.
-static std::string OptionsOf(const AccessoryItem& jewel) {
+static std::string AccessoryOptionLines(const AccessoryItem& jewel) {
     static constexpr const char* colours[] = {"", "#B7B7B7", "#A0CBFF", "#CC8BFF"};
     std::string options, imprints, grade;
     for (auto& option : jewel.SubOptions) options += "\n" + jewel.SubOptionContents(option.OptionKinds, option.Value);
@@ -52,7 +52,7 @@ static std::string OptionsOf(const AccessoryItem& jewel) {
 }
 
 // The thing's upgrades, such as " +3", or " MAX" if it can have none.
-static std::string UpgradesOf(const Thing& thing) {
+static std::string UpgradeLevelText(const Thing& thing) {
     auto piece = thing.Piece();
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
     int most = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
@@ -67,18 +67,18 @@ void PartyOtherEquipmentTouchHold::OnDown(Pointer&) {
     auto slot = node->Get<EquipmentSlot>();
     const Thing& thing = slot->thing;
     if (!thing) return;
-    std::string options = thing.Kind() == ItemSlot::Costume ? "" : OptionsAt(slot->place);
+    std::string options = thing.Kind() == ItemSlot::Costume ? "" : OptionLinesAt(slot->place);
     if (auto piece = thing.Piece(); piece && piece->itemLevel >= firstWithTitle) options = Under("Options", options);
     FillInfoBox(*node->GetInParents<EquipmentScreen>()->equipmentDetailHold, thing, options);
 }
 void PartyOtherEquipmentTouchHold::FillInfoBox(Node& box, const Thing& thing, const std::string& more) {
     std::string words = StrengthOf(thing), lines;
     if (thing.accessoryData)
-        lines = OptionsOf(*thing.accessoryData);
+        lines = AccessoryOptionLines(*thing.accessoryData);
     else
         for (auto& line : DetailLines(thing)) lines += "\n" + line.name + " " + line.value;
     words += (thing.Piece() && !thing.Piece()->isCostume ? Under("Gemstones", lines) : lines) + more;
-    box.Find("Name")->Get<Text>()->text = LocalizedName(thing) + UpgradesOf(thing);
+    box.Find("Name")->Get<Text>()->text = LocalizedName(thing) + UpgradeLevelText(thing);
     box.Find("Words")->Get<Text>()->text = words[0] == '\n' ? words.substr(1) : words;
     box.SetActive(true);
 }

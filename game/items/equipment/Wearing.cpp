@@ -52,14 +52,14 @@ bool EquipmentPlace::Fits(const Thing& thing) const {
     return thing.Kind() == kind && type == itemType;
 }
 
-static const EquipmentPlace* WhereWorn(const Thing& thing) {
+static const EquipmentPlace* PlaceWhereWorn(const Thing& thing) {
     for (auto& place : equipmentPlaces)
         if (Thing worn = (Store().*place.own).Worn(); worn && worn == thing) return &place;
     return nullptr;
 }
 
 // A free place for the thing. If both places for rings are taken, they take turns.
-static const EquipmentPlace* PlaceFor(const Thing& thing) {
+static const EquipmentPlace* FreePlaceFor(const Thing& thing) {
     static bool isSecondNext = false;
     List<const EquipmentPlace*> places;
     for (auto& place : equipmentPlaces)
@@ -87,7 +87,7 @@ static TaskOf<Answer> Save(const EquipmentPlace& place, int id, const char* stat
                 .form = {{"inventoryType", std::to_string(isAccessory ? accessories : place.kind)},
                          {"itemId", std::to_string(id)},
                          {"status", status},
-                         {"type", place.saveType}},
+                         {"type", place.nameInRequests}},
                 .bags = isAccessory                      ? renewInventory::Accessories
                         : place.kind == ItemSlot::Weapon ? renewInventory::Weapons
                                                          : renewInventory::Armor});
@@ -121,19 +121,19 @@ static bool HasRequiredLevel(const Thing& thing) {
 // first.
 static TaskOf<bool> ConfirmTakeOff(Thing worn) {
     if (!worn || GameInformation::PlayerLevel >= RequiredLevelOf(worn)) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(
+    co_return co_await DynamicYesNoConfirmationScreen::AskYesNo(Format(
         Localization::Localize("What you wear can only be put on again from level {0} on. Take it off all the same?"),
         RequiredLevelOf(worn)));
 }
 
 TaskOf<bool> Wear(Thing thing) {
     if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, true);
-    if (!thing || WhereWorn(thing)) co_return false;
+    if (!thing || PlaceWhereWorn(thing)) co_return false;
     if (thing.accessoryData && thing.accessoryData->IsForCompanion()) {
         DynamicErrorScreen::Say("Only companions wear this.");
         co_return false;
     }
-    auto* place = PlaceFor(thing);
+    auto* place = FreePlaceFor(thing);
     if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff((Store().*place->own).Worn())) co_return false;
     Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
     if (answer)
@@ -145,7 +145,7 @@ TaskOf<bool> Wear(Thing thing) {
 
 TaskOf<bool> TakeOff(Thing thing) {
     if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, false);
-    auto* place = WhereWorn(thing);
+    auto* place = PlaceWhereWorn(thing);
     if (!place) co_return false;
     bool inFight = GameInformation::SceneName != "Lobby" && GameInformation::SceneName != "Mine";
     if (thing.weaponItemData && inFight) {

@@ -7,8 +7,8 @@ struct EquipmentPlace {
     const char* type;    // as servers call it
     int kind, itemType;  // ItemSlot::Kind; ArmorItem::ItemType, or AccessoryType
     EquipmentSlotData EquipmentDataHandlerVer2::*own, EquipmentDataHandlerVer2::*other;
-    int view;              // which of the panel's eight cells shows it
-    const char* saveType;  // its name in requests: "Weapon", "Ring2"
+    int view;                    // which of the panel's eight cells shows it
+    const char* nameInRequests;  // its name in requests: "Weapon", "Ring2"
     bool Fits(const Thing& thing) const;
 };
 extern const std::array<EquipmentPlace, 16> equipmentPlaces;

@@ -28,7 +28,9 @@ static Thing On(bool other, int kind, int itemType) {
 }
 static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume, int(type)); }
 
-static std::string NameOr(const Thing& thing, const std::string& otherwise) { return thing ? thing.Name() : otherwise; }
+static std::string NameOrDefault(const Thing& thing, const std::string& otherwise) {
+    return thing ? thing.Name() : otherwise;
+}
 
 // Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
 static void SetSkinOrCloth(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
@@ -55,20 +57,20 @@ Outfit WornOutfit(bool ofOtherPlayer) {
     std::string basic = gender ? "femaleBasic" : "maleBasic";
     auto armor = [&](Type type) { return On(ofOtherPlayer, ItemSlot::Armor, int(type)); };
     Outfit look{.gender = gender,
-                .weapon = NameOr(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
-                                 NameOr(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
-                .shirt = NameOr(armor(Type::SHIRT), basic + "Shirt"),
-                .shorts = NameOr(armor(Type::PANTS), basic + "Short"),
-                .gloves = NameOr(armor(Type::GAUNTLET), basic + "Gloves"),
-                .boots = NameOr(armor(Type::SHOES), basic + "Boots"),
+                .weapon = NameOrDefault(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
+                                        NameOrDefault(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
+                .shirt = NameOrDefault(armor(Type::SHIRT), basic + "Shirt"),
+                .shorts = NameOrDefault(armor(Type::PANTS), basic + "Short"),
+                .gloves = NameOrDefault(armor(Type::GAUNTLET), basic + "Gloves"),
+                .boots = NameOrDefault(armor(Type::SHOES), basic + "Boots"),
                 .hair = ofOtherPlayer ? ViewedPlayer::hair
                         : gender      ? FemaleHair
                                       : MaleHair,
                 .face = ofOtherPlayer ? ViewedPlayer::face
                         : gender      ? FemaleFace
                                       : MaleFace,
-                .head = NameOr(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
-                .back = NameOr(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
+                .head = NameOrDefault(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
+                .back = NameOrDefault(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
                 .aura = Costume(ofOtherPlayer, Type::AURAEFFECT).Name(),
                 .title = Costume(ofOtherPlayer, Type::TITLECOSTUME).Name(),
                 .shirtEffect = armor(Type::SHIRT).Name(),
@@ -101,7 +103,7 @@ static void SpawnFollower() {
 
 // Other players see the character's health and defence.
 static const bool told = [] {
-    GameStatsInfo::onChanged.push_back([] {
+    GameStatsInfo::onStatsChanged.push_back([] {
         if (GameInformation::myPhotonView && GameInformation::SceneName != "Mine") GameInfoProperties::SetProperties();
     });
     return true;
@@ -116,7 +118,7 @@ void UpdateCharacterLook() {
     SkinMerge::CostumPart1 = look.upperCostume, SkinMerge::CostumPart2 = look.lowerCostume;
     CostumeSwordAtlasName = Costume(false, Type::WEAPONCOSTUME).Name();
     if (SceneName != "Mine")  // there the hand holds a tool
-        SetSwordAtlasName(NameOr(On(false, ItemSlot::Weapon, 0), "Training Sword"));
+        SetSwordAtlasName(NameOrDefault(On(false, ItemSlot::Weapon, 0), "Training Sword"));
 
     if (myPhotonView)
         if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();

@@ -64,9 +64,9 @@ void AddGemstoneSelectScreen::Redraw() {
 void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize("GemStoneSlot Unlock");
     int gold = GemCosts::Gold(piece, gemIndex);
-    moon->Need(GemCosts::MaterialIdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStones(piece, gemIndex));
-    sun->Need(GemCosts::MaterialIdOf("Sun Stone"), "Sun Stone", GemCosts::SunStones(piece, gemIndex));
-    sun->SetActive(GemCosts::SunStones(piece, gemIndex) > 0);
+    moon->Need(GemCosts::MaterialIdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStonesToOpen(piece, gemIndex));
+    sun->Need(GemCosts::MaterialIdOf("Sun Stone"), "Sun Stone", GemCosts::SunStonesToOpen(piece, gemIndex));
+    sun->SetActive(GemCosts::SunStonesToOpen(piece, gemIndex) > 0);
     bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
     goldValue->text = Format("{0:n0}", gold), goldValue->color = isRich ? White : CustomColor::red;
     noticeText->node->SetActive(!isNext);
@@ -94,7 +94,7 @@ void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
                 : entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
         entry->gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
         float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[i])) +
-                      (isWhole ? GemCosts::craftedGemLevel * GemCosts::GainPerLevel(name) : 0);
+                      (isWhole ? GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(name) : 0);
         entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i]) + " " + Percent(bonus);
         entry->gemstoneAddButton->interactable = entry->fragments->HasEnough();
         entry->gemstoneAddButton->onClick.Clear();
@@ -119,7 +119,7 @@ void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     stoneStat->text = GemCosts::Bonus(gem.gemstoneAttrbID);
     stoneLevel->text = canRise ? Localization::Level(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
-    stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::GainPerLevel(gem.gemstoneName)) : "";
+    stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::BonusPerLevel(gem.gemstoneName)) : "";
     arrowObj->SetActive(canRise), upgradeCost->SetActive(canRise);
     upgradeCost->Need(GemCosts::MaterialIdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
@@ -143,7 +143,7 @@ void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Ans
 
 Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen) {
     Thing piece = ItemDetailWindowScreen::Chosen();
-    bool isFilled = addPanel->ActiveSelf();
+    bool isFilled = addPanel->IsActiveIgnoringParents();
     Answer answer = co_await request(piece.Kind(), piece.Id());
     if (!answer) co_return;
     auto screens = UIScreenManager::Instance();

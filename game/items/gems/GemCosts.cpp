@@ -18,10 +18,10 @@ static int Cost(const List<std::string>& column, const EquipmentItem& piece, int
 int GemCosts::Gold(const EquipmentItem& piece, int socket) {
     return Cost(Tables().unlockGemstoneGoldRequired, piece, socket);
 }
-int GemCosts::MoonStones(const EquipmentItem& piece, int socket) {
+int GemCosts::MoonStonesToOpen(const EquipmentItem& piece, int socket) {
     return Cost(Tables().unlockGemstoneMoonstoneRequired, piece, socket);
 }
-int GemCosts::SunStones(const EquipmentItem& piece, int socket) {
+int GemCosts::SunStonesToOpen(const EquipmentItem& piece, int socket) {
     return Cost(Tables().unlockGemstoneSunstoneRequired, piece, socket);
 }
 
@@ -35,7 +35,7 @@ int GemCosts::MaxGemLevel(const EquipmentItem& piece) {
     return piece.displayType >= 1 && piece.displayType <= 4 ? 2 * piece.itemLevel - 190 : 50;
 }
 
-float GemCosts::GainPerLevel(std::string_view gem) {
+float GemCosts::BonusPerLevel(std::string_view gem) {
     auto& names = Tables().availableGemStones;
     auto found = std::find(names.begin(), names.end(), gem);
     return found == names.end()

@@ -46,19 +46,19 @@ static int Owned(const std::string& name) {
 
 using Columns = std::map<std::string_view, List<std::string>>;
 
-static List<BookCompanion> Join(Columns columns) {
+static List<CompanionBookEntry> Join(Columns columns) {
     auto &names = columns["Pet_Name"], &grades = columns["Pet_Grade"], &stages = columns["Value"];
     auto &ways = columns["Navigation"], &types = columns["Pet_type"];
     auto &into = columns["Main"], &from = columns["Required"], &stones = columns["Gemstone"];
     auto& counts = columns["Required_EvoStone_Count"];
     auto at = [](auto& words, int i) { return i < words.Count() ? std::string(words[i]) : std::string(); };
-    List<BookCompanion> book;
+    List<CompanionBookEntry> book;
     for (int i = 0; i < names.Count(); i++) {
-        BookCompanion one{.name = std::string(names[i]),
-                          .grade = ToIntOr0(at(grades, i)),
-                          .type = ToIntOr0(at(types, i)),
-                          .way = ToIntOr0(at(ways, i))};
-        if (one.grade < 1 || one.grade > BookCompanion::maxGrade) continue;
+        CompanionBookEntry one{.name = std::string(names[i]),
+                               .grade = ToIntOr0(at(grades, i)),
+                               .type = ToIntOr0(at(types, i)),
+                               .way = ToIntOr0(at(ways, i))};
+        if (one.grade < 1 || one.grade > CompanionBookEntry::maxGrade) continue;
         for (auto& stage : Split(at(stages, i), ','))
             if (int number = ToIntOr0(stage)) one.stages.Add(number);
         for (int k = 0; k < into.Count() && one.required == "None"; k++)
@@ -73,14 +73,14 @@ static List<BookCompanion> Join(Columns columns) {
     return book;
 }
 
-List<BookCompanion> CollectionScreen::Read(const JSONNode& answer) {
+List<CompanionBookEntry> CollectionScreen::Read(const JSONNode& answer) {
     Columns columns;
     for (int i = 0; i < answer.Count(); i++) columns[answer.Key(i)] = Split(answer[i].AsText(), ',');
     return Join(std::move(columns));
 }
 
 // Older servers tell the same in plain text.
-List<BookCompanion> CollectionScreen::ReadOlderFormat(const std::string& answer) {
+List<CompanionBookEntry> CollectionScreen::ReadOlderFormat(const std::string& answer) {
     constexpr std::pair<const char*, char> keys[] = {
         {"Pet_Name", ','}, {"Pet_Grade", ','}, {"Value", '.'},    {"Navigation", '.'},
         {"Main", ','},     {"Required", ','},  {"Gemstone", ','}, {"Required_EvoStone_Count", ','},
@@ -93,13 +93,14 @@ List<BookCompanion> CollectionScreen::ReadOlderFormat(const std::string& answer)
 }
 
 // "A,B+5,6+12,15.0": names, stars, and the stages of each.
-List<BookCompanion> CollectionScreen::ReadPremiumCompanions(const std::string& answer) {
+List<CompanionBookEntry> CollectionScreen::ReadPremiumCompanions(const std::string& answer) {
     auto sections = Split(answer, '+');
     if (sections.Count() != 3) Fail("the premium companions cannot be read");
     auto names = Split(sections[0], ','), stars = Split(sections[1], ','), stages = Split(sections[2], '.');
-    List<BookCompanion> book;
+    List<CompanionBookEntry> book;
     for (int i = std::min({names.Count(), stars.Count(), stages.Count()}) - 1; i >= 0; i--) {
-        BookCompanion one{.name = std::string(names[i]), .grade = ParseInt(stars[i]), .way = BookCompanion::FromStore};
+        CompanionBookEntry one{
+            .name = std::string(names[i]), .grade = ParseInt(stars[i]), .way = CompanionBookEntry::FromStore};
         if (auto* info = GameDictionary::FindCompanion(one.name)) one.type = info->Companion_Type_ID;
         for (auto& stage : Split(stages[i], ','))
             if (int number = ParseInt(stage)) one.stages.Add(number);
@@ -110,7 +111,7 @@ List<BookCompanion> CollectionScreen::ReadPremiumCompanions(const std::string& a
     return book;
 }
 
-int CollectionScreen::StageWhereFound(const BookCompanion& companion) {
+int CollectionScreen::StageWhereFound(const CompanionBookEntry& companion) {
     int open = 0;
     for (int stage : companion.stages)
         if (stage <= GameInformation::ChangeStageAvail) open = stage;
@@ -141,14 +142,16 @@ Task CollectionScreen::Load() {
     int best = 0;
     for (auto& one : book)
         if (one.owned) best = std::max(best, one.grade);
-    TurnToGrade(best ? best : BookCompanion::maxGrade);
+    TurnToGrade(best ? best : CompanionBookEntry::maxGrade);
 }
 
 void CollectionScreen::OnFirstFrame() { StartTask(Load()); }
 
 // --- Turning the pages
 
-const BookCompanion* CollectionScreen::Selected() const { return selected < book.Count() ? &book[selected] : nullptr; }
+const CompanionBookEntry* CollectionScreen::Selected() const {
+    return selected < book.Count() ? &book[selected] : nullptr;
+}
 
 int CollectionScreen::Place(const std::string& name) const {
     for (int i = 0; i < book.Count(); i++)
@@ -196,7 +199,7 @@ void CollectionScreen::OnCardClick(int card) {
 
 // --- Drawing
 
-void BookCard::Show(const BookCompanion& companion, bool isSelected) {
+void BookCard::Show(const CompanionBookEntry& companion, bool isSelected) {
     CompanionFigure::Show(*companionParent, companion.owned ? companion.name : "", "Collection");
     dimmed->node->SetActive(!companion.owned);
     dimmed->sprite = Sprites::Find("peticonbundle", companion.name);
@@ -223,7 +226,7 @@ void CollectionScreen::Redraw() {
     constexpr int greatestInStore = 6;
     for (int i = 0; i < starButtons.Count(); i++) {
         starButtons[i]->node->SetActive(!onlyStore || i < greatestInStore);
-        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, i + 1, &BookCompanion::grade);
+        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, i + 1, &CompanionBookEntry::grade);
         starButtons[i]->node->Get<Image>()->sprite = Sprites::Find(
             "renewuiresource", companion && companion->grade == i + 1 ? "button_Selected" : "button_SkyBlueEdge");
     }
@@ -234,12 +237,12 @@ static bool CanEnterStage() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() && !GameInformation::InBattleArea;
 }
 
-void CollectionScreen::ShowRequirement(const BookCompanion& one) {
+void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
     // From 5 stars on evolving takes stones, and there is a preview of the skill.
     constexpr int material_ = ItemSlot::Material, withStones = 5;
     bool isOnStages = one.grade == 1 || (one.grade > 2 && one.required == "None" && !one.stages.empty());
-    bool isFound = isOnStages || one.way == BookCompanion::FromEvents;
-    bool isBought = one.way == BookCompanion::FromStore, isByChance = one.grade == 2;
+    bool isFound = isOnStages || one.way == CompanionBookEntry::FromEvents;
+    bool isBought = one.way == CompanionBookEntry::FromStore, isByChance = one.grade == 2;
     bool needsStones = one.grade >= withStones && !isFound && !isBought && one.stones;
     requirement->SetActive(!isFound && !isBought), equalImage->SetActive(!isFound && !isBought);
     material->SetActive(needsStones), plusImage->SetActive(needsStones);
@@ -252,9 +255,9 @@ void CollectionScreen::ShowRequirement(const BookCompanion& one) {
     goButton->interactable = CanEnterStage();
     previewButton->SetActive(one.grade >= withStones);
     bottomEvolveDesc->text = Localization::Localize(
-        one.way == BookCompanion::FromEvents ? "It can be obtained through events."
-        : isBought                           ? "Can be obtained through a companion purchase at the store."
-        : isOnStages                         ? "Can be obtained on an adventure stage"
+        one.way == CompanionBookEntry::FromEvents ? "It can be obtained through events."
+        : isBought                                ? "Can be obtained through a companion purchase at the store."
+        : isOnStages                              ? "Can be obtained on an adventure stage"
         : isByChance
             ? "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly"
             : "by same companion Can be obtained through evolution (synthesis)");
@@ -270,7 +273,7 @@ void CollectionScreen::OnRequirementClick() {
         firstVisible = selected = place;
         needsRedraw = true;
     } else
-        ShowCompanionSources(one->name, one->grade, one->way == BookCompanion::FromStore);
+        ShowCompanionSources(one->name, one->grade, one->way == CompanionBookEntry::FromStore);
 }
 
 void CollectionScreen::OnStoneClick() {
@@ -301,7 +304,7 @@ void CollectionScreen::OnPremiumCompanionSkillPreview() {
     auto* one = Selected();
     auto preview = one ? Manager().Show("CompanionSkillPreviewPanel").As<CollectionCompanionSkillPreview>()
                        : Ref<CollectionCompanionSkillPreview>();
-    if (preview) preview->SetCompanion(one->name, BookCompanion::Fights(one->type), one->grade);
+    if (preview) preview->SetCompanion(one->name, CompanionBookEntry::Fights(one->type), one->grade);
     if (preview && onlyStore) Manager().ForceHide(ScreenName());
 }
 
@@ -335,7 +338,7 @@ void CollectionScreen::OpenFromPreview(const char* panel) {
 }
 
 void CollectionScreen::OnBack() {
-    if (dictionaryCompanionScreen->node->ActiveSelf()) return CloseInfoScreen();
+    if (dictionaryCompanionScreen->node->IsActiveIgnoringParents()) return CloseInfoScreen();
     SoundManager::PlayButtonTapSFX();
     ActiveScreen::OnBack();
 }

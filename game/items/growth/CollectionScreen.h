@@ -7,7 +7,7 @@
 class ItemSlot;
 struct DictionaryCompanionInfo;
 
-struct BookCompanion {
+struct CompanionBookEntry {
     std::string name;
     int grade = 0, type = 0, way = 0, owned = 0;
     List<int> stages;  // from 1 on
@@ -25,7 +25,7 @@ public:
     Ref<Image> dimmed, companionType;
     Ref<Text> companionName, companionAmountLabel;
     List<Ref<Node>> companionGrade;
-    void Show(const BookCompanion& companion, bool isSelected);
+    void Show(const CompanionBookEntry& companion, bool isSelected);
 };
 
 // The row of cards, which a finger can drag.
@@ -80,18 +80,19 @@ public:
     void Redraw() override;
     void OnBack() override;
 
-    static void OpenFromPreview(const char* panel);           // opens a book and closes the previews above the old one
-    static List<BookCompanion> Read(const JSONNode& answer);  // in the order of the book
-    static List<BookCompanion> ReadOlderFormat(const std::string& answer);
-    static List<BookCompanion> ReadPremiumCompanions(const std::string& answer);
-    static int StageWhereFound(const BookCompanion& companion);  // the last stage that is open, else the first; 0: none
+    static void OpenFromPreview(const char* panel);  // opens a book and closes the previews above the old one
+    static List<CompanionBookEntry> Read(const JSONNode& answer);  // in the order of the book
+    static List<CompanionBookEntry> ReadOlderFormat(const std::string& answer);
+    static List<CompanionBookEntry> ReadPremiumCompanions(const std::string& answer);
+    static int StageWhereFound(
+        const CompanionBookEntry& companion);  // the last stage that is open, else the first; 0: none
 
 private:
     Task Load();
     void TurnToGrade(int grade);
-    const BookCompanion* Selected() const;
-    void ShowRequirement(const BookCompanion& companion);
+    const CompanionBookEntry* Selected() const;
+    void ShowRequirement(const CompanionBookEntry& companion);
     int Place(const std::string& name) const;
-    List<BookCompanion> book;
+    List<CompanionBookEntry> book;
     int firstVisible = 0, selected = 0;  // places in the book
 };

@@ -18,10 +18,10 @@ FIELDS(CompanionBench, BenchScreen, petSpawner, petNameLabel, strengthenLevelVal
 
 Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandler::Instance().Find(id) : nullptr; }
 
-void CompanionBench::StartWith(const Thing& thing) {
+void CompanionBench::StartWithThing(const Thing& thing) {
     id = thing.Id();
     if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->TurnToCompanion(id);  // to the page with this companion
+        list->ShowPageWithCompanion(id);  // to the page with this companion
     UIScreenManager::Redraw();
 }
 
@@ -36,11 +36,11 @@ bool CompanionBench::Take(const Thing& thing) {
     return true;
 }
 
-BagMark CompanionBench::BagMarkFor(const Thing& thing) const {
-    return thing.petItemData && IsMaterial(thing.Id()) ? BagMark::Selected : BagMark::None;
+BagItemMark CompanionBench::BagItemMarkFor(const Thing& thing) const {
+    return thing.petItemData && IsMaterial(thing.Id()) ? BagItemMark::Selected : BagItemMark::None;
 }
 
-bool CompanionBench::CanUseUp(const PetItem& pet) const {
+bool CompanionBench::CanBeUsedUp(const PetItem& pet) const {
     bool summoned = pet.petEquipStatusPVE == ItemStatus::EQUIPPED,
          fights = pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
     if (summoned)
@@ -59,7 +59,7 @@ void CompanionBench::Redraw() {
     if (!pet) return;
     CompanionFigure::Show(*petSpawner, pet->petName);
     petNameLabel->text = Localization::Localize(pet->petName);
-    if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::StrengthenText(*pet);
+    if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(*pet);
     CompanionFigure::ShowStars(petGradeList, int(pet->petGrade));
     Draw(*pet);
     if (!goldLabel) return;

@@ -13,8 +13,8 @@ public:
     Ref<BlackSmithTutorial> tutorialPanel;  // points at the button to tap next
 
     bool Take(const Thing& thing) override;  // a tap on the companion itself leads back to its details
-    void StartWith(const Thing& thing) override;
-    BagMark BagMarkFor(const Thing& thing) const override;
+    void StartWithThing(const Thing& thing) override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
     void Redraw() override;
 
 protected:
@@ -22,7 +22,7 @@ protected:
     virtual void ToggleMaterial(const PetItem& pet) = 0;  // adds it to those that are used up, or removes it
     virtual bool IsMaterial(int itemID) const = 0;
     virtual void Draw(const PetItem& pet) = 0;        // and sets `price`
-    bool CanUseUp(const PetItem& pet) const;          // false: it is in a team, and the player was told
+    bool CanBeUsedUp(const PetItem& pet) const;       // false: it is in a team, and the player was told
     static void Offer(Node& button, bool isEnabled);  // a grey button can still be tapped, and says why it is grey
 
     int id = 0;

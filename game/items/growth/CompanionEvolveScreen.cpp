@@ -54,10 +54,10 @@ void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
         material = 0;
     else if (!CanBeMaterial(pet))
         DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
-    else if (!CanUseUp(pet))
+    else if (!CanBeUsedUp(pet))
         return;
     else if (pet.HasRaisedStats())
-        DynamicYesNoConfirmationScreen::Ask(Selling::LossWarning({Thing::Of(All().Find(pet.itemID))}),
+        DynamicYesNoConfirmationScreen::Ask(Selling::ImprovementLossWarning({Thing::Of(All().Find(pet.itemID))}),
                                             [screen = Ref(this), other = pet.itemID] {
                                                 if (screen && !screen->busy) screen->material = other;
                                                 UIScreenManager::Redraw();
@@ -128,7 +128,7 @@ void CompanionEvolveScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !Main()) return;
     if (!material) return void(DynamicErrorScreen::Say("Select Companion Material."));
-    if (stones->ActiveSelf() && !evolutionStoneRequirement->HasEnough())
+    if (stones->IsActiveIgnoringParents() && !evolutionStoneRequirement->HasEnough())
         return void(DynamicErrorScreen::Say("Insufficient Evolution Stones."));
     if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     StartTask(Work(Evolve()));
@@ -146,7 +146,7 @@ Task CompanionEvolveScreen::Evolve() {
                   {"isShield", "0"},
                   {"encodeClient", std::to_string(CEncryption::createEncode(material + id))}},
          .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
-         .failedTryCodes = {failedByChance}});
+         .failedAttemptCodes = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
     BuffManager::CallPower();
     bool isSuccess = bool(answer);
@@ -161,7 +161,7 @@ Task CompanionEvolveScreen::Evolve() {
     if (!isSuccess) co_return;
     CompanionDetailScreen::selected = shown.itemID;
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->TurnToCompanion(shown.itemID);
+        list->ShowPageWithCompanion(shown.itemID);
     Manager().ForceHide(ScreenName());
 }
 

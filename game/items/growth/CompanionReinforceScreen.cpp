@@ -34,11 +34,11 @@ void CompanionReinforceScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
     if (!Manager().IsVisible("CompanionInventoryPanel")) Manager().Show("CompanionInventoryPanel");
     auto& all = PetInventoryDataHandler::Instance().petInventorySlotArray;
-    if (!id && !all.empty() && all[0]->itemID) StartWith(Thing::Of(all[0]));
+    if (!id && !all.empty() && all[0]->itemID) StartWithThing(Thing::Of(all[0]));
 }
 
-void CompanionReinforceScreen::StartWith(const Thing& thing) {
-    CompanionBench::StartWith(thing);
+void CompanionReinforceScreen::StartWithThing(const Thing& thing) {
+    CompanionBench::StartWithThing(thing);
     StartTask(Load());
 }
 
@@ -46,7 +46,7 @@ bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
     if (thing.Id() == id && loadedCompanionId == id) return true;  // else the answer got lost: ask again
     SoundManager::PlayButtonTapSFX();
-    StartWith(thing);
+    StartWithThing(thing);
     return true;
 }
 

@@ -13,7 +13,7 @@ public:
     void OnStatUpButtonClick(int statNum);  // from 1 on
 
     bool Take(const Thing& thing) override;  // shows the tapped companion instead
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void OnFirstFrame() override;
     void Redraw() override;
     void OnBack() override;

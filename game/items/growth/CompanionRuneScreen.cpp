@@ -45,7 +45,7 @@ static bool IsLineFull(const CompanionRuneScreen::Board& board, int line) {
 
 // --- The companions that can have runes
 
-List<Thing> CompanionRuneScreen::RuneBearers() {
+List<Thing> CompanionRuneScreen::CompanionsThatCanHaveRunes() {
     List<Thing> great;
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
         if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(Thing::Of(pet));
@@ -85,7 +85,7 @@ void CompanionRuneScreen::OnCreated() {
 
 void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
-    if (auto great = RuneBearers(); !id && !great.empty()) id = great[0].Id();
+    if (auto great = CompanionsThatCanHaveRunes(); !id && !great.empty()) id = great[0].Id();
     needsRedraw = true;
     StartTask(Work(Load()));
 }
@@ -127,7 +127,7 @@ void RuneInventorySlot::OnDragEnd(Pointer&) {
 
 void RuneInventorySlot::OnDrop(Pointer& pointer) {
     auto dragged = pointer.dragged ? pointer.dragged->Get<RuneInventorySlot>() : Ref<RuneInventorySlot>();
-    if (dragged && dragged->hasLeftCell) ScreenOf(*this).CombineWith(node->Get<ItemSlot>()->thing);
+    if (dragged && dragged->hasLeftCell) ScreenOf(*this).CombineRuneWith(node->Get<ItemSlot>()->thing);
 }
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
@@ -154,9 +154,9 @@ CompanionRuneScreen::Board CompanionRuneScreen::ReadBoard(const JSONNode& row) {
 Task CompanionRuneScreen::Load() {
     Answer answer = co_await Ask({.script = "Rune/Companion_GetRuneInfo", .root = "runeInfo"});
     if (!answer) co_return;
-    unlockPrices.clear();
+    placeUnlockPrices.clear();
     for (int i = 0; i < answer.data["runeUnlockDia"].Count(); i++)
-        unlockPrices.Add(answer.data["runeUnlockDia"][i].AsInt());
+        placeUnlockPrices.Add(answer.data["runeUnlockDia"][i].AsInt());
     constexpr const char* gains[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
     constexpr const char* keys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
     for (std::size_t g = 0; g < 3; g++) {
@@ -194,7 +194,7 @@ void CompanionRuneScreen::Redraw() {
     bool fights = !bearer || bearer->petType != "SupportBuff";
     runeTypeButtonImages[Attack]->node->SetActive(fights);
     if (!fights && group == Attack) group = Defense, chosen = 0;
-    List<Thing> bearers = RuneBearers();
+    List<Thing> bearers = CompanionsThatCanHaveRunes();
     nobody->SetActive(bearers.empty()), bearerList->node->SetActive(!bearers.empty());
     bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
@@ -270,7 +270,7 @@ void CompanionRuneScreen::Touch(int place, bool dropped) {
     const RuneEquipment& rune = board[std::size_t(place)];
     if (rune.isLock) {
         int open = int(std::count_if(board.begin(), board.end(), [](auto& each) { return !each.isLock; }));
-        int price = unlockPrices[std::clamp(open - alwaysOpen, 0, unlockPrices.Count() - 1)];
+        int price = placeUnlockPrices[std::clamp(open - alwaysOpen, 0, placeUnlockPrices.Count() - 1)];
         Ref<CompanionRuneScreen> screen(this);
         DynamicYesNoConfirmationScreen::Ask(
             Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"),
@@ -321,7 +321,7 @@ Task CompanionRuneScreen::Insert(int place) {
     Thing rune = Chosen();  // kept here, as dropping a dragged rune clears `chosen` during the question
     bool isHighest = chosen == first + group * grades + grades - 1;
     if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
-        !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Format(
+        !co_await DynamicYesNoConfirmationScreen::AskYesNo(Format(
             Localization::Localize("{0} can never be taken out again. Set it?"), Localization::Localize(rune.Name()))))
         co_return;
     Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
@@ -365,7 +365,7 @@ Task CompanionRuneScreen::PlayLineEffects(Board before, int place) {
     }
 }
 
-void CompanionRuneScreen::CombineWith(const Thing& other) {
+void CompanionRuneScreen::CombineRuneWith(const Thing& other) {
     if (!other || !Chosen()) return;
     if (KindOf(other) == chosen) return OnCombineButtonClick();
     DynamicErrorScreen::Say("Can be reinforced with runes of the same grade.");

@@ -60,7 +60,7 @@ public:
     void Touch(int place, bool dropped);
     bool PickUpRune(const Thing& rune);  // false: refused, as the panel is busy
     void ClearSelection();
-    void CombineWith(const Thing& other);  // the dragged rune was dropped on `other`
+    void CombineRuneWith(const Thing& other);  // the dragged rune was dropped on `other`
     void OnCombineButtonClick();
     void OnHelpButtonClick();
 
@@ -74,7 +74,7 @@ protected:
     void Draw(const PetItem& pet) override;
 
 private:
-    static List<Thing> RuneBearers();
+    static List<Thing> CompanionsThatCanHaveRunes();
     const Board& Shown() const;  // the companion's board in the open group
     void DrawBoard();
     Thing Chosen() const;
@@ -88,7 +88,7 @@ private:
     static Board ReadBoard(const JSONNode& row);
 
     std::map<int, std::array<Board, 3>> boards;     // by the companion's id
-    List<int> unlockPrices;                         // diamonds for the fifth open place, the sixth...
+    List<int> placeUnlockPrices;                    // diamonds for the fifth open place, the sixth...
     std::array<List<double>, 3> lineBonusPercents;  // the bonus for one full line, for two...
     int group = Attack, chosen = 0;                 // `chosen`: the selected rune's kind; 0: none
 };

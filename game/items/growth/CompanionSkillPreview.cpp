@@ -16,7 +16,7 @@ FIELDS(CollectionCompanionSkillPreview, ActiveScreen, companion, darkPanel, atta
 CALLS(CollectionCompanionSkillPreview, OnSkillClick, OnAttackClick, OnCollectionButtonClick, OnPremiumButtonClick,
       OnPlayerSkillDemoClick)
 
-void CompanionExplanScreen::Describe(const std::string& companion, int stars) {
+void CompanionExplanScreen::ShowDescription(const std::string& companion, int stars) {
     using Info = XmlCompanionInfoIllustrated;
     auto info = XmlManager::GetXmlData<Info>("CompanionInfo.xml", companion, Info::INFO_END);
     auto text = [&](int which) {
@@ -34,7 +34,7 @@ void CollectionCompanionSkillPreview::SetCompanion(const std::string& companionO
     name = companionObjectName;
     CompanionFigure::Show(*companion, name, "Collection");
     attackButton->node->SetActive(hasAttack && name != "Alexia");  // Alexia has only her skill
-    explanation->Describe(name, stars);
+    explanation->ShowDescription(name, stars);
 }
 
 void CollectionCompanionSkillPreview::SetSkillButtonsInteractable(bool on) {
@@ -52,7 +52,7 @@ void CollectionCompanionSkillPreview::OnAttackClick() {
     StartTask(PlayMotions({"Attack1", "Attack2"}));
 }
 
-static bool Shoots(const std::string& name) {
+static bool IsRangedAttacker(const std::string& name) {
     auto* info = GameDictionary::FindCompanion(name);
     constexpr int assassin = 1, tanker = 2, fighter = 5;
     int type = info ? info->Companion_Type_ID : fighter;
@@ -75,7 +75,8 @@ Task CollectionCompanionSkillPreview::PlayMotions(List<std::string> motions) {
         float length = figure->Duration(motions[i]);
         if (length <= 0) continue;  // some have one attack only
         figure->SetAnimationName(motions[i]);
-        if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && Shoots(name)) copy->Shoot(motions[i]);
+        if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && IsRangedAttacker(name))
+            copy->Shoot(motions[i]);
         co_await Seconds(length);
     }
     figure->loop = true;

@@ -7,7 +7,7 @@ public:
     Ref<Text> m_pHeader, m_pTypeContents, m_pCharacteristicContents, m_pSkillCharacterContents,
         m_pPreferredPositionContents;
     List<Ref<Node>> m_pPerGradeContainer;
-    void Describe(const std::string& companion, int stars);
+    void ShowDescription(const std::string& companion, int stars);
 };
 
 class CollectionCompanionSkillPreview : public ActiveScreen {

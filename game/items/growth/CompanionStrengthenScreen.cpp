@@ -63,7 +63,7 @@ void CompanionStrengthenScreen::ToggleMaterial(const PetItem& pet) {
         materials.Remove(pet.itemID);
     else if (materials.Count() >= most)
         DynamicErrorScreen::Say("Material slot is full.");
-    else if (CanUseUp(pet))
+    else if (CanBeUsedUp(pet))
         Add({pet.itemID});
 }
 
@@ -149,13 +149,13 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 // --- Drawing
 
 // At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
-std::int64_t CompanionStrengthenScreen::PriceOfTriesFrom(int level, int firstMaterial) const {
+std::int64_t CompanionStrengthenScreen::MaxTotalPriceFrom(int level, int firstMaterial) const {
     auto main = Main();
     if (firstMaterial >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
     bool isSure =
         materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[firstMaterial])->petGrade)) == 100;
-    std::int64_t after = PriceOfTriesFrom(level + 1, firstMaterial + 1);
-    if (!isSure) after = std::max(after, PriceOfTriesFrom(level, firstMaterial + 1));
+    std::int64_t after = MaxTotalPriceFrom(level + 1, firstMaterial + 1);
+    if (!isSure) after = std::max(after, MaxTotalPriceFrom(level, firstMaterial + 1));
     return GetStrengthenGold(int(main->petGrade), level) + after;
 }
 
@@ -178,7 +178,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = PriceOfTriesFrom(pet.petStrengthenLevel, 0);
+    price = MaxTotalPriceFrom(pet.petStrengthenLevel, 0);
     Offer(*StrengthenButton, !materials.empty());
 
     Gain gain{};
@@ -211,7 +211,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     }
     PointAtNextButton();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
-    hasReachedMaxLevel |= isBelowMaxLevel && isFull, isBelowMaxLevel = !isFull;
+    hasJustReachedMaxLevel |= wasBelowMaxLevel && isFull, wasBelowMaxLevel = !isFull;
 }
 
 // The first time a marker guides the player. Later a sign tells that there are companions to use up.
@@ -269,7 +269,8 @@ Task CompanionStrengthenScreen::Strengthen() {
                      .afterText = success ? strength("up", i) : "",
                      .more = i < last});
     }
-    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel")) list->TurnToCompanion(id);
+    if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
+        list->ShowPageWithCompanion(id);
     if (state == tooPoor) ServerFunction::Error::GoldErrorPopup();
     if (state == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
 }
@@ -282,8 +283,9 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
 // --- At the highest strengthening level
 
 void CompanionStrengthenScreen::OnFrame() {  // waits until the results are closed
-    if (!hasReachedMaxLevel || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel")) return;
-    hasReachedMaxLevel = false;
+    if (!hasJustReachedMaxLevel || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel"))
+        return;
+    hasJustReachedMaxLevel = false;
     OnMaxLevelReached();
 }
 
@@ -296,11 +298,11 @@ void CompanionStrengthenScreen::OnMaxLevelReached() {
     }
     StartTask(OfferEvolution());
     if (auto question = Manager().Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel"))
-        question->SetIsGlowing(!GameInformation::IsCompanionStrengthenDone);
+        question->SetGlowing(!GameInformation::IsCompanionStrengthenDone);
 }
 
 Task CompanionStrengthenScreen::OfferEvolution() {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
+    bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo(
         "The Succeeded in strengthening it. Do you want to go to Evolution?");
     OnBack();
     if (agrees) Manager().CallScreen("CompanionDetailPanel", "OnEvolveButtonClick");

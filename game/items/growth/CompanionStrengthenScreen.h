@@ -34,11 +34,11 @@ private:
     List<Shared<PetItem>> SpareCompanions() const;  // those of them that the team does not need
     void Add(List<int> chosen);                     // asks first if one of them is valuable
     // The most that the tries can cost, from this strengthening level and this material on.
-    std::int64_t PriceOfTriesFrom(int level, int firstMaterial) const;
+    std::int64_t MaxTotalPriceFrom(int level, int firstMaterial) const;
     void PointAtNextButton();
     Task Strengthen();
     void OnMaxLevelReached();
     Task OfferEvolution();
     List<int> materials;
-    bool isBelowMaxLevel = false, hasReachedMaxLevel = false;
+    bool wasBelowMaxLevel = false, hasJustReachedMaxLevel = false;
 };

@@ -62,7 +62,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
                GameFormulas::DetailWindowDamageViewType(to, true);
     };
     List<std::pair<const char*, std::string>> lines;
-    bool fights = BookCompanion::Fights(info->Companion_Type_ID);
+    bool fights = CompanionBookEntry::Fights(info->Companion_Type_ID);
     if (fights) lines.Add({"Damage", range(info->Attack_Min_Min * least, info->Attack_Min_Max)});
     lines.Add({"HP", range(info->HP_Min, info->HP_Max)});
     lines.Add({"Defense", range(info->DEF_Min, info->DEF_Max)});
@@ -88,7 +88,7 @@ static List<RequirementNavScreen::CompanionSource> CompanionSources() {
                 stages += (stages.empty() ? "" : ",") + std::to_string(drop.Stage_Number);
         if (!stages.empty()) types = std::to_string(Source::Stage);
         auto add = [&](int type) { types += (types.empty() ? "" : ".") + std::to_string(type); };
-        if (info.Navigation_ID == BookCompanion::FromStore) add(Source::ItemMall);
+        if (info.Navigation_ID == CompanionBookEntry::FromStore) add(Source::ItemMall);
         for (auto& step : GameDictionary::companionEvolveInfoList)
             if (step.Pet_Evolve_ID == info.Companion_ID) {
                 add(Source::Companions);

@@ -58,7 +58,7 @@ void TierCollectionDataManager::Read(const JSONNode& answer) {
 }
 
 static const bool collectionResetRegistered =
-    ResetWithCharacter([] { TierCollectionDataManager::Instance().DataClear(); });
+    ResetOnCharacterChange([] { TierCollectionDataManager::Instance().DataClear(); });
 
 CHARACTER_SECTION(collectionUserInfo) {
     TierCollectionDataManager::Instance().DataClear();

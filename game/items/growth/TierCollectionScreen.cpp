@@ -15,7 +15,7 @@ CALLS(TierCollectionScreen, InitItemList, CloseBrowser)
 
 using Manager = TierCollectionDataManager;
 using Entry = TierCollectionScreen::Entry;
-constexpr int lastPlainLevel = 70;  // up to this level an entry asks for stars, above it for upgrades
+constexpr int maxLevelRequiringStars = 70;  // up to this level an entry asks for stars, above it for upgrades
 
 void TierCollectionScreen::InitItemList(int category) {
     curCategoryType = category;
@@ -35,7 +35,7 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
     auto cell = row.Widget("Item" + number)->Get<ItemSlot>();
     row.Show("Item" + number, entry), row.Show("Plus" + number, entry && !entry->isInserted);
     if (!entry) return;
-    bool isPlain = entry->itemLevel <= lastPlainLevel;
+    bool isPlain = entry->itemLevel <= maxLevelRequiringStars;
     Reward{.kind = entry->inventoryType,
            .name = entry->equipmentName,
            .stars = entry->inventoryType == ItemSlot::Companion || entry->inventoryType == ItemSlot::Accessory
@@ -73,10 +73,10 @@ void TierCollectionScreen::Redraw() {
             auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
             Draw(row, i, entry);
             if (entry && !entry->isInserted)
-                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { OpenBrowser(wanted); });
+                row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { OpenItemBrowser(wanted); });
         }
     });
-    if (browser->ActiveSelf()) OpenBrowser(curTierItem);
+    if (browser->IsActiveIgnoringParents()) OpenItemBrowser(curTierItem);
 }
 
 // --- Giving a thing to the collection
@@ -85,11 +85,11 @@ static bool Fits(const Thing& thing, const Entry& entry) {
     if (thing.Name() != entry.equipmentName || thing.IsWorn()) return false;
     auto piece = thing.Piece();
     if (!piece) return true;
-    return entry.itemLevel > lastPlainLevel ? piece->itemUpgradeLevel == entry.upgradeLevel
-                                            : int(piece->itemGrade) == entry.upgradeLevel;
+    return entry.itemLevel > maxLevelRequiringStars ? piece->itemUpgradeLevel == entry.upgradeLevel
+                                                    : int(piece->itemGrade) == entry.upgradeLevel;
 }
 
-void TierCollectionScreen::OpenBrowser(const Entry& entry) {
+void TierCollectionScreen::OpenItemBrowser(const Entry& entry) {
     curTierItem = Entry(entry);
     browser->SetActive(true);
     itemViewer->onTap = [this](const Thing& thing) {
@@ -128,5 +128,5 @@ void TierCollectionScreen::CloseBrowser() {
     if (!busy) browser->SetActive(false);
 }
 void TierCollectionScreen::OnBack() {
-    browser->ActiveSelf() && !busy ? browser->SetActive(false) : ListScreen::OnBack();
+    browser->IsActiveIgnoringParents() && !busy ? browser->SetActive(false) : ListScreen::OnBack();
 }

@@ -18,7 +18,7 @@ public:
     void OnBack() override;
 
 private:
-    void OpenBrowser(const Entry& entry);
+    void OpenItemBrowser(const Entry& entry);
     Task SelectTierItem(int entry, Thing thing);
     int curCategoryType = 0;
     Entry curTierItem;  // `browser` lists things for this entry

@@ -82,7 +82,7 @@ Task Handler::LoadInventoryData(int sum, bool openLoading) {
 }
 
 static const bool bagHooksRegistered = [] {
-    BagReloader::markStale = [](int bags) { InventoryDataHandler::Instance().MarkBagsStale(bags); };
-    BagReloader::loadStale = [](int bags) { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
+    BagReloader::markBagsStale = [](int bags) { InventoryDataHandler::Instance().MarkBagsStale(bags); };
+    BagReloader::reloadStaleBags = [](int bags) { return InventoryDataHandler::Instance().LoadInventoryData(bags); };
     return true;
 }();

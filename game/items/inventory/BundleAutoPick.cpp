@@ -21,7 +21,7 @@ CALLS(BundleAutoPick, OnAutoPickEquipment, OnSetting, OnSettingCheck, OnSettingC
 
 constexpr int grades = 7, tiers = 9;
 constexpr const char* sizes[] = {"Small", "Medium", "Large"};
-constexpr const char* sizeNames[] = {"p_Small", "p_Medium", "p_Large"};
+constexpr const char* potionSizeNames[] = {"p_Small", "p_Medium", "p_Large"};
 enum Filter { ByGrade, ByTier };
 
 static PlayerSaveData& Saved() { return PlayerSaveData::playerSaveData; }
@@ -46,7 +46,7 @@ void BundleAutoPick::OnCreated() {
     settingItemNameDropdown->options = {Translated("By grade"), Translated("By tier")};
     for (int i = 0; i < grades; i++) settingGradeDropdown->options.Add(GradeText(i));
     for (int i = 0; i < tiers; i++) settingTierDropdown->options.Add(TierText(i));
-    for (const char* size : sizeNames) settingPotionDropdown->options.Add(Translated(size));
+    for (const char* size : potionSizeNames) settingPotionDropdown->options.Add(Translated(size));
     settingItemNameDropdown->onChanged.Add([this](int kind) {
         Saved().GradeSelecteIndex = kind;
         ShowSettingRows();
@@ -66,7 +66,7 @@ static bool IsWithinChosenLimit(const EquipmentItem& piece) {
 }
 
 // Companions up to the chosen grade that nobody has improved, the lowest grade first.
-static List<Thing> PlainCompanions() {
+static List<Thing> UnimprovedCompanions() {
     List<Shared<PetItem>> others;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
         if (!thing.IsWorn()) others.Add(thing.petItemData);
@@ -97,7 +97,7 @@ List<Thing> BundleAutoPick::MatchingThings() const {
             if (!thing.IsWorn() && (thing.Name() == size + " HP Potion" || thing.Name() == size + " MP Potion"))
                 fitting.Add(thing);
     }
-    if (tab == ItemSlot::Companion) return PlainCompanions();
+    if (tab == ItemSlot::Companion) return UnimprovedCompanions();
     if (!IsPiece(tab)) return fitting;
     for (auto& thing : InventoryDataHandler::Instance().Things(tab))
         if (!thing.IsWorn() && IsUnimproved(*thing.Piece()) && IsWithinChosenLimit(*thing.Piece()) &&
@@ -130,10 +130,10 @@ void BundleAutoPick::Redraw() {
             Format(Translated("Less than {0} star"), saved.CompanionAutoPickGradeOptionIndex + 1);
         return;
     }
-    selectedOptionText->text = forPotions
-                                   ? Translated(sizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
-                               : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex)
-                                                                   : GradeText(saved.InventoryAutoPickGradeOptionIndex);
+    selectedOptionText->text =
+        forPotions ? Translated(potionSizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
+        : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex)
+                                            : GradeText(saved.InventoryAutoPickGradeOptionIndex);
 }
 
 void BundleAutoPick::ShowSettingRows() {

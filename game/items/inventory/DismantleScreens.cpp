@@ -29,7 +29,7 @@ void DismantleConfirmationScreen::OnSeveralButtonClick() {
 
 Task DismantleConfirmationScreen::DismantleEquipment() {
     Thing piece = Current();
-    if (!co_await Selling::ConfirmLoss({piece})) co_return;
+    if (!co_await Selling::ConfirmImprovementLoss({piece})) co_return;
     Answer answer = co_await Selling::Dismantle({piece});
     if (!answer) co_return;
     bool isWeapon = bool(piece.weaponItemData);

@@ -55,7 +55,7 @@ static void ReadPrices(const std::string& staticGame) {
 }
 
 static const bool gemstoneTablesRegistered = [] {
-    StartupDataHandlers::onInitialData.push_back(ReadGemstones);
-    StartupDataHandlers::onStaticGameData.push_back(ReadPrices);
+    StartupDataHandlers::onInitialDataLoaded.push_back(ReadGemstones);
+    StartupDataHandlers::onStaticGameDataLoaded.push_back(ReadPrices);
     return true;
 }();

@@ -34,7 +34,7 @@ void InventoryBundleSellScreen::Init(bool isSell) {
     SetActiveTabs(isSell);
 }
 
-bool InventoryBundleSellScreen::IsSelling() const { return sell_amount->ActiveSelf(); }
+bool InventoryBundleSellScreen::IsSelling() const { return sell_amount->IsActiveIgnoringParents(); }
 
 void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
     bool hasJewel =
@@ -60,8 +60,8 @@ void InventoryBundleSellScreen::SetPickedThings(const List<Thing>& things) {
     UIScreenManager::Redraw();
 }
 
-BagMark InventoryBundleSellScreen::BagMarkFor(const Thing& thing) const {
-    return picks.Contains({thing.Kind(), thing.Id()}) ? BagMark::Checked : BagMark::None;
+BagItemMark InventoryBundleSellScreen::BagMarkFor(const Thing& thing) const {
+    return picks.Contains({thing.Kind(), thing.Id()}) ? BagItemMark::Checked : BagItemMark::None;
 }
 
 void InventoryBundleSellScreen::Toggle(const Thing& thing) {
@@ -76,8 +76,8 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
 
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
     if (Selling::ShowWhyUnsellable(thing, IsSelling())) return;
-    std::string doubt = IsSelling() ? Selling::SaleWarning(thing) : Selling::LossWarning({thing});
-    if (doubt.empty() || BagMarkFor(thing) == BagMark::Checked) return Toggle(thing);
+    std::string doubt = IsSelling() ? Selling::SaleWarning(thing) : Selling::ImprovementLossWarning({thing});
+    if (doubt.empty() || BagMarkFor(thing) == BagItemMark::Checked) return Toggle(thing);
     DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {
         if (view) view->Toggle(thing);
     });

@@ -3,7 +3,7 @@
 #pragma once
 #include "game/items/Thing.h"
 
-enum class BagMark;
+enum class BagItemMark;
 class InventorySlot;
 
 class InventoryBundleSellScreen : public Component {
@@ -21,7 +21,7 @@ public:
     bool IsSelling() const;                 // false: the things are to be broken down
     void RegisterItem(const Thing& thing);  // picks the thing, or drops it again; asks first if it has been improved
     void Begin(const Thing& thing);         // picks the first thing, unless it has been improved
-    BagMark BagMarkFor(const Thing& thing) const;
+    BagItemMark BagMarkFor(const Thing& thing) const;
     void SetPickedThings(const List<Thing>& things);
     void Redraw();
 

@@ -20,7 +20,7 @@ constexpr int maxPages = 20, price = 100;
 namespace {
 struct Bag {
     int& places;
-    int perPage;
+    int placesPerPage;
     const char* name;
 };
 }  // namespace
@@ -32,7 +32,7 @@ static const Bag bags[] = {{Weapon_UnlockInventory_Count, 16, "Weapons"},
 
 void InventoryExpansionScreen::Redraw() {
     for (int i = 0; i < int(std::size(bags)); i++) {
-        int pages = bags[i].places / bags[i].perPage;
+        int pages = bags[i].places / bags[i].placesPerPage;
         bool isFull = pages >= maxPages;
         inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, maxPages);
         if (isFull) inventoryCountText[i]->color = CustomColor::red;
@@ -52,7 +52,7 @@ void InventoryExpansionScreen::OnConfirmButtonClick() {
     if (!currentValue || busy) return;
     SoundManager::PlayButtonTapSFX();
     auto& bag = bags[currentValue - 1];
-    if (bag.places / bag.perPage >= maxPages)
+    if (bag.places / bag.placesPerPage >= maxPages)
         return void(DynamicErrorScreen::Say("The bag is already the maximum size."));
     DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("inventory_expend_question"), price),
                                         [screen = Ref<InventoryExpansionScreen>(this), chosen = currentValue] {

@@ -15,7 +15,7 @@ CALLS(InventoryMultipleSellScreen, OnAddButtonClick, OnMinusButtonClick, OnYesBu
 
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
-void InventoryMultipleSellScreen::StartWith(const Thing& thing) {
+void InventoryMultipleSellScreen::StartWithThing(const Thing& thing) {
     if (Selling::ShowWhyUnsellable(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
     kind = thing.Kind(), id = thing.Id(), itemCount = 1;
     needsRedraw = true;

@@ -10,7 +10,7 @@ public:
     Ref<Text> itemName, itemPriceText, itemCountText;
     Ref<Node> plusSign, minusSign;
 
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void OnAddButtonClick() { Step(1); }
     void OnMinusButtonClick() { Step(-1); }
     void OnYesButtonClick();

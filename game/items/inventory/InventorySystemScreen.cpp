@@ -123,7 +123,7 @@ int InventorySystemScreen::Pages() const {
     return std::max(1, (places + pageSize - 1) / pageSize);
 }
 
-void InventorySystemScreen::TurnTo(int page) {
+void InventorySystemScreen::TurnToPage(int page) {
     SoundManager::PlayButtonTapSFX();
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
@@ -170,7 +170,7 @@ int InventorySystemScreen::PageWithUsableThings(const List<Thing>& things) const
     auto fits = [&](int page) {
         int end = std::min(things.Count(), page * pageSize);
         for (int i = (page - 1) * pageSize; i < end; i++)
-            if (!IsRefused(things[i])) return true;
+            if (!IsUnusableForOpenPanels(things[i])) return true;
         return false;
     };
     if (fits(pageCounter)) return pageCounter;
@@ -190,7 +190,7 @@ void InventorySystemScreen::Redraw() {
     if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
-    if (Bags().BagForKind(tab).isFresh() && std::exchange(turnsToUsableThings, false))
+    if (Bags().BagForKind(tab).isFresh() && std::exchange(mustTurnToUsableThings, false))
         pageCounter = PageWithUsableThings(things);
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
@@ -254,7 +254,7 @@ Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Im
 
 void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
     panelAfterSale = returnPanel;
-    if (!IsSelling()) hadBackground = !Ground() || Ground()->Enabled();
+    if (!IsSelling()) hadBackgroundBeforeSale = !Ground() || Ground()->IsEnabled();
     if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);
@@ -264,7 +264,7 @@ void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string&
 void InventorySystemScreen::CloseBundleSellScreen() {
     SoundManager::PlayButtonTapSFX();
     inventoryBundleSellScreen->node->SetActive(false);
-    if (Ground()) Ground()->SetEnabled(hadBackground);
+    if (Ground()) Ground()->SetEnabled(hadBackgroundBeforeSale);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
     if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // the panel that asked for the sale
     UIScreenManager::Redraw();

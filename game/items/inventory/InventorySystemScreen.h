@@ -19,10 +19,12 @@ public:
     Ref<InventorySlot> currentSlot;  // hidden; holds the thing that was tapped last, also a worn one
     int pageCounter = 1;
 
-    int Tab() const { return tab; }                            // ItemSlot::Kind
-    void TurnToUsableThings() { turnsToUsableThings = true; }  // to a page with things that the open panels take
-    void OpenTab(int kind);                                    // ignored if an open panel has no use for this kind
-    static void Select(const Thing& thing);                    // puts the thing into `currentSlot` and opens its window
+    int Tab() const { return tab; }  // ItemSlot::Kind
+    void TurnToPageWithUsableThings() {
+        mustTurnToUsableThings = true;
+    }                                        // to a page with things that the open panels take
+    void OpenTab(int kind);                  // ignored if an open panel has no use for this kind
+    static void Select(const Thing& thing);  // puts the thing into `currentSlot` and opens its window
 
     void OnWeaponTabButtonClick();
     void OnArmorTabButtonClick();
@@ -34,8 +36,8 @@ public:
     void OnSecondTabButtonClick() { OpenTabAt(1); }
     void OnThirdTabButtonClick() { OpenTabAt(2); }
     void OnChangeTabButtonClick();
-    void OnLeftArrowButtonClick() { TurnTo(pageCounter - 1); }
-    void OnRightArrowButtonClick() { TurnTo(pageCounter + 1); }
+    void OnLeftArrowButtonClick() { TurnToPage(pageCounter - 1); }
+    void OnRightArrowButtonClick() { TurnToPage(pageCounter + 1); }
     void OnShowInventoryShop();  // opens the panel that sells more places
     void ShowBundleSellScreen(bool isSell,
                               const std::string& returnPanel = "");  // comes forward after the sale
@@ -51,7 +53,7 @@ public:
     void PrepareRedraw() override;
     void Redraw() override;
     void OnBack() override;
-    bool StaysForNextPanel() const override { return true; }
+    bool StaysOpenForNextPanel() const override { return true; }
 
 private:
     bool IsTabAllowed(int kind) const;
@@ -59,18 +61,18 @@ private:
     bool IsSelling() const;
     int Pages() const;
     void OpenTabAt(int place);
-    void TurnTo(int page);
+    void TurnToPage(int page);
     void Tap(const Thing& thing);
     void DrawTabs();
     int PageWithUsableThings(const List<Thing>& things) const;
     void RestartMessage();  // shows for a moment what to do
     Task ShowMessage();
     TaskHandle message;
-    bool turnsToUsableThings = false;
+    bool mustTurnToUsableThings = false;
     Ref<Image> Ground() const;
 
     int tab;
     std::string panelAfterSale;  // the panel that asked for the sale; it comes forward afterwards
-    bool hadBackground = true;
+    bool hadBackgroundBeforeSale = true;
     bool hasTriedReload = false;  // a stale bag is loaded again only once
 };

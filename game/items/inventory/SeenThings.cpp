@@ -6,7 +6,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 
 static std::map<int, std::set<int>> known;  // ids by ItemSlot::Kind
-static const bool ends = ResetWithCharacter(known);
+static const bool ends = ResetOnCharacterChange(known);
 
 void SeenThings::Begin(int kind) {
     if (!known.contains(kind)) All(kind);

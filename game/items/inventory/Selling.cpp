@@ -90,13 +90,13 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
     }
     return text;
 }
-std::string Selling::LossWarning(const List<Thing>& things) {
+std::string Selling::ImprovementLossWarning(const List<Thing>& things) {
     std::string text = ImprovementsText(things);
     return text.empty() ? "" : text + Localization::Localize("This is lost. Would you like to go on?");
 }
-TaskOf<bool> Selling::ConfirmLoss(List<Thing> things) {
-    std::string losses = LossWarning(things);
-    co_return losses.empty() || co_await DynamicYesNoConfirmationScreen::PlayerAgrees(losses);
+TaskOf<bool> Selling::ConfirmImprovementLoss(List<Thing> things) {
+    std::string losses = ImprovementLossWarning(things);
+    co_return losses.empty() || co_await DynamicYesNoConfirmationScreen::AskYesNo(losses);
 }
 
 std::int64_t Selling::Price(const Thing& thing, int count) {

@@ -14,9 +14,10 @@ struct Selling {
     static const char* SaleWarning(
         const Thing& thing);  // a question before an improved thing is sold, as a key of the texts; or ""
     static std::string ImprovementsText(
-        const List<Thing>& things);                             // a line for each improved thing, with its improvements
-    static std::string LossWarning(const List<Thing>& things);  // the same as a question before breaking down; or ""
-    static TaskOf<bool> ConfirmLoss(List<Thing> things);        // asks only if there is something to lose
+        const List<Thing>& things);  // a line for each improved thing, with its improvements
+    static std::string ImprovementLossWarning(
+        const List<Thing>& things);  // the same as a question before breaking down; or ""
+    static TaskOf<bool> ConfirmImprovementLoss(List<Thing> things);  // asks only if there is something to lose
     static bool CanDismantle(const Thing& thing);
     static TaskOf<Answer> Dismantle(List<Thing> things);  // answer: "weapon_fragment_count", "armor_fragment_count"
 };

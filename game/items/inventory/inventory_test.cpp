@@ -94,7 +94,7 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     EXPECT_FALSE(bag->inventoryBundleSellScreen->resultOfSell->Active());
     EXPECT_EQ(Own().pieces.size(), had);
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
-    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(second), BagMark::Checked) << "still picked";
+    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(second), BagItemMark::Checked) << "still picked";
 
     servers.game.injectedFaults = {{"Sell_InventoryItems", Fault::CutShort}};  // done, but the answer was lost
     Tap("sell_button");
@@ -114,7 +114,7 @@ TEST_F(Bag, AStrengthenedRingIsNotSoldUnasked) {
     ASSERT_NE(ring, all.end());
     bag->inventoryBundleSellScreen->RegisterItem(*ring);
     Tap("NoButton");
-    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(*ring), BagMark::None);
+    EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(*ring), BagItemMark::None);
 }
 
 TEST_F(Bag, WhatCannotGoSaysWhy) {

@@ -310,7 +310,7 @@ constexpr BagReader readers[] = {
     {renewInventory::Costumes, "ArmorCostumeInventory", renewInventory::CostumeSetting}};
 
 // True if another answer has changed the bag since `then`: the present answer is older, and must not overwrite it.
-static bool HasChanged(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
+static bool HasBagChangedSince(const std::array<InventoryDataHandler::Bag, 7>& then, int bag) {
     auto& now = InventoryDataHandler::Bags();
     for (std::size_t i = 0; i < now.size(); i++)
         if (now[i].requestBit == bag) return now[i].changes != then[i].changes;
@@ -328,7 +328,8 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
                               [=](const std::string& text) {
                                   JSONNode answer = WWWUtility::Open(text, "Inventory");
                                   for (auto& reader : readers) {
-                                      if (!(inventoryType & reader.bag) || HasChanged(bags, reader.bag)) continue;
+                                      if (!(inventoryType & reader.bag) || HasBagChangedSince(bags, reader.bag))
+                                          continue;
                                       if (int code = reader.read(answer, true); code < 1)
                                           Fail(ErrorCodes::ErrorString(code));
                                   }
@@ -355,8 +356,8 @@ CHARACTER_SECTION(Inventory) {
 }
 
 static const bool inventoryResetRegistered = [] {
-    ResetWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
-    ResetWithCharacter([] { TierOptionDataHandler::Instance().Clear(); });
+    ResetOnCharacterChange([] { InventoryDataHandler::Instance().Clear(); });
+    ResetOnCharacterChange([] { TierOptionDataHandler::Instance().Clear(); });
     return true;
 }();
 

@@ -8,7 +8,7 @@
 FIELDS(BlacksmithUpgradeConfirmScreen, BenchScreen, visualUpgradeSlot, itemName, itemEXPLabel, itemEXPSlider)
 CALLS(BlacksmithUpgradeConfirmScreen, OnConfirmButtonClick)
 
-void BlacksmithUpgradeConfirmScreen::StartWith(const Thing& thing) {
+void BlacksmithUpgradeConfirmScreen::StartWithThing(const Thing& thing) {
     auto piece = thing.Piece();
     if (!piece) return;
     visualUpgradeSlot->Show(thing);

@@ -10,6 +10,6 @@ public:
     Ref<Text> itemName, itemEXPLabel;
     Ref<Slider> itemEXPSlider;
 
-    void StartWith(const Thing& thing) override;
+    void StartWithThing(const Thing& thing) override;
     void OnConfirmButtonClick();
 };

@@ -23,7 +23,7 @@ void CompanionRelocator::OnGoButtonClick() {
 
 static void PutBehind(Node& moved, Node& last, float distance) {
     moved.SetLocalPosition(last.LocalPosition() + Vec3{distance, 0, 0});
-    moved.SetLastSibling();
+    moved.MakeLastSibling();
 }
 
 void ColliderScroll::OnTriggerEnter(Shape& other) {
@@ -40,22 +40,22 @@ void CompanionCollectionScrollv2::OnFirstFrame() {
 
 void CompanionCollectionScrollv2::NextScreen() {
     Vec3 next = leftLerpObject->LocalPosition();
-    target = {next.x, next.y}, isGliding = true;
+    target = {next.x, next.y}, isScrollingToPage = true;
 }
-void CompanionCollectionScrollv2::PreviousScreen() { target = {-85, 0}, isGliding = true; }
+void CompanionCollectionScrollv2::PreviousScreen() { target = {-85, 0}, isScrollingToPage = true; }
 
 void CompanionCollectionScrollv2::OnFrame() {
-    if (!isGliding) return;
+    if (!isScrollingToPage) return;
     constexpr float near = .7f;  // squared
     Vec2 at = view->content->AnchoredPosition();
     at = at + (target - at) * std::min(1.f, decelerationRate * Time::delta);
     view->content->SetAnchoredPosition(at);
     Vec2 left = target - at;
-    if (left.x * left.x + left.y * left.y < near) FinishGlide();
+    if (left.x * left.x + left.y * left.y < near) FinishPageScroll();
 }
 
-void CompanionCollectionScrollv2::FinishGlide() {
-    isGliding = false;
+void CompanionCollectionScrollv2::FinishPageScroll() {
+    isScrollingToPage = false;
     Pointer still;
     view->OnDown(still);  // as a finger would stop it
     view->content->SetAnchoredPosition(target);

@@ -29,8 +29,8 @@ public:
     void OnFrame() override;
 
 private:
-    void FinishGlide();
+    void FinishPageScroll();
     Ref<ScrollView> view;
     Vec2 target;
-    bool isGliding = false;
+    bool isScrollingToPage = false;
 };

@@ -108,10 +108,10 @@ TEST_F(OlderParts, NoticesGoWithTheirButtonAndTheirTime) {
     holder->Add<BlakSmith_Notice3>()->notice3 = smith;
     BlakSmith_Notice3::fadetimer = .5f;
     Loop::Run(5);
-    EXPECT_TRUE(crafts->ActiveSelf() && smith->ActiveSelf());
+    EXPECT_TRUE(crafts->IsActiveIgnoringParents() && smith->IsActiveIgnoringParents());
     button->SetActive(false);
     Loop::Run(60);
-    EXPECT_FALSE(crafts->ActiveSelf() || smith->ActiveSelf());
+    EXPECT_FALSE(crafts->IsActiveIgnoringParents() || smith->IsActiveIgnoringParents());
 }
 
 TEST_F(OlderParts, FragmentsGrewWithStarsAndLevels) {

@@ -12,7 +12,7 @@ CALLS(BlacksmithDemiseScreen, OnMaterialClick, OnHelpBoxClick)
 constexpr int lowest = 121, highest = 160, levelsBelow = 5, diamonds = 1500;
 static const char* const worn = "Mounted equipment cannot be used as a material.";
 
-const char* BlacksmithDemiseScreen::WhyUnfit(const EquipmentItem& piece) {
+const char* BlacksmithDemiseScreen::WhyCannotInherit(const EquipmentItem& piece) {
     if (piece.itemStatus == ItemStatus::EQUIPPED) return worn;
     bool isOfRaids = piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest;
     return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
@@ -32,15 +32,15 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
            old->displayType == piece->displayType;
 }
 
-std::string BlacksmithDemiseScreen::WhyNotInheritFrom(const Thing& heir, const Thing& older) const {
+std::string BlacksmithDemiseScreen::WhyCannotInheritFrom(const Thing& heir, const Thing& older) const {
     if (older.IsWorn()) return worn;
     if (older.Kind() != kind || !Fits(heir, older)) return "Choose a raid piece of the same place, five levels below.";
     bool hasMore = older.Piece()->itemUpgradeLevel > heir.Piece()->itemUpgradeLevel;
     return hasMore ? "" : "You cannot use equipped item as a material.";
 }
 
-BagMark BlacksmithDemiseScreen::BagMarkFor(const Thing& thing) const {
-    return IsMaterial(thing) ? BagMark::Selected : GreatWork::BagMarkFor(thing);
+BagItemMark BlacksmithDemiseScreen::BagItemMarkFor(const Thing& thing) const {
+    return IsMaterial(thing) ? BagItemMark::Selected : GreatWork::BagItemMarkFor(thing);
 }
 
 List<ItemViewer::Block> BlacksmithDemiseScreen::Blocks() const {
@@ -58,15 +58,15 @@ GreatWork::WorkPreview BlacksmithDemiseScreen::PreviewWork(const Thing& main) co
     return plan;
 }
 
-Task BlacksmithDemiseScreen::CarryOut(Thing main) {
+Task BlacksmithDemiseScreen::CarryOutWork(Thing main) {
     constexpr const char* gemsGo = "Selected material has fragments. Do you still wish to proceed?";
     if (SmithBench::HasGems(*Material().Piece()) &&
-        !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(Localization::Localize(gemsGo)))
+        !co_await DynamicYesNoConfirmationScreen::AskYesNo(Localization::Localize(gemsGo)))
         co_return;
     Thing before = main.Copy();
     Answer answer =
         co_await Ask(InheritRequest(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;
-    material = 0, ClearMain();
+    material = 0, ClearMainThing();
     co_await FinishWork(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

@@ -4,17 +4,19 @@
 
 class BlacksmithDemiseScreen : public Succession<GreatWork> {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotInherit(const EquipmentItem& piece);  // null: the piece can be worked on
 
-    BagMark BagMarkFor(const Thing& thing) const override;
+    BagItemMark BagItemMarkFor(const Thing& thing) const override;
 
 protected:
-    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override {
+        return EmptyIfNull(WhyCannotInherit(piece));
+    }
     bool IsListed(const EquipmentItem& piece) const override;
-    std::string WhyNotInheritFrom(const Thing& heir, const Thing& older) const override;
+    std::string WhyCannotInheritFrom(const Thing& heir, const Thing& older) const override;
     List<ItemViewer::Block> Blocks() const override;
     WorkPreview PreviewWork(const Thing& main) const override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     bool Fits(const Thing& main, const Thing& material) const;

@@ -25,10 +25,10 @@ Ref<Node> BlacksmithFusionScreen::Help() const {
     return buying || stone ? buying : stoneSlots[0]->node;
 }
 
-const char* BlacksmithFusionScreen::WhyUnfitForFusion(const EquipmentItem& piece) {
+const char* BlacksmithFusionScreen::WhyCannotFuse(const EquipmentItem& piece) {
     return piece.itemLevel < lastLevel ? nullptr : "This equipment cannot be Fusion.";
 }
-const char* BlacksmithFusionScreen::WhyUnfitForAscension(const EquipmentItem& piece) {
+const char* BlacksmithFusionScreen::WhyCannotAscend(const EquipmentItem& piece) {
     constexpr int leastStars = 6, allStars = 7;
     if (piece.itemLevel < lastLevel) return "This equipment cannot be Ascension.";
     if (piece.itemLevel > highestLevel) return "This is equipment that can not more Transcendence.";
@@ -149,7 +149,7 @@ Task BlacksmithFusionScreen::Preview(Thing main) {
     UIScreenManager::Redraw();
 }
 
-Task BlacksmithFusionScreen::CarryOut(Thing main) {
+Task BlacksmithFusionScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     auto& smith = ServerFunction::BlackSmith();
     std::string stats;
@@ -163,7 +163,8 @@ Task BlacksmithFusionScreen::CarryOut(Thing main) {
                              : co_await smith.Ascension(kind, id, kindOfStone, hasShield, stats);
     bool hasFailed = answer.code == BlackSmith_Instance::fusionFailedCode && !answer.data.IsMissing();
     if (!answer && !hasFailed) co_return;
-    if (answer) ClearMain();
-    co_await FinishWork(before, bool(answer),
-                        answer ? ThingWork::NextPanels(Thing::Find(main.Kind(), main.Id())) : List<std::string>());
+    if (answer) ClearMainThing();
+    co_await FinishWork(
+        before, bool(answer),
+        answer ? ThingWork::PanelsForNextWork(Thing::Find(main.Kind(), main.Id())) : List<std::string>());
 }

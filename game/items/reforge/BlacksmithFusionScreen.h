@@ -4,8 +4,8 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
-    static const char* WhyUnfitForFusion(const EquipmentItem& piece);  // null: the piece can be worked on
-    static const char* WhyUnfitForAscension(const EquipmentItem& piece);
+    static const char* WhyCannotFuse(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotAscend(const EquipmentItem& piece);
 
     bool isFusion = true;  // false: ascension; each panel's template sets it
     List<Ref<MaterialItemSlot>> stoneSlots;
@@ -20,7 +20,7 @@ public:
 
 protected:
     std::string WhyPieceRefused(const EquipmentItem& piece) const override {
-        return OrEmpty(isFusion ? WhyUnfitForFusion(piece) : WhyUnfitForAscension(piece));
+        return EmptyIfNull(isFusion ? WhyCannotFuse(piece) : WhyCannotAscend(piece));
     }
     bool IsListed(const EquipmentItem& piece) const override;
     WorkPreview PreviewWork(const Thing& main) const override;
@@ -33,7 +33,7 @@ protected:
     bool* Guide() const override;
     int TutorialId() const override { return isFusion ? 2 : 5; }
     Ref<Node> Help() const override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     static constexpr int firstStoneId = 682;

@@ -16,12 +16,12 @@ CALLS(BlacksmithRaidUpgrade, SetIsCreate, OnInfoButtonClick, ChangePair)
 
 void BlacksmithRaidUpgrade::SetIsCreate(bool create) {
     isCreate = create;
-    ClearMain();
+    ClearMainThing();
     UIScreenManager::Redraw();
 }
 void BlacksmithRaidUpgrade::OnInfoButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    infoWindow->SetActive(!infoWindow->ActiveSelf());
+    infoWindow->SetActive(!infoWindow->IsActiveIgnoringParents());
 }
 
 std::string BlacksmithRaidUpgrade::WhyPieceRefused(const EquipmentItem& piece) const {
@@ -132,7 +132,7 @@ void BlacksmithRaidUpgrade::Begin() {
     });
 }
 
-Task BlacksmithRaidUpgrade::CarryOut(Thing main) {
+Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
     constexpr int productionFailed = -161;
     const std::map<int, std::string> words = {{-194, "The item you are mounting cannot be used as a material."},
                                               {-160, "There are not enough material."},
@@ -151,7 +151,7 @@ Task BlacksmithRaidUpgrade::CarryOut(Thing main) {
                           .form = {{"exchangePairId", chosen}, {"mainItemId", thing}, {"mainItemInventoryType", type}},
                           .bags = bags,
                           .words = words,
-                          .failedTryCodes = {productionFailed}});
+                          .failedAttemptCodes = {productionFailed}});
         success = bool(answer);
         if (!answer && answer.code != productionFailed) co_return;
     } else {
@@ -166,6 +166,6 @@ Task BlacksmithRaidUpgrade::CarryOut(Thing main) {
         success = answer.data["sof"].AsInt() == 1;
     }
     Thing after = Main();
-    if (success && after && (isCreate || !WhyPieceRefused(*after.Piece()).empty())) ClearMain();
+    if (success && after && (isCreate || !WhyPieceRefused(*after.Piece()).empty())) ClearMainThing();
     co_await FinishWork(before, success, {}, "UpgradeSucessPanel");
 }

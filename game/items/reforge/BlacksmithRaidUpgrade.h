@@ -24,7 +24,7 @@ protected:
     WorkPreview PreviewWork(const Thing& main) const override;
     void Chosen(const Thing&) override { pair = 0; }
     void Begin() override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     List<const struct CreateRaidEquipInfo*> Pairs(const EquipmentItem& piece) const;

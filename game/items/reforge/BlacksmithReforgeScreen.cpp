@@ -21,7 +21,7 @@ static constexpr const char* ascension = "BlacksmithAscensionPanel";
 
 bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
 
-const char* BlacksmithReforgeScreen::WhyUnfit(const EquipmentItem& piece) {
+const char* BlacksmithReforgeScreen::WhyCannotReforge(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Reforge.";
     return piece.currentExp < piece.requiredExp ? nullptr : "This is equipment that can not more Reforge.";
 }
@@ -47,7 +47,7 @@ int BlacksmithReforgeScreen::AddedExperience(const EquipmentItem& piece) const {
     return std::min(int(all), piece.requiredExp - piece.currentExp);
 }
 
-int BlacksmithReforgeScreen::OwnedStones(int position) {
+int BlacksmithReforgeScreen::OwnedStoneCount(int position) {
     return InventoryDataHandler::Instance().OwnedMaterialCount(SmeltingStone(reforge, 0, position).kind);
 }
 int BlacksmithReforgeScreen::Room(const EquipmentItem& piece, int position) const {
@@ -55,10 +55,10 @@ int BlacksmithReforgeScreen::Room(const EquipmentItem& piece, int position) cons
 }
 
 int BlacksmithReforgeScreen::Useful(const EquipmentItem& piece, int position) const {
-    return std::min(OwnedStones(position), counts[std::size_t(position)] + Room(piece, position));
+    return std::min(OwnedStoneCount(position), counts[std::size_t(position)] + Room(piece, position));
 }
 int BlacksmithReforgeScreen::MissingStoneCount(const EquipmentItem& piece, int position) const {
-    int left = OwnedStones(position) - counts[std::size_t(position)];
+    int left = OwnedStoneCount(position) - counts[std::size_t(position)];
     return std::max(0, Room(piece, position) - left);
 }
 
@@ -71,7 +71,7 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     if (!count && !Room(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;
     LoadBaseStrength(main);
-    if (!OwnedStones(position)) return Buy(main);
+    if (!OwnedStoneCount(position)) return Buy(main);
     count = count ? 0 : Useful(*main.Piece(), position);
     UIScreenManager::Redraw();
 }
@@ -95,10 +95,10 @@ void BlacksmithReforgeScreen::OnFirstFrame() {
 void BlacksmithReforgeScreen::Buy(const Thing& main) {
     static constexpr const char* places[] = {
         "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
-    List<OfferPage> pages;
+    List<MaterialOfferPage> pages;
     for (int i = 0; i < kinds; i++) {
         Stone stone = SmeltingStone(reforge, 0, i);
-        OfferPage page{.title = stone.name, .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}};
+        MaterialOfferPage page{.title = stone.name, .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}};
         for (auto& row : GameDictionary::equipmentReforgeList)
             if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
                 page.comment =
@@ -165,11 +165,11 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-static List<std::string> NextPanels(
+static List<std::string> PanelsForNextWork(
     const Thing& thing) {  // for a fully reforged piece: another star, or ascension once it has all stars
     List<std::string> next;
     if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
-        for (auto& panel : ThingWork::NextPanels(thing))
+        for (auto& panel : ThingWork::PanelsForNextWork(thing))
             if (panel == "BlacksmithTranscendencePanel" || panel == ascension) next.Add(panel);
     return next;
 }
@@ -198,7 +198,7 @@ void BlacksmithReforgeScreen::Redraw() {
     countText->text = std::to_string(counts[std::size_t(chosen)]);
     for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? Useful(*piece, chosen) : 0, 0);
     buyButton->node->SetActive(piece && MissingStoneCount(*piece, chosen));
-    auto next = NextPanels(main);
+    auto next = PanelsForNextWork(main);
     goNextProcessButton->node->SetActive(!next.empty());
     goNextProcessButton->node->GetInChildren<Text>(true)->text =
         Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
@@ -206,7 +206,7 @@ void BlacksmithReforgeScreen::Redraw() {
 
 // --- At work
 
-Task BlacksmithReforgeScreen::CarryOut(Thing main) {
+Task BlacksmithReforgeScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     std::string info;
     for (int i = 0; i < kinds; i++)
@@ -214,14 +214,14 @@ Task BlacksmithReforgeScreen::CarryOut(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
     if (!answer) co_return;
     counts = {};
-    co_await FinishWork(before, true, NextPanels(Main()));
+    co_await FinishWork(before, true, PanelsForNextWork(Main()));
 }
 
 void BlacksmithReforgeScreen::OnClickGoNextProcess() {
     if (busy || !Main()) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
-    auto next = NextPanels(main);
+    auto next = PanelsForNextWork(main);
     OnBack();
     if (!next.empty()) OpenWith(next[0], main);
 }

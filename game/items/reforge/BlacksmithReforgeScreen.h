@@ -6,7 +6,7 @@
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotReforge(const EquipmentItem& piece);  // null: the piece can be worked on
 
     static constexpr int kinds = 5;
     List<Ref<Text>> materialExpTexts;
@@ -23,7 +23,9 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override {
+        return EmptyIfNull(WhyCannotReforge(piece));
+    }
     std::string Hint() const override { return "mSelect_Tier_Reforge"; }
     WorkPreview PreviewWork(const Thing& main) const override;
     void Buy(const Thing& main) override;
@@ -32,12 +34,12 @@ protected:
     int TutorialId() const override { return 3; }
     Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap on it puts in as many as are useful
     void Chosen(const Thing& main) override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
-    static int OwnedStones(int position);
+    static int OwnedStoneCount(int position);
     int Room(const EquipmentItem& piece, int position) const;     // how many more of these stones it can take
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
     int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount

@@ -17,7 +17,7 @@ constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the sa
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
-const char* BlacksmithTranscendenceScreen::WhyUnfit(const EquipmentItem& piece) {
+const char* BlacksmithTranscendenceScreen::WhyCannotTranscend(const EquipmentItem& piece) {
     if (piece.itemLevel < firstTier || piece.displayType) return "This equipment cannot be Transcendence.";
     if (piece.itemUpgradeLevel >= piece.itemMaxUpgradeLevel)
         return "This is equipment that can not more Transcendence.";
@@ -25,7 +25,7 @@ const char* BlacksmithTranscendenceScreen::WhyUnfit(const EquipmentItem& piece) 
 }
 
 static int Band(const EquipmentItem& piece) { return std::max(0, (piece.itemLevel - 70) / 5); }
-GreatWork::Stone BlacksmithTranscendenceScreen::StoneFor(const EquipmentItem& piece, int type) {
+GreatWork::Stone BlacksmithTranscendenceScreen::RequiredStoneFor(const EquipmentItem& piece, int type) {
     return SmeltingStone(transcendence, 10 * Band(piece) + piece.itemUpgradeLevel, type);
 }
 
@@ -41,7 +41,7 @@ GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& m
                      .gold = PriceWithSmithSkill(std::llrint(gold[band] * (piece->itemLevel + star + 1)))};
     if (GameInformation::Tutorialing) plan.gold = 0;
     for (int type = 0; type < types; type++) {
-        plan.needs.Add(StoneFor(*piece, type));
+        plan.needs.Add(RequiredStoneFor(*piece, type));
         plan.needs.back().made = type != sage, plan.needs.back().isOther = type != materialType;
     }
     auto& stone = plan.needs[materialType];
@@ -57,7 +57,7 @@ GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& m
 }
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
-    Stone stone = StoneFor(*main.Piece(), sage);
+    Stone stone = RequiredStoneFor(*main.Piece(), sage);
     OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.MissingCount()}}}}, 0,
                    [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
@@ -95,11 +95,11 @@ static int EquipmentPlaceOf(const Thing& piece) {
     return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
 }
 
-static bool MovesOptions(const EquipmentItem& piece) {
+static bool NextStarChangesOptions(const EquipmentItem& piece) {
     return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
 }
 
-static bool OpensOption(const Thing& piece) {
+static bool NextStarOpensOption(const Thing& piece) {
     constexpr int withTime = 2;
     auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id());
     auto comesWithTime = [](const TierOption::Line& line) { return line.index <= withTime; };
@@ -130,8 +130,8 @@ std::string BlacksmithTranscendenceScreen::OutcomeText(const Thing& piece, const
 
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
     materialType = sage, options = Options(main);
-    if (!MovesOptions(*main.Piece())) return;
-    if (OpensOption(main))
+    if (!NextStarChangesOptions(*main.Piece())) return;
+    if (NextStarOpensOption(main))
         options.Add(opened + Localization::Localize("New") + "  ?</color>");
     else
         StartTask(Preview(main));
@@ -147,13 +147,13 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
     UIScreenManager::Redraw();
 }
 
-Task BlacksmithTranscendenceScreen::CarryOut(Thing main) {
+Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    const char* moved = !MovesOptions(*main.Piece()) ? "" : OpensOption(main) ? opened : grown;
+    const char* moved = !NextStarChangesOptions(*main.Piece()) ? "" : NextStarOpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
-    if (answer) ClearMain();  // it must be reforged again
+    if (answer) ClearMainThing();  // it must be reforged again
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
     co_await ShowResult("TranscendenceResultPanel",
@@ -161,12 +161,12 @@ Task BlacksmithTranscendenceScreen::CarryOut(Thing main) {
                          .before = before,
                          .after = after,
                          .afterText = after ? OutcomeText(after, answer ? moved : "") : "",
-                         .next = answer ? ThingWork::NextPanels(after) : List<std::string>(),
+                         .next = answer ? ThingWork::PanelsForNextWork(after) : List<std::string>(),
                          .isFirstTime = isFirst});
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {
             Thing again = self ? self->Main() : Thing();
-            if (again && StoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);
+            if (again && RequiredStoneFor(*again.Piece(), sage).MissingCount()) self->Buy(again);
         };
 }

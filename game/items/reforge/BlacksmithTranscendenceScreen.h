@@ -4,7 +4,7 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
-    static const char* WhyUnfit(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotTranscend(const EquipmentItem& piece);  // null: the piece can be worked on
 
     List<Ref<Text>> optionTexts;  // the piece's options, and how the next star changes them
     List<Ref<Node>> stoneMarks;
@@ -14,7 +14,9 @@ public:
     void Redraw() override;
 
 protected:
-    std::string WhyPieceRefused(const EquipmentItem& piece) const override { return OrEmpty(WhyUnfit(piece)); }
+    std::string WhyPieceRefused(const EquipmentItem& piece) const override {
+        return EmptyIfNull(WhyCannotTranscend(piece));
+    }
     std::string Hint() const override { return "This equipment has not been Reforge."; }
     WorkPreview PreviewWork(const Thing& main) const override;
     void Buy(const Thing& main) override;
@@ -23,11 +25,11 @@ protected:
     int TutorialId() const override { return 4; }
     void Chosen(const Thing& main) override;
     List<ItemViewer::Block> Blocks() const override;
-    Task CarryOut(Thing main) override;
+    Task CarryOutWork(Thing main) override;
 
 private:
     Task Preview(Thing main);
-    static Stone StoneFor(const EquipmentItem& piece, int type);
+    static Stone RequiredStoneFor(const EquipmentItem& piece, int type);
     static List<std::string> Options(const Thing& piece);
     // The piece's strength and options, as a text for the result.
     std::string OutcomeText(const Thing& piece, const char* color) const;

@@ -48,7 +48,7 @@ void GreatWork::OnFirstFrame() {
     };
     itemViewer->dimTypeOf = [this](const Thing& thing) {
         using enum ItemSlotForDim::DimType;
-        return BagMarkFor(thing) != BagMark::None           ? SELECT
+        return BagItemMarkFor(thing) != BagItemMark::None   ? SELECT
                : thing.Piece() && !IsListed(*thing.Piece()) ? DONT_TOUCH
                                                             : NONE;
     };
@@ -75,7 +75,7 @@ List<ItemViewer::Block> GreatWork::Blocks() const {
             {"Armor", bags.Things(ItemSlot::Armor), fits, isBefore}};
 }
 
-static std::string NameOf(const Thing& main, const Thing& result) {
+static std::string NameAndResultName(const Thing& main, const Thing& result) {
     std::string name = Localization::LocalizeItemName(main.Name());
     bool isAnother = !result.Name().empty() && result.Name() != main.Name();
     return isAnother ? name + "  >  " + Localization::LocalizeItemName(result.Name()) : name;
@@ -83,13 +83,13 @@ static std::string NameOf(const Thing& main, const Thing& result) {
 
 void GreatWork::Redraw() {
     Thing main = Main();
-    if (!main) ClearMain();  // the piece may be gone
+    if (!main) ClearMainThing();  // the piece may be gone
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
     mainSlot->Show(main), resultSlot->Show(plan.result);
     for (auto& slot : {mainSlot, resultSlot})  // with its gems, as in the result
         slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
     resultSlot->SetActive(ShowsResultPreview()), Arrow->SetActive(ShowsResultPreview());
-    hint->text = main ? NameOf(main, plan.result) : Localization::Localize(Hint());
+    hint->text = main ? NameAndResultName(main, plan.result) : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";
     std::int64_t price = plan.gold ? plan.gold : plan.diamonds;
@@ -117,7 +117,9 @@ void GreatWork::PointAtNextButton(const WorkPreview& preview) {
     bool isNew = Guide() && !*Guide() && Main();
     tutorialPanel->PointAt(!isNew ? Ref<Node>() : preview.lacks.empty() ? startButton->node : Help());
 }
-Ref<Node> GreatWork::Help() const { return buyButton && buyButton->node->ActiveSelf() ? buyButton->node : Ref<Node>(); }
+Ref<Node> GreatWork::Help() const {
+    return buyButton && buyButton->node->IsActiveIgnoringParents() ? buyButton->node : Ref<Node>();
+}
 
 // --- At work
 
@@ -128,7 +130,7 @@ static void Refuse(const std::string& why, std::function<void()> onConfirmed = {
 
 void GreatWork::OnStartButtonClick() {
     constexpr double hasty = .4;
-    if (busy || Time::RealNow() - ResultScreen::closedAt < hasty) return;
+    if (busy || Time::RealSecondsSinceStart() - ResultScreen::lastCloseTime < hasty) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
     if (!main) return Refuse(Nothing());
@@ -148,17 +150,17 @@ void GreatWork::OnStartButtonClick() {
     auto piece = main.Piece(), made = plan.result.Piece();  // none: it is an accessory, or not known yet
     bool isForLater =
         piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
-    if (!isForLater || levelWarningPieceId == main.Id()) return Begin();
+    if (!isForLater || levelWarningAcceptedPieceId == main.Id()) return Begin();
     DynamicYesNoConfirmationScreen::Ask(  // once taken off, the piece could not be put on again
         Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
                made->requiredLevel),
         [self = Ref<GreatWork>(this), main] {
             if (!self || !(self->Main() == main)) return;
-            self->levelWarningPieceId = main.Id();
+            self->levelWarningAcceptedPieceId = main.Id();
             self->Begin();
         });
 }
-void GreatWork::Begin() { StartTask(Work(CarryOut(Main()))); }
+void GreatWork::Begin() { StartTask(Work(CarryOutWork(Main()))); }
 
 void GreatWork::OnBuyClick() {
     if (busy || !Main()) return;
@@ -169,7 +171,7 @@ void GreatWork::OnBuyClick() {
 }
 
 void GreatWork::Buy(const Thing& main) {
-    OfferPage page{.title = "Buy what is missing", .comment = Localization::Localize(BuyMaterialsComment())};
+    MaterialOfferPage page{.title = "Buy what is missing", .comment = Localization::Localize(BuyMaterialsComment())};
     for (auto& stone : PreviewWork(main).needs)
         if (stone.IsForSale()) page.needs.Add({stone.kind, stone.MissingCount()});
     if (!page.needs.empty()) OfferMaterials({page});

@@ -70,7 +70,7 @@ protected:
     virtual Ref<Node> Help() const;                // the button that gets missing materials; none: nothing helps
     virtual void Buy(const Thing& main);
     virtual std::string BuyMaterialsComment() const { return ""; }  // text above the materials for sale
-    virtual Task CarryOut(Thing main) = 0;
+    virtual Task CarryOutWork(Thing main) = 0;
     virtual List<ItemViewer::Block> Blocks() const;
     virtual void Begin();  // starts the work; everything has been checked
 
@@ -82,5 +82,5 @@ protected:
 
 private:
     void PointAtNextButton(const WorkPreview& preview);
-    int levelWarningPieceId = 0;  // the piece whose higher required level the player has accepted
+    int levelWarningAcceptedPieceId = 0;  // the piece whose higher required level the player has accepted
 };

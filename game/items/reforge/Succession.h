@@ -18,7 +18,7 @@ public:
         if (!main || thing == main || !this->AcceptsKind(thing)) return Work::Take(thing);
         if (IsMaterial(thing))
             material = 0;
-        else if (std::string why = WhyNotInheritFrom(main, thing); !why.empty())
+        else if (std::string why = WhyCannotInheritFrom(main, thing); !why.empty())
             DynamicErrorScreen::Say(why);
         else if (!material)
             material = thing.Id();
@@ -47,8 +47,8 @@ public:
     }
 
 protected:
-    virtual std::string WhyNotInheritFrom(const Thing& heir,
-                                          const Thing& older) const = 0;  // empty: `heir` can inherit from `older`
+    virtual std::string WhyCannotInheritFrom(const Thing& heir,
+                                             const Thing& older) const = 0;  // empty: `heir` can inherit from `older`
     std::string Nothing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {

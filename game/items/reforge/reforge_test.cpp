@@ -130,7 +130,7 @@ TEST_F(SmithsGreatWorks, APieceIsReforgedAndGainsAStar) {
     next->OnMainClick();
     next->Take(Thing::Find(ItemSlot::Weapon, id));
     Loop::Run(3);
-    EXPECT_TRUE(next->stoneMarks[1]->ActiveSelf()) << "each piece comes with the sage stone";
+    EXPECT_TRUE(next->stoneMarks[1]->IsActiveIgnoringParents()) << "each piece comes with the sage stone";
     int stars = Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel;
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Piece()->itemUpgradeLevel, stars + 1);

@@ -28,13 +28,13 @@ static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, cons
     label->text = text.empty() ? UpgradeSlot::Strength(thing, true) : text;
 }
 
-static bool IsAsBefore(const Result& result) {  // a failed try can also cost upgrade levels
+static bool IsThingUnchanged(const Result& result) {  // a failed try can also cost upgrade levels
     auto was = result.before.Piece(), is = result.after.Piece();
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
 
 Task ResultScreen::Play(Result result) {
-    if (IsAsBefore(result)) result.before = {};  // no arrow from a thing to itself
+    if (IsThingUnchanged(result)) result.before = {};  // no arrow from a thing to itself
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
@@ -75,7 +75,7 @@ Task ResultScreen::Play(Result result) {
                                                "ToReinforce",
                                                "ToUltimate"};
     for (auto& button : self ? nextButtons : List<Ref<Node>>())
-        if (button->ActiveSelf() && upwards.contains(button->name)) tutorialPanel->PointAt(button);
+        if (button->IsActiveIgnoringParents() && upwards.contains(button->name)) tutorialPanel->PointAt(button);
 }
 
 Task ResultScreen::Run(Node& part, const char* clip) {
@@ -87,11 +87,11 @@ Task ResultScreen::Run(Node& part, const char* clip) {
     if (player) player->SetTime(player->Length(clip));
 }
 
-static const bool closedAtResetRegistered = ResetWithCharacter(ResultScreen::closedAt);
+static const bool lastCloseTimeResetRegistered = ResetOnCharacterChange(ResultScreen::lastCloseTime);
 
 void ResultScreen::OnBack() {
     if (!ended) return Skip();
-    closedAt = Time::RealNow();
+    lastCloseTime = Time::RealSecondsSinceStart();
     SoundManager::PlayButtonTapSFX();
     auto action = closeAction;
     UIScreenManager::Instance()->ForceHide(ScreenName());
@@ -103,7 +103,7 @@ void ResultScreen::GoTo(std::string panel) {
     OnBack();
     auto screens = UIScreenManager::Instance();
     for (auto& open : List<Ref<ActiveScreen>>(screens->GetActiveScreenList()))  // closes the panels that made the thing
-        if (auto bench = open.As<BenchScreen>(); bench && !bench->StaysForNextPanel())
+        if (auto bench = open.As<BenchScreen>(); bench && !bench->StaysOpenForNextPanel())
             screens->ForceHide(bench->ScreenName());
     BenchScreen::OpenWith(panel, thing);
 }

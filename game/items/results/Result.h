@@ -33,7 +33,7 @@ public:
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
     // When the last result was closed, in real time: a second tap on "OK" must not start the next work.
-    static inline double closedAt = -1;
+    static inline double lastCloseTime = -1;
 
     Task Play(Result result);
     void Skip() { skipped = true; }

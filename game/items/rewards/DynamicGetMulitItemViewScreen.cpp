@@ -24,7 +24,7 @@ void DynamicGetMulitItemViewScreen::SetGauge(int curr, int max, std::string_view
 }
 
 void DynamicGetMulitItemViewScreen::SetItemList(int index, const Reward& reward) {
-    if (slotObjArray[index]->ActiveSelf()) return;
+    if (slotObjArray[index]->IsActiveIgnoringParents()) return;
     reward.Show(*itemSlotArray[index]);
     textArray[index]->text = reward.Words();
     slotObjArray[index]->SetActive(true);
@@ -51,7 +51,7 @@ Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
     slotPanel->SetActive(true);
     closeBtn->SetActive(true);
     for (int i = 0; i < slotObjArray.Count(); i++) {
-        if (!slotObjArray[i]->ActiveSelf()) continue;
+        if (!slotObjArray[i]->IsActiveIgnoringParents()) continue;
         StartTask(StartSlotAnim(i));
         co_await Seconds(.1);
         if (closed()) co_return;

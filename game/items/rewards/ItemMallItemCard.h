@@ -11,7 +11,7 @@ public:
     Ref<Text> itemNameText, itemCount, owner;
     int itemId = 0, inventoryType = 0;
 
-    bool IsSelected() const { return selected->ActiveSelf(); }
+    bool IsSelected() const { return selected->IsActiveIgnoringParents(); }
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count,
                                          int level = 0);  // and lays it face down
     void Show(const Reward& reward);                      // the same for a card with an ItemSlot

@@ -15,18 +15,18 @@ FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
-    SetMark(thing ? BenchScreen::Mark(thing) : BagMark::None);
-    if (thing && BenchScreen::IsRefused(thing)) SetItemImageAlpha(.3f);
+    SetMark(thing ? BenchScreen::Mark(thing) : BagItemMark::None);
+    if (thing && BenchScreen::IsUnusableForOpenPanels(thing)) SetItemImageAlpha(.3f);
 }
 
-void InventorySlot::SetMark(BagMark mark) {
-    bool isChosen = mark == BagMark::Selected;
+void InventorySlot::SetMark(BagItemMark mark) {
+    bool isChosen = mark == BagItemMark::Selected;
     bool isWorn = !isChosen && (thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED
                                                   : thing.IsWorn());  // companions: only the team for stages counts
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
     if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);
-    if (checkMark) checkMark->SetActive(mark == BagMark::Checked);
+    if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);
 }
 
 void InventorySlot::SetSigns(int comparison, bool isNew) {

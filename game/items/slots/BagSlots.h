@@ -3,7 +3,7 @@
 #pragma once
 #include "game/items/slots/ItemSlot.h"
 
-enum class BagMark;
+enum class BagItemMark;
 
 class InventorySlot : public ItemSlot {
 public:
@@ -14,7 +14,7 @@ public:
     Ref<Node> newSign;                     // the thing came since the player last looked
 
     void Show(const Thing& thing) override;
-    void SetMark(BagMark mark);
+    void SetMark(BagItemMark mark);
     void SetSigns(int comparison, bool isNew);  // better than what is worn: 1; worse: -1
 };
 

@@ -63,7 +63,8 @@ TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
             EXPECT_EQ(slot->backgroundImage->sprite.Name(), one.frame);
             int stars = 0, red = 0;
             for (auto& star : slot->gradeImages)
-                stars += star->node->ActiveSelf(), red += star->node->ActiveSelf() && star->sprite.Name() == "star red";
+                stars += star->node->IsActiveIgnoringParents(),
+                    red += star->node->IsActiveIgnoringParents() && star->sprite.Name() == "star red";
             EXPECT_EQ(stars, one.stars) << one.levelText;
             EXPECT_EQ(red, one.red) << one.levelText;
         }
@@ -136,5 +137,5 @@ TEST_F(ItemSlots, ALongListMakesOnlyTheCellsThatAreSeen) {
     EXPECT_LE(cells(), 28);
     viewer->Show({{"Weapons", {}}});
     EXPECT_EQ(cells(), 0);
-    EXPECT_TRUE(viewer->emptyText->ActiveSelf());
+    EXPECT_TRUE(viewer->emptyText->IsActiveIgnoringParents());
 }

@@ -16,11 +16,11 @@ void ItemViewer::Show(List<Block> shown) {
         if (block.fits) std::erase_if(block.things, [&](auto& thing) { return !block.fits(thing); });
         if (block.isBefore) std::stable_sort(block.things.begin(), block.things.end(), block.isBefore);
     }
-    Arrange();
+    ArrangeRows();
     Draw();
 }
 
-void ItemViewer::Arrange() {
+void ItemViewer::ArrangeRows() {
     Vec2 size = cellPattern->Size();
     columns = std::max(1, int((node->Size().x + gap) / (size.x + gap)));
     rows.clear();
@@ -122,7 +122,7 @@ Ref<ItemSlotForDim> ItemViewer::Find(const Thing& thing) {
             float above = node->Get<ScrollView>()->content->AnchoredPosition().y;
             ScrollTo(std::clamp(above, row.top + row.height - node->Size().y, row.top));
             for (auto& cell : cells)
-                if (cell->node->ActiveSelf() && cell->thing == thing) return cell;
+                if (cell->node->IsActiveIgnoringParents() && cell->thing == thing) return cell;
         }
     }
     return {};

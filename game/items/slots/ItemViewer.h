@@ -30,7 +30,7 @@ private:
         float top, height;
         int block, first;  // index of the row's first thing in its block; -1: the row is the block's title
     };
-    void Arrange();
+    void ArrangeRows();
     void Draw();
     void ScrollTo(float top);
     int FirstVisibleRow() const;

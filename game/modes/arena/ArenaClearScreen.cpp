@@ -46,9 +46,9 @@ Task ArenaClearScreen::ReportResult() {
 
 static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {
     slot.SetActive(true);
-    slot.FindDeep("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
-    slot.FindDeep("Name")->Get<Text>()->text = name;
-    slot.FindDeep("Level")->Get<Text>()->text = Localization::Level(level);
+    slot.FindInTree("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
+    slot.FindInTree("Name")->Get<Text>()->text = name;
+    slot.FindInTree("Level")->Get<Text>()->text = Localization::Level(level);
 }
 
 // The end of the animation is repeated for as long as the panel is open.

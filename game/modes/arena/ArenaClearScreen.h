@@ -13,7 +13,7 @@ public:
     void OnClickMain();
     void OnClickRematching();
     void OnFirstFrame() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
 
 private:
     Task ReportResult();

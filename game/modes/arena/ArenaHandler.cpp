@@ -86,8 +86,8 @@ void ArenaHandler::GetEnemyPlayer() {
         int place = 0;
         for (PlayerId id : side)
             if (const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor); player && place < 3)
-                put(place++, player->name, PropAs<int>(player->props, "PlayerID"),
-                    PropAs<int>(player->props, "PlayerLevel"), PropAs<int>(player->props, "Gender"));
+                put(place++, player->name, GetPropAs<int>(player->props, "PlayerID"),
+                    GetPropAs<int>(player->props, "PlayerLevel"), GetPropAs<int>(player->props, "Gender"));
     };
     const auto &foes = isRed ? roomBluePlayer : roomRedPlayer, &own = isRed ? roomRedPlayer : roomBluePlayer;
     fill(foes, [](int place, const std::string& name, int id, int level, int gender) {
@@ -108,7 +108,7 @@ Task ArenaHandler::GetAiData() {
     List<int> mates;  // each other member's player number and gender
     if (RoomClient& room = RoomClient::Game(); Data::is3VS3 && room.Players().size() == team)
         for (auto& mate : room.Others())
-            mates.Add(PropAs<int>(mate.props, "PlayerID")), mates.Add(PropAs<int>(mate.props, "Gender"));
+            mates.Add(GetPropAs<int>(mate.props, "PlayerID")), mates.Add(GetPropAs<int>(mate.props, "Gender"));
     co_await ServerFunction::Arena().ArenaRandomAI(mates);
 }
 

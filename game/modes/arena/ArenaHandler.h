@@ -46,9 +46,9 @@ public:
     // The kind of match for which opponents were drawn, and paid for; -1: none. They stay until their fight begins,
     // also after a lost connection.
     static inline int drawn = -1;
-    static bool HasDrawnOpponents() { return drawn >= 0 && drawn == GetArenaType(); }
+    static bool HasAssignedOpponents() { return drawn >= 0 && drawn == GetArenaType(); }
     static bool HasTicket() {
-        return HasDrawnOpponents() || ArenaStaticData::ArenaFreeTicketCount > 0 ||
+        return HasAssignedOpponents() || ArenaStaticData::ArenaFreeTicketCount > 0 ||
                ArenaStaticData::ArenaTicketCount > 0;
     }
     static void ToArena();

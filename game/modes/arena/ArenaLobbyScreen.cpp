@@ -138,7 +138,7 @@ void ArenaLobbyScreen::Redraw() {
 
 static void Turn(Ref<Node> window) {
     SoundManager::PlayButtonTapSFX();
-    window->SetActive(!window->ActiveSelf());
+    window->SetActive(!window->IsActiveIgnoringParents());
 }
 void ArenaLobbyScreen::OnClickViewReward() { Turn(rewardView); }
 void ArenaLobbyScreen::OnClickViewGradePanel() { Turn(gradePanel); }

@@ -81,7 +81,7 @@ void ArenaMatchingScreen::ShowSides() {
 // --- Finding a room
 
 static bool IsGuidedFight() {
-    return Data::useSampleOpponent && Data::useSampleOpponent();
+    return Data::useTutorialOpponent && Data::useTutorialOpponent();
 }  // the guide's fight, into which no other player comes
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
@@ -114,8 +114,8 @@ Task ArenaMatchingScreen::Matching() {
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
     // Two players who begin at once look for different times: one of them finds the other's room before he makes his
     // own.
-    double until = Time::RealNow() + double(Random(0.f, longestLook));
-    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealNow() >= until; });
+    double until = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
+    if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= until; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet: the scene takes care of that
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
@@ -125,8 +125,9 @@ Task ArenaMatchingScreen::Matching() {
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
                         .lobbyProps = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
     found ? Room().Join(found->name) : Room().Create("", options);
-    until = Time::RealNow() + 5;
-    co_await Until([until] { return Room().GetState() != RoomClient::State::Joining || Time::RealNow() > until; });
+    until = Time::RealSecondsSinceStart() + 5;
+    co_await Until(
+        [until] { return Room().GetState() != RoomClient::State::Joining || Time::RealSecondsSinceStart() > until; });
 }
 
 void ArenaMatchingScreen::CloseRoom(bool closed) {
@@ -179,9 +180,9 @@ Task ArenaMatchingScreen::MatchingStart() {
         }
         if (!Room().GetRoom() || !Room().IsMaster()) continue;
         looks++;
-        if (looks >= PollsBeforeAiFill(looks) && !co_await FillWithAi()) co_return;
+        if (looks >= PollsBeforeAiFill(looks) && !co_await FillFreePlacesWithAi()) co_return;
     }
-    isMatchSettled = true;
+    canNoLongerCancel = true;
     BackPanel->SetActive(false);
     if (!co_await AssignSides()) co_return LeaveToLobby("The match could not be made. Please try again.");
     ShowSides();
@@ -190,12 +191,12 @@ Task ArenaMatchingScreen::MatchingStart() {
 }
 
 // Fills the match with characters that the game controls. False: there are none, and the player has read why.
-TaskOf<bool> ArenaMatchingScreen::FillWithAi() {
+TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
     int here = Here();
     CloseRoom();
-    isMatchSettled = true;  // the way back is closed: a ticket is being taken
-    if (Here() > here) {    // a player has come in at the last moment
-        isMatchSettled = false;
+    canNoLongerCancel = true;  // the way back is closed: a ticket is being taken
+    if (Here() > here) {       // a player has come in at the last moment
+        canNoLongerCancel = false;
         CloseRoom(false);
         co_return true;
     }
@@ -220,8 +221,8 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
     hadTooFewPlayers |= Here() > stay;
     for (auto& other : Room().Others())
         if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
-    double until = Time::RealNow() + longest;
-    co_await Until([stay, until] { return Here() <= stay || Time::RealNow() > until; });
+    double until = Time::RealSecondsSinceStart() + longest;
+    co_await Until([stay, until] { return Here() <= stay || Time::RealSecondsSinceStart() > until; });
 }
 
 // The room's master puts the players on sides in the order in which they came. Every game waits until it knows its own.
@@ -234,13 +235,14 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
         for (auto& player : Room().Players()) (blue.size() < side ? blue : red).push_back({player.actor});
         Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
-    double until = Time::RealNow() + longest;
+    double until = Time::RealSecondsSinceStart() + longest;
     // The opponents that the game controls: the other games load them when the room's master names them.
     auto knowsFoes = [] {
         return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
     };
-    co_await Until(
-        [=] { return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::RealNow() > until; });
+    co_await Until([=] {
+        return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::RealSecondsSinceStart() > until;
+    });
     if (Data::posIndex < 0 || !Room().GetRoom()) co_return false;
     ArenaHandler::GetEnemyPlayer();
     co_return true;
@@ -252,15 +254,16 @@ Task ArenaMatchingScreen::WaitngForField() {
     if (!Room().GetRoom() || !master) co_return LeaveToLobby("The match could not be made. Please try again.");
     bool alone = ArenaHandler::isUser && Here() == 1;  // a fight of one player needs no room
     GameInformation::currentRoom =
-        alone ? "" : Room().GetRoom()->name + "_" + std::to_string(PropAs<int>(master->props, "PlayerID"));
+        alone ? "" : Room().GetRoom()->name + "_" + std::to_string(GetPropAs<int>(master->props, "PlayerID"));
     ArenaHandler::isMaster = Room().IsMaster();
-    double until = Time::RealNow() + longest;
-    if (ArenaHandler::isMaster) co_await Until([until] { return Here() <= 1 || Time::RealNow() > until; });
+    double until = Time::RealSecondsSinceStart() + longest;
+    if (ArenaHandler::isMaster)
+        co_await Until([until] { return Here() <= 1 || Time::RealSecondsSinceStart() > until; });
     Ways::To("ArenaField", {}, GameInformation::currentRoom);
 }
 
 void ArenaMatchingScreen::OnClickBackButton() {
-    if (!isMatchSettled && !GameInformation::Tutorialing) LeaveToLobby();
+    if (!canNoLongerCancel && !GameInformation::Tutorialing) LeaveToLobby();
 }
 void ArenaMatchingScreen::LeaveToLobby(const std::string& message) {
     hadTooFewPlayers = false;
@@ -273,7 +276,7 @@ void ArenaMatchingScreen::LeaveToLobby(const std::string& message) {
 
 // --- Messages from the room's master
 
-static bool IsCallFromMaster() { return Room().Master() && Room().CallerActor() == Room().Master()->actor; }
+static bool IsCallFromMaster() { return Room().Master() && Room().ActorOfRunningCall() == Room().Master()->actor; }
 
 void Lobby::SendCall(const char* call, RoomTarget target, Values arguments) {
     Room().Call(GameInformation::myPhotonView, call, target, std::move(arguments));

@@ -21,14 +21,14 @@ private:
     Task MatchingStart();
     Task Matching();
     Task SetProcessText();
-    TaskOf<bool> FillWithAi();
+    TaskOf<bool> FillFreePlacesWithAi();
     Task KickExtraPlayers();
     TaskOf<bool> AssignSides();
     Task WaitngForField();
     void CloseRoom(bool closed = true);
     void ShowSides();
     void LeaveToLobby(const std::string& message = {});
-    bool isMatchSettled = false;
+    bool canNoLongerCancel = false;
 };
 
 // Each player in the matching room has one. The room's master sends messages through his own.

@@ -23,9 +23,9 @@ void ArenaUIManager::SetPlayerCurrency() {
 void ArenaUIManager::GotoLobby() { ArenaHandler::ToLobby(); }
 
 void ArenaUIManager::OnFrame() {
-    MemoryManager::WatchDualLogin(*this);
+    MemoryManager::CheckDualLoginPeriodically(*this);
     SetPlayerCurrency();
-    playerCurrency->SetLastSibling();
+    playerCurrency->MakeLastSibling();
     if (RoomClient::Game().GetState() == RoomClient::State::Disconnected) RoomClient::Game().Connect("0.1");
     if (!Input::BackPressed() || Scenes::Active() != "ArenaLobby") return;
     if (BackKey::CloseTopmostWindow()) return;

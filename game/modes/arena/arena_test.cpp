@@ -289,7 +289,7 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     Tap("OkayButton"), Tap("Match"), WaitToSee("MatchingPanel");
     WaitFor("its room in the other's list", [&] {
         for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
-            if (PropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);
+            if (GetPropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);
         return false;
     });
     WaitFor("an opponent", [&] { return !Foe().empty(); });

@@ -12,7 +12,7 @@ using Data = ArenaStaticData;
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
 // Whether this is the guide's fight, of which the server hears nothing.
-static bool IsGuidedFight() { return Data::useSampleOpponent && Data::useSampleOpponent(); }
+static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
     Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
@@ -93,11 +93,11 @@ static void ReadTickets(const JSONNode& answer) {
     Data::ArenaTicketCount = answer["ticketCount"].AsInt();
 }
 
-static const bool drawnResetRegistered = ResetWithCharacter(ArenaHandler::drawn);
+static const bool assignedOpponentsResetRegistered = ResetOnCharacterChange(ArenaHandler::drawn);
 
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
-        bool paid = ArenaHandler::HasDrawnOpponents();
+        bool paid = ArenaHandler::HasAssignedOpponents();
         ArenaHandler::drawn = -1;
         if ((paid && ArenaHandler::isUser) || IsGuidedFight()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
@@ -106,7 +106,7 @@ struct renewArena : Arena_Instance {
                                {"players", ArenaHandler::isUser ? "0" : "1"},
                                {"paid", paid ? "1" : "0"}},  // opponents were drawn and paid for before a player came
                       .quiet = true,
-                      .failedTryCodes = {noTicketCode},  // not shown now: the result will say so
+                      .failedAttemptCodes = {noTicketCode},  // not shown now: the result will say so
                       .take = ReadTickets});
     }
     Task ArenaClear(int judg) override {
@@ -134,13 +134,13 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaPlayerInfo() override {
         if (IsGuidedFight()) co_return void(Data::ArenaFreeTicketCount++);
-        co_await WWWUtility::PostInTurn(
+        co_await WWWUtility::PostQueued(
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
     // Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
-        if (IsGuidedFight() || ArenaHandler::HasDrawnOpponents()) co_return;
+        if (IsGuidedFight() || ArenaHandler::HasAssignedOpponents()) co_return;
         Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",
                                       .root = "arena_random_ai",
                                       .form = {{"type", Mode()}},
@@ -153,7 +153,7 @@ struct renewArena : Arena_Instance {
     }
     Task ArenaRanking(int min, int max, int isfriend) override {
         if (IsGuidedFight()) co_return;
-        co_await WWWUtility::PostInTurn(
+        co_await WWWUtility::PostQueued(
             "Arena/renew_ArenaRanking",
             {{"uuid", GameInformation::userUniqueID},
              {"type", Mode()},
@@ -164,6 +164,6 @@ struct renewArena : Arena_Instance {
     }
 };
 static const bool recordResetRegistered =  // the next character has its own record
-    ResetWithCharacter(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
-                       Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
-static const bool here = ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, renewArena>();
+    ResetOnCharacterChange(Data::ArenaMyRank, Data::StartTime, Data::ArenaFreeTicketCount, Data::ArenaTicketCount,
+                           Data::pvpScoreList, Data::pvpCompanionList, Data::pvp3ScoreList);
+static const bool here = ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, renewArena>();

@@ -36,6 +36,6 @@ static Task Pay(bool infinity) {
 }
 Task ChaosGate::Enter(bool infinity) {
     bool isAlone = PartyLink::memberCount() < 2;
-    if (!isAlone && !co_await DynamicYesNoConfirmationScreen::PlayerAgrees(PartyOrders::partyLossWarning)) co_return;
+    if (!isAlone && !co_await DynamicYesNoConfirmationScreen::AskYesNo(PartyOrders::leavePartyWarning)) co_return;
     co_await Ways::RunDetached(Pay(infinity));
 }

@@ -11,7 +11,7 @@
 FIELDS(ChaosGateCastle, Component, CASTLE_MAX_HP, CASTLE_DAMAGE)
 
 static const bool stands = (
-    BattleField::gatherers[Combatant::Castle] =
+    BattleField::addCombatants[Combatant::Castle] =
         [](std::vector<Combatant>& all) {
             auto castle = ChaosGateCastle::Instance();
             if (!castle || castle->m_nHP < 1) return;

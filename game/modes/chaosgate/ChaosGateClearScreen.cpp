@@ -61,7 +61,7 @@ void ChaosGateClearScreen::Turn(int offset) {
     arrowButton->SetActive(last > 0);
     arrowButton->Find("Before")->Get<Button>()->interactable = slotCounter > 0;
     arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < last;
-    node->FindDeep("MonstersLabel")->SetActive(!kinds.empty());
+    node->FindInTree("MonstersLabel")->SetActive(!kinds.empty());
     for (int row = 0; row < rows; row++) {
         Node& line = *monsterDetail->Child(row);
         bool some = slotCounter + row < kinds.Count();
@@ -103,7 +103,7 @@ Task ChaosGateClearScreen::ShowRunResult() {
     SetRewards(rewards);
     if (!chaosAutoPlayOn) co_return;
     ReapetCheckPanel->SetActive(true);
-    PressLater(toRead, &FightResult::OnClickReplayButton);
+    PressButtonAfter(toRead, &FightResult::OnClickReplayButton);
 }
 
 void ChaosGateClearScreen::OnStopReapetButtonClick() {

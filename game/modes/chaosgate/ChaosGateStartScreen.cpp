@@ -43,7 +43,7 @@ void ChaosGateStartScreen::Show() {
 
 void ChaosGateStartScreen::ReadServerTime() {
     if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
-    since = Time::RealNow();
+    since = Time::RealSecondsSinceStart();
 }
 
 Task ChaosGateStartScreen::Reload() {
@@ -93,7 +93,7 @@ void ChaosGateStartScreen::Redraw() {
 // --- The week: from Wednesday to Wednesday
 
 void ChaosGateStartScreen::OnFrame() {
-    int seconds = int(Time::RealNow() - since);
+    int seconds = int(Time::RealSecondsSinceStart() - since);
     if (std::exchange(lastShownSeconds, seconds) != seconds) Guard("the gate's week", [this] { SetWeeklyText(); });
 }
 

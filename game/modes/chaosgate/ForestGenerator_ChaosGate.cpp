@@ -66,9 +66,9 @@ private:
         if (run.isRunAccepted) co_return;
         auto screens = UIScreenManager::Instance();
         if (auto why = screens->Open<DynamicErrorScreen>("DynamicErrorPanel"))
-            why->onOkayButtonClick.push_back(LeaveStage::ToVillage);
+            why->onOkayButtonClick.push_back(LeaveStage::ReturnToVillage);
         else
-            LeaveStage::ToVillage();
+            LeaveStage::ReturnToVillage();
     }
 
     Task Cor_UpdateChaosGate() {
@@ -101,15 +101,16 @@ static void Build(Node& row) {
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 
-static const bool here = Mode::Add(
-    {.type = ForestType::CHAOSGATE,
-     .core = Mode::New<ForestGenerator_ChaosGate>,
-     .spawnerClass = "EnemySpawn_ChaosGate",
-     .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
-     .allowsSpeedChoice = false,
-     .land = [] { return std::string("1_"); },
-     .build = Build,
-     .field = {5, 90},
-     .monsters = {5, 95},
-     .place = [](int) { return 92 + Random(-5.f, 5.f); },
-     .leaveQuestion = [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});
+static const bool here =
+    Mode::Add({.type = ForestType::CHAOSGATE,
+               .core = Mode::New<ForestGenerator_ChaosGate>,
+               .spawnerClass = "EnemySpawn_ChaosGate",
+               .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
+               .allowsSpeedChoice = false,
+               .land = [] { return std::string("1_"); },
+               .build = Build,
+               .field = {5, 90},
+               .monsters = {5, 95},
+               .place = [](int) { return 92 + Random(-5.f, 5.f); },
+               .leaveQuestionText =
+                   [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});

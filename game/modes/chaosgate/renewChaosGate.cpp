@@ -59,7 +59,7 @@ struct renewChaosGate : ChaosGate_Instance {
         Run().isRunAccepted = bool(started);
     }
     Task ChaosMonster(int stage, std::function<void(const JSONNode&)> action) override {
-        return WWWUtility::PostInTurn(
+        return WWWUtility::PostQueued(
             "MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster",
             {{"uuid", GameInformation::userUniqueID}, {"stage", std::to_string(stage + 1)}},
             [action](const std::string& text) { action(WWWUtility::Open(text, "chaosgate_monster")); });
@@ -109,5 +109,5 @@ static Task LoadGate() {
 }
 static const bool opens = PanelEntrances::Add({.panels = {"ChaosGateStartPanel"}, .load = LoadGate});
 
-static const bool here = ServerFunction::Provide<ChaosGate_Instance, renewChaosGate>();
-static const bool ends = ResetWithCharacter([] { Run() = {}; });
+static const bool here = ServerFunction::RegisterArea<ChaosGate_Instance, renewChaosGate>();
+static const bool ends = ResetOnCharacterChange([] { Run() = {}; });

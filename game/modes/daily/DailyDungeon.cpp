@@ -99,12 +99,12 @@ Task DailyDungeon::Enter() {
     if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have begun
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
         if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
-        if (co_await Question::PlayerAgrees("Not enough tickets. Would you like to purchase it?"))
+        if (co_await Question::AskYesNo("Not enough tickets. Would you like to purchase it?"))
             OfferMissingMaterials({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntryCounts()); });
         co_return;
     }
     if (DailyFreeCount < 1 &&
-        !co_await Question::PlayerAgrees("There are no free items available. Would you like to use a ticket?"))
+        !co_await Question::AskYesNo("There are no free items available. Would you like to use a ticket?"))
         co_return;
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
     if (isAlone() && !again &&
@@ -116,7 +116,7 @@ Task DailyDungeon::Enter() {
 }
 
 Task DailyDungeon::EnterWithStamina() {
-    if (!co_await PartyStart::AllCanPay(-1)) co_return;
+    if (!co_await PartyStart::CanAllMembersPay(-1)) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});

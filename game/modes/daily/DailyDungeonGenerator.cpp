@@ -44,7 +44,7 @@ protected:
                                             {"battle_Type", std::to_string(chosen.difficulty)},
                                             {"newBieCount", std::to_string(newcomers)}},
                                    .bags = renewInventory::Materials,
-                                   .failedTryCodes = {materialsFull}});
+                                   .failedAttemptCodes = {materialsFull}});
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
@@ -63,7 +63,7 @@ protected:
 static const bool here = [] {
     Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::DAILYDUNGEON);
     mode.core = Mode::New<DailyDungeonGenerator>, mode.allowsSpeedChoice = true;
-    mode.staysOnTile = mode.restoresMonstersOnReconnect = true;
+    mode.soloPlayerStaysOnFirstTile = mode.restoresMonstersOnReconnect = true;
     mode.land = [] {
         constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // by day
         return std::to_string(lands[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";

@@ -29,7 +29,7 @@ static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
 // At first this chooses the hardest monsters that are not above the player's level. Later his last choice stays.
 static bool hasSuggestedDifficulty = false;
-static const bool suggestionResetRegistered = ResetWithCharacter(hasSuggestedDifficulty);
+static const bool suggestionResetRegistered = ResetOnCharacterChange(hasSuggestedDifficulty);
 static void SuggestDifficulty() {
     if (std::exchange(hasSuggestedDifficulty, true)) return;
     Chosen().difficulty = 0;

@@ -19,7 +19,7 @@ FIELDS(EnemySpawn_DailyDungeon, EnemySpawn_Base)
 static bool StandsAlready(int slot) {
     auto& all = Pet_ControlEvent::AllOnField();
     return std::any_of(all.begin(), all.end(),
-                       [&](auto* one) { return one->InMyTeam() && one->petEquippedIndex == slot; });
+                       [&](auto* one) { return one->IsInMyTeam() && one->petEquippedIndex == slot; });
 }
 
 static void SpawnCompanions() {

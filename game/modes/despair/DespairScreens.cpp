@@ -73,7 +73,7 @@ void DespairTowerLobbyScreen::OnStartButtonClick() {
 }
 
 void DespairClearScreen::SetOccReward(bool isHeld) {
-    node->FindDeep("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize(isHeld ? "Territory" : "Time Out");
+    node->FindInTree("Ribbon")->Child(0)->Get<Text>()->text = Localization::Localize(isHeld ? "Territory" : "Time Out");
     if (!isHeld) return;
     ShowRewardTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
     tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");

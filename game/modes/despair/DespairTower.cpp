@@ -85,8 +85,8 @@ void DespairTower::HideReviveOption() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel");
     if (!panel) return;
     for (const char* hope : {"Revive", "Note"})
-        if (Ref<Node> part = panel->node->FindDeep(hope)) part->SetActive(false);
-    if (CurHp >= 1) panel->node->FindDeep("Title")->Get<Text>()->text = Localization::Localize("Time Out");
+        if (Ref<Node> part = panel->node->FindInTree(hope)) part->SetActive(false);
+    if (CurHp >= 1) panel->node->FindInTree("Title")->Get<Text>()->text = Localization::Localize("Time Out");
 }
 
 class DespairTowerGenerator : public ForestGenerator_Bounded {

@@ -73,7 +73,7 @@ static DuelCompanion ReadCompanion(Told told) {
             .attackMin = ParseDouble(told(Pet::AttackMin)),
             .attackMax = ParseDouble(told(Pet::AttackMax)),
             .defense = ParseDouble(told(Pet::Defense)),
-            .fullGaugeSeconds = float(ParseDouble(told(Pet::Cooldown)))};
+            .secondsToFillGauge = float(ParseDouble(told(Pet::Cooldown)))};
 }
 
 // The answer has sections between "*", in them lists between "+", and in these values between ",": one for each

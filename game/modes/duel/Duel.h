@@ -8,8 +8,8 @@ struct DuelKind {
     const char* hud;  // its name is in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING` while this kind is chosen
     const char *list, *confirm;  // the panel with the opponents, and the one with both sides' numbers
     const char *script, *mode;
-    const char* viewOnlyScript;   // lists players who can only be looked at; "": none
-    bool characters, companions;  // who fights in this kind
+    const char* viewOnlyPlayersScript;  // lists players who can only be looked at; "": none
+    bool characters, companions;        // who fights in this kind
 
     static const DuelKind all[3];
     static const DuelKind* Now();  // null if no duel was chosen
@@ -19,7 +19,7 @@ struct DuelCompanion {
     std::string name, type;
     int grade = 1, level = 1;
     double hp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    float fullGaugeSeconds = 0;  // seconds that fill its gauge
+    float secondsToFillGauge = 0;  // seconds that fill its gauge
 };
 struct Duelist {
     std::string name, id, reputation;

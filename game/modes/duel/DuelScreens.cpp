@@ -123,9 +123,9 @@ Task DuelListScreen::SetupTeam() {
 
 Task DuelListScreen::ShowViewOnlyPlayers() {
     const DuelKind& kind = *DuelKind::Now();
-    if (!*kind.viewOnlyScript) co_return;
+    if (!*kind.viewOnlyPlayersScript) co_return;
     auto answer = std::make_shared<std::string>();
-    co_await OlderRequest::Post(kind.viewOnlyScript,
+    co_await OlderRequest::Post(kind.viewOnlyPlayersScript,
                                 {{"getlevel", std::to_string(PlayerLevel)}, {"getname", FinalUsername}},
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
@@ -145,11 +145,11 @@ static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, c
         widget->SetActive(pet);
         if (!pet) continue;
         widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
-        Ref<Node> level = widget->FindDeep("Level");
+        Ref<Node> level = widget->FindInTree("Level");
         level->SetActive(levels);
         level->Get<Text>()->text = Localization::Level(pet->level);
         for (int star = 1; star <= 6; star++)
-            widget->FindDeep("Star" + std::to_string(star))->SetActive(star <= pet->grade);
+            widget->FindInTree("Star" + std::to_string(star))->SetActive(star <= pet->grade);
     }
 }
 
@@ -194,21 +194,21 @@ void DuelListScreen::Challenge(const Duelist& opponent) {
 
 static void ShowSide(Node& side, const Duelist& one, bool characters) {
     auto say = [&](const char* name, const std::string& words) {
-        Ref<Text> text = side.FindDeep(name)->Get<Text>();
+        Ref<Text> text = side.FindInTree(name)->Get<Text>();
         text->text = words, text->rich = false;
     };
-    side.FindDeep("Face")->Get<Image>()->sprite = Outfit::PortraitOf(one.name, one.gender);
+    side.FindInTree("Face")->Get<Image>()->sprite = Outfit::PortraitOf(one.name, one.gender);
     say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
-    for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindDeep(sign)->SetActive(characters);
+    for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindInTree(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
     ShowCompanions(DuelKind::Now() && DuelKind::Now()->companions ? one.companions : List<DuelCompanion>(), false,
-                   [&](const std::string& pet) { return side.FindDeep(pet); });
+                   [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {
     bool characters = DuelKind::Now() && DuelKind::Now()->characters;
-    ShowSide(*node->FindDeep("Own"), Duelist::Own(), characters);
-    ShowSide(*node->FindDeep("Other"), PVPDataHandler::opponent, characters);
+    ShowSide(*node->FindInTree("Own"), Duelist::Own(), characters);
+    ShowSide(*node->FindInTree("Other"), PVPDataHandler::opponent, characters);
 }
 void DuelConfirmScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -219,24 +219,24 @@ void DuelConfirmScreen::OnStartButtonClick() {
 
 static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
     auto fill = [&](const char* bar, double now, double most) {
-        if (auto image = slot.FindDeep(bar)) image->Get<Image>()->SetFillAmount(float(most > 0 ? now / most : 0));
+        if (auto image = slot.FindInTree(bar)) image->Get<Image>()->SetFillAmount(float(most > 0 ? now / most : 0));
     };
     auto say = [&](const char* label, const std::string& words) {
-        if (auto text = slot.FindDeep(label)) text->Get<Text>()->text = words, text->Get<Text>()->rich = false;
+        if (auto text = slot.FindInTree(label)) text->Get<Text>()->text = words, text->Get<Text>()->rich = false;
     };
     double hp = std::max(0., fighter.hp);
     slot.SetActive(true);
     fill("Hp", hp, fighter.maxHp), fill("Mp", fighter.mp, fighter.maxMp),
-        fill("Gauge", fighter.gauge, fighter.fullGaugeSeconds);
+        fill("Gauge", fighter.gauge, fighter.secondsToFillGauge);
     say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
     say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
     bool isCompanion = fighter.kind == PVP_Controller::Companion;
     say("Name", isCompanion ? Localization::Localize(fighter.name) : fighter.name);
     say("Level", std::to_string(fighter.level));
-    slot.FindDeep("Icon")->Get<Image>()->sprite =
+    slot.FindInTree("Icon")->Get<Image>()->sprite =
         isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::PortraitOf(fighter.name, fighter.gender);
     for (int star = 1; star <= fighter.grade; star++)
-        if (auto mark = slot.FindDeep("Star" + std::to_string(star))) mark->SetActive(true);
+        if (auto mark = slot.FindInTree("Star" + std::to_string(star))) mark->SetActive(true);
 }
 
 void PVPHUDScreen::OnFrame() {
@@ -244,10 +244,10 @@ void PVPHUDScreen::OnFrame() {
     if (!duel) return;
     constexpr float reddest = .3f, fades = 3;
     duel->screenRedness = std::max(0.f, duel->screenRedness - fades * Time::delta);
-    node->FindDeep("Struck")->Get<Image>()->color.a = reddest * duel->screenRedness;
+    node->FindInTree("Struck")->Get<Image>()->color.a = reddest * duel->screenRedness;
     for (auto& fighter : duel->fighters)
         if (fighter)
-            if (auto slot = node->FindDeep(Format("Side{0}Slot{1}", fighter->side, fighter->place)))
+            if (auto slot = node->FindInTree(Format("Side{0}Slot{1}", fighter->side, fighter->place)))
                 ShowFighter(*slot, *fighter);
 }
 

@@ -49,11 +49,11 @@ void PVP_Controller::ShowSkillEffect(const std::string& skill) {
     SoundManager::PlaySFX(skill);
     if (!Templates::Find(skill + " Skill")) return;
     Ref<Node> effect = skillEffect = Pool::Take(skill + " Skill");
-    effect->FindDeep("Parts")->SetLocalScale({figure->flipX ? 1.f : -1.f, 1, 1});
+    effect->FindInTree("Parts")->SetLocalScale({figure->flipX ? 1.f : -1.f, 1, 1});
     effect->SetParent(node, false);
     effect->SetLocalPosition({0, 0, -.05f});
     effect->SetActive(true);
-    effect->Get<HitEffectsTimer>()->HideIn(MotionLength("[Skill] " + skill));
+    effect->Get<HitEffectsTimer>()->ScheduleHiding(MotionLength("[Skill] " + skill));
 }
 
 void PVP_Controller::EndSkill() {
@@ -64,7 +64,7 @@ void PVP_Controller::EndSkill() {
 void PVP_Controller::OnFirstFrame() { Begin(); }
 void PVP_Controller::OnFrame() {
     auto duel = PVP_Generator::Instance();
-    if (duel && !duel->isOver && IsAlive()) gauge = std::min(gauge + Time::delta, fullGaugeSeconds);
+    if (duel && !duel->isOver && IsAlive()) gauge = std::min(gauge + Time::delta, secondsToFillGauge);
 }
 void PVP_Controller::Begin() {
     figure = node->GetInChildren<SkeletonAnimation>();
@@ -88,14 +88,14 @@ Task PVP_Controller::Fight() {
             co_await NextFrame();
             continue;
         }
-        if (gauge >= fullGaugeSeconds) gauge = 0;
-        while (!shoots && target && !duel->isOver && !StepTo(PositionBesideTarget())) co_await NextFrame();
+        if (gauge >= secondsToFillGauge) gauge = 0;
+        while (!shoots && target && !duel->isOver && !StepTowards(PositionBesideTarget())) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
         co_await StrikeTarget();
         Release();
         if (!Own().returns) continue;
-        while (!shoots && !duel->isOver && !StepTo(home)) co_await NextFrame();
+        while (!shoots && !duel->isOver && !StepTowards(home)) co_await NextFrame();
         Face({0, 0, 0});
         Play(Own().idle, 1, true);
         co_await Seconds(Own().pause);
@@ -113,7 +113,7 @@ Vec3 PVP_Controller::PositionBesideTarget() const {
     Vec3 foe = target->node->Position();
     return {foe.x + (node->Position().x > foe.x ? Own().reach : -Own().reach), foe.y, foe.z - .01f};
 }
-bool PVP_Controller::StepTo(Vec3 goal) {  // true once it has arrived
+bool PVP_Controller::StepTowards(Vec3 goal) {  // true once it has arrived
     constexpr float near = .05f;
     Vec3 way = goal - node->Position();
     float left = way.Length(), step = Own().speed * Time::delta;
@@ -176,7 +176,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
                       side == 1  ? "TakeDamage"
                       : critical ? "CritDamage"
                                  : "NormalColor");
-    if (auto effect = node->FindDeep("HitEffect")) effect->SetActive(false), effect->SetActive(true);
+    if (auto effect = node->FindInTree("HitEffect")) effect->SetActive(false), effect->SetActive(true);
     if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
     if (side == 1 && kind == Character) duel->screenRedness = 1;

@@ -14,8 +14,8 @@ public:
     std::string name;
     int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool shoots = false;                    // from where it stands
-    float fullGaugeSeconds = 0, gauge = 0;  // seconds; the gauge is only shown: companions use no skills here
+    bool shoots = false;                      // from where it stands
+    float secondsToFillGauge = 0, gauge = 0;  // seconds; the gauge is only shown: companions use no skills here
     List<Skill> skills;
     Vec3 home;
     // Whom it strikes, and who strikes it. A companion or a team's character can only be hurt by its `hitter`.
@@ -39,7 +39,7 @@ private:
     Task Fight();
     Task PlayHitReaction();
     Vec3 PositionBesideTarget() const;
-    bool StepTo(Vec3 goal);
+    bool StepTowards(Vec3 goal);
     Task StrikeTarget();
     void Release();
     Skill* ChooseReadySkill();

@@ -89,7 +89,7 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
         fighter->name = pet.name, fighter->level = pet.level, fighter->grade = pet.grade;
-        fighter->hp = fighter->maxHp = pet.hp, fighter->fullGaugeSeconds = fighter->gauge = pet.fullGaugeSeconds;
+        fighter->hp = fighter->maxHp = pet.hp, fighter->secondsToFillGauge = fighter->gauge = pet.secondsToFillGauge;
         fighter->attackMin = pet.attackMin, fighter->attackMax = pet.attackMax, fighter->defense = pet.defense;
         fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
     }
@@ -117,7 +117,7 @@ void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
     shot->SetActive(true);
 }
 
-int PVP_Generator::CountStanding(int side) const {
+int PVP_Generator::CountStandingFighters(int side) const {
     return int(std::count_if(fighters.begin(), fighters.end(),
                              [side](auto& one) { return one && one->side == side && one->IsAlive(); }));
 }
@@ -125,7 +125,7 @@ int PVP_Generator::CountStanding(int side) const {
 // --- The end
 
 void PVP_Generator::OnFighterFallen(PVP_Controller& fighter, float dyingSeconds) {
-    if (CountStanding(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
+    if (CountStandingFighters(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
     if (fighter.kind == PVP_Controller::Companion)
         fighter.StartTask([](Ref<Node> node, float after) -> Task {
             co_await Seconds(after);

@@ -25,7 +25,7 @@ public:
 private:
     void Place(const Duelist& duelist, int side);
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
-    int CountStanding(int side) const;
+    int CountStandingFighters(int side) const;
     Task ReportResult(bool won, float delaySeconds);
     TaskHandle begins;
     static inline Ref<PVP_Generator> instance;

@@ -122,7 +122,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
     int weak = 0;  // stands for the player's empty place
     for (const char* pet : {"Row0/Pet0", "Row0/Pet1", "Row0/Pet2", "Row0/Pet3"})
-        weak += Node::FindActive(pet)->FindDeep("Level")->Get<Text>()->text.ends_with(" 1");
+        weak += Node::FindActive(pet)->FindInTree("Level")->Get<Text>()->text.ends_with(" 1");
     EXPECT_EQ(weak, 1);
     Tap("Row1/Challenge");
     EXPECT_EQ(Message(), "Take four companions into your team first.");

@@ -39,7 +39,7 @@ void EquipmentDungeonStartScreen::Show() {
     ChooseDungeonTapMap(best);
 }
 void EquipmentDungeonStartScreen::OnBack() {
-    if (rewardWindow->ActiveSelf() || infoWindow->ActiveSelf())
+    if (rewardWindow->IsActiveIgnoringParents() || infoWindow->IsActiveIgnoringParents())
         rewardWindow->SetActive(false), infoWindow->SetActive(false);
     else
         BenchScreen::OnBack();

@@ -39,10 +39,10 @@ void Gathering::OnFrame() {
     SkeletonAnimation& figure = *body->player;
     bool jungle = figure.IsPlaying("[Jungle] farming"), works = jungle || figure.IsPlaying("[Cave] mining");
     figure.timeScale = works ? float(speed) : 1;
-    if (!works) return void(secondsUntilStroke = -1);
-    if (secondsUntilStroke < 0) secondsUntilStroke = jungle ? .25f : .4f;
-    if ((secondsUntilStroke -= Time::delta * float(speed)) > 0) return;
-    secondsUntilStroke = figure.Duration(figure.AnimationName());
+    if (!works) return void(secondsUntilToolStroke = -1);
+    if (secondsUntilToolStroke < 0) secondsUntilToolStroke = jungle ? .25f : .4f;
+    if ((secondsUntilToolStroke -= Time::delta * float(speed)) > 0) return;
+    secondsUntilToolStroke = figure.Duration(figure.AnimationName());
     body->ShowMiningStroke(jungle, float(speed));
 }
 

@@ -21,5 +21,5 @@ public:
 private:
     Ref<PlayerControllerLobby> body;
     int speed = 1;
-    float secondsUntilStroke = -1;  // until the tool's next stroke; less than 0 while the character does not work
+    float secondsUntilToolStroke = -1;  // until the tool's next stroke; less than 0 while the character does not work
 };

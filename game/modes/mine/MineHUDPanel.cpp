@@ -60,7 +60,7 @@ Task ProductionStart::Check() {
         co_await Ask({.script = "ItemData/renew_GetLevel",
                       .root = "GetLevel",
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
-                      .failedTryCodes = {refused}});
+                      .failedAttemptCodes = {refused}});
     if (answer.data.IsMissing()) co_return;  // no answer is no refusal: the button "Work" asks again
     CheckLevel = bool(answer), Stop = !answer;
     if (Stop) co_return;
@@ -75,12 +75,13 @@ void ProductionStart::ProductionStatButtonClick() {
     constexpr double pause = 5, doubleTap = .3;
     if (!IsMineReady()) return;
     bool works = Place().production->IsRunning(), stops = works || Place().WillResumeWork();
-    if (stops && Time::now - startPressTime < doubleTap) return;  // a double tap would cost the mana and find nothing
+    if (stops && Time::now - lastStartPressTime < doubleTap)
+        return;  // a double tap would cost the mana and find nothing
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    (stops ? last : startPressTime) = Time::now;
+    (stops ? last : lastStartPressTime) = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (!CheckLevel) {
         if (!check.Running()) check = StartTask(Check());
@@ -110,7 +111,7 @@ Task ProductionStart::DrinkManaThenStart() {
     for (int i = 0; isTired && i < 2; i++) {  // the first tap may only fetch a potion from the bag
         Place().OnPotionClick(1);
         co_await Seconds(1);
-        co_await Until([] { return !Place().IsDrinking(); });
+        co_await Until([] { return !Place().IsDrinkingManaPotion(); });
     }
     Place().mining = Place().MpPotions() > 0;  // the next potion may not be ready yet
     Toggle();
@@ -118,7 +119,7 @@ Task ProductionStart::DrinkManaThenStart() {
 
 // --- Leaving
 
-static const bool mineResetRegistered = ResetWithPlace([] {
+static const bool mineResetRegistered = ResetOnPlaceChange([] {
     if (Scenes::Active() != "Mine") return;
     ProductionManager::ResetMining();
     CurMp = MaxMp;

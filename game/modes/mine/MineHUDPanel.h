@@ -8,7 +8,7 @@ public:
 
     void Show() override;
     void Redraw() override { InitializePlayerInfoHUD(); }
-    void OnFirstFrame() override { ChooseVariant(); }
+    void OnFirstFrame() override { ChooseHUDVariant(); }
 };
 
 class ProductionStart : public Component {  // the two large buttons
@@ -26,7 +26,7 @@ private:
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
     void Toggle();
-    bool CheckLevel = false, Stop = false;      // the server lets the character work here, or not
-    double startPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
+    bool CheckLevel = false, Stop = false;          // the server lets the character work here, or not
+    double lastStartPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
     TaskHandle check, drinkTask;
 };

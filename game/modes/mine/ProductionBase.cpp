@@ -143,7 +143,7 @@ Task ProductionBase::renew_RandomMining() {
         {.script = jungle ? "ItemData/renew_GetGatheringResourceData" : "ItemData/renew_GetMiningResourceData",
          .root = jungle ? "GetGatheringResource" : "GetMiningResource",
          .quiet = true,
-         .failedTryCodes = {noMana},
+         .failedAttemptCodes = {noMana},
          .take = ApplyMiningAnswer});
     if (answer) co_return Take(answer.data);
     if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
@@ -199,13 +199,13 @@ void ProductionBase::ShowItem(const std::string& name) {
 // --- Each frame
 
 void ProductionBase::OnLateFrame() {
-    if (!told->Mine()) return ShowOthersWork();
+    if (!told->Mine()) return ShowOtherPlayersWork();
     if (IsRunning() || !Place().mining) return;
     if (HasMana()) return Begin();
     Place().WaitForMana();
 }
 
-void ProductionBase::ShowOthersWork() {
+void ProductionBase::ShowOtherPlayersWork() {
     constexpr float speed = 10;
     panel->SetActive(told->m_bPhotonView);
     if (!told->m_bPhotonView) return;

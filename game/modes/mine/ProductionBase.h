@@ -31,7 +31,7 @@ private:
     void End();
     void MpNotEnough();
     void ShowItem(const std::string& name);
-    void ShowOthersWork();
+    void ShowOtherPlayersWork();
 
     Ref<Gathering> told;  // the same work, as it is sent to the other games
     TaskHandle work;

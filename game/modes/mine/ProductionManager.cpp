@@ -43,7 +43,7 @@ float ProductionManager::DelayTime() { return ProductionTime() / 2; }
 static const bool hears = [] {
     PlayerLocation::isInJungle = ProductionManager::Jungle;
     InventorySystemScreen::restoreMiningTool = ProductionManager::EquipTool;
-    return ResetWithCharacter([] { ProductionManager::ResetMining(); });
+    return ResetOnCharacterChange([] { ProductionManager::ResetMining(); });
 }();
 
 void ProductionManager::ResetMining() {
@@ -78,7 +78,7 @@ void ProductionManager::EquipTool() {
     SetSwordAtlasName(tool);
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
     GameInfoProperties::SetProperties();
-    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), DressKind::Sword,
+    MeshPartsChanger::ChangeEquipment(myPhotonView->node->GetInChildren<SkeletonAnimation>(true), OutfitPart::Sword,
                                       tool);
     if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();
 }
@@ -114,7 +114,7 @@ int ProductionManager::MpPotions() const {
     return left;
 }
 
-bool ProductionManager::IsDrinking() const { return drinking.Running() || Potions::IsRefilling(1); }
+bool ProductionManager::IsDrinkingManaPotion() const { return drinkTask.Running() || Potions::IsRefilling(1); }
 
 void ProductionManager::SetMp(const JSONNode& answer) {
     MaxMp = answer["MaxMp"].AsFloat(), CurMp = answer["Mp"].AsFloat();
@@ -128,8 +128,8 @@ void ProductionManager::OnPotionClick(int slot) {
     if (Held(slot).pause > 0) return;
     if (!Potions::Gives(slot, Held(slot).itemData->itemName)) return SoundManager::PlaySFX("NoPotion");
     if (slot == 0) return DrinkHealth();
-    if (CurHp < 1 || CurMp > nearlyFull * MaxMp || drinking.Running()) return;
-    drinking = CoroutineHandler::Instance()->RunCoroutine(UseMpPotion());
+    if (CurHp < 1 || CurMp > nearlyFull * MaxMp || drinkTask.Running()) return;
+    drinkTask = CoroutineHandler::Instance()->RunCoroutine(UseMpPotion());
 }
 
 // Legendary health potions are kept for emergencies: without automatic drinking a tap does not use them.
@@ -155,7 +155,7 @@ Task ProductionManager::UseMpPotion() {
                   .form = {{"slot", "2"}},
                   .bags = bag,
                   .quiet = true,
-                  .failedTryCodes = {noPotion},
+                  .failedAttemptCodes = {noPotion},
                   .take = [](const JSONNode& data) {
                       if (data["retCode"].AsInt() < 1) return;
                       Held(1).pause = Held(1).itemData->itemMaxCooldown;

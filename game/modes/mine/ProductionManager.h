@@ -25,12 +25,12 @@ public:
     Task SettingSword();      // the same with a new, better tool, which shines at first
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
 
-    void OnPotionClick(int slot);  // 0 for health, 1 for mana
-    bool IsDrinking() const;       // whether a mana potion is being drunk, or fetched from the bag
-    int MpPotions() const;         // how many mana potions of the chosen kind are left
-    void AutoDrinkMana();          // drinks a mana potion if the player has switched that on
-    void WaitForMana();            // keeps the work waiting if a mana potion is left
-    bool WillResumeWork() const;   // whether the work goes on by itself after the next potion
+    void OnPotionClick(int slot);       // 0 for health, 1 for mana
+    bool IsDrinkingManaPotion() const;  // whether a mana potion is being drunk, or fetched from the bag
+    int MpPotions() const;              // how many mana potions of the chosen kind are left
+    void AutoDrinkMana();               // drinks a mana potion if the player has switched that on
+    void WaitForMana();                 // keeps the work waiting if a mana potion is left
+    bool WillResumeWork() const;        // whether the work goes on by itself after the next potion
     void ShowNoManaNotice();
     static void SetMp(const JSONNode& answer);
     static void ResetMining();  // ends all work
@@ -42,7 +42,7 @@ public:
 private:
     void DrinkHealth();
     Task UseMpPotion();
-    TaskHandle drinking, toolGlow;
+    TaskHandle drinkTask, toolGlowTask;
     static inline Ref<ProductionManager> instance;
 };
 

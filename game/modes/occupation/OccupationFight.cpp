@@ -29,7 +29,7 @@ void Occupation::StartFight() {
     Ways::To("Forest", ForestType::OCCUPATION);
 }
 
-static void ReportStage(const char* event) {
+static void ReportStageEvent(const char* event) {
     JsonValue told;
     told["stage"] = CurrentOccStageNum;
     EventClient::Game().Emit(event, told.Text());
@@ -123,7 +123,7 @@ void Occupation::DressAsTerritoryHolder(Ref<Node> body) {
         figure->Initialize();
     }
     OutfitFromJson(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
-    if (Ref<Node> name = body->Parent()->FindDeep("Name")) name->Get<Text>()->text = chosen.userName;
+    if (Ref<Node> name = body->Parent()->FindInTree("Name")) name->Get<Text>()->text = chosen.userName;
 }
 static const bool dressHolderRegistered =
     (EnemySpawn_Base::dressAsTerritoryHolder = Occupation::DressAsTerritoryHolder, true);
@@ -135,7 +135,7 @@ public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
     void Init() override {
-        ReportStage("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
+        ReportStageEvent("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
         EventClient::Game().On(
             "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
             [this](auto& stage) { Occupation::won.Read(stage), isStageHeld = true; }, &driver);
@@ -159,8 +159,8 @@ protected:
     Task LoadAndShowResult() override {
         JsonValue told;
         told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
-        co_await EventClient::Game().EmitUntilHeard("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
-                                                    [this] { return isStageHeld || hasTimedOut; });
+        co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
+                                                         [this] { return isStageHeld || hasTimedOut; });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>())
             panel->SetClearTime(driver.clearTime), panel->SetOccReward(isStageHeld);
     }
@@ -192,8 +192,8 @@ private:
 static const bool here = [] {
     Mode mode = DespairTower::BaseMode(ForestType::OCCUPATION);
     mode.core = Mode::New<OccupationStageGenerator>, mode.spawnerClass = "EnemySpawn_Occupation";
-    mode.bossSkillsInOrder = true;
-    mode.left = [] { ReportStage("GUILD_OCCUPATION_STAGE_OUT"); };
+    mode.bossesUseSkillsInOrder = true;
+    mode.left = [] { ReportStageEvent("GUILD_OCCUPATION_STAGE_OUT"); };
     return Mode::Add(mode);
 }();
 

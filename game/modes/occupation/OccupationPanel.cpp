@@ -104,7 +104,7 @@ Task OccupationPanel::GetEnterCount() {
     Answer answer = co_await Ask({.script = "Guild/occupationEnterCount",
                                   .root = "guildOccupationFreeCount",
                                   .quiet = true,
-                                  .failedTryCodes = {0},
+                                  .failedAttemptCodes = {0},
                                   .take = [](const JSONNode& data) {
                                       OccStageTotalDiamond = data["totalDia"].AsInt(),
                                       OccUseDia = data["useDia"].AsInt();

@@ -15,7 +15,7 @@ struct OLDArena : Arena_Instance {
     Task ArenaRanking(int min, int max, int isfriend) override;
 };
 [[maybe_unused]] static const bool here =
-    !ReadOnlyValue::LocalServer && ServerFunction::Provide<Arena_Instance, OLDArena>();
+    !ReadOnlyValue::LocalServer && ServerFunction::RegisterArea<Arena_Instance, OLDArena>();
 
 using Data = ArenaStaticData;
 using Groups = List<List<std::string>>;
@@ -39,7 +39,7 @@ static Task Get(std::string script, FormFields form, EchoFunction onChosen, std:
     DynamicErrorScreen::Say("Error! Please Try again");
 }
 
-static void ToVillage() { Ways::To("Lobby"); }
+static void GoToVillage() { Ways::To("Lobby"); }
 
 static Groups Read(const std::string& text) {
     Groups groups;
@@ -94,7 +94,7 @@ Task OLDArena::ArenaPlayerInfo() {
             List<int> numbers = Numbers(Split(text, ','));
             for (std::size_t i = 0; i < std::size(fields); i++) *fields[i] = numbers[int(i)];
         },
-        ToVillage);
+        GoToVillage);
 }
 
 // In three against three the fourth row is the player himself.
@@ -130,5 +130,5 @@ Task OLDArena::ArenaRandomAI(List<int> Properties) {
             Data::arenaEnemyRandID = ParseInt(groups[0][0]), Data::arenaEnemyChGen = ParseInt(groups[1][0]);
             Data::arenaEnemyName = groups[2][0], Data::arenaEnemyLevel = ParseInt(groups[3][0]);
         },
-        ToVillage);
+        GoToVillage);
 }

@@ -6,7 +6,7 @@
 
 static void Draw(Image& image, Sprite sprite) { image.sprite = sprite, image.color = White; }
 static void ClearImage(Image& image) { image.sprite = {}, image.color = Clear; }
-static void ShowFirst(const List<Ref<Node>>& marks, int count) {
+static void ShowFirstMarks(const List<Ref<Node>>& marks, int count) {
     for (int i = 0; i < marks.Count(); i++) marks[i]->SetActive(i < count);
 }
 
@@ -46,10 +46,10 @@ void WorldMapPetEquipmentSlot::InitializePetIconSprite() {
                             : level                                     ? "+" + std::to_string(level)
                                                                         : "";
 }
-void WorldMapPetEquipmentSlot::InitializePetGrade() { ShowFirst(petGradeSpriteList, int(petItemData->petGrade)); }
+void WorldMapPetEquipmentSlot::InitializePetGrade() { ShowFirstMarks(petGradeSpriteList, int(petItemData->petGrade)); }
 void WorldMapPetEquipmentSlot::ResetGradeSprite() { ClearImage(*petCategorySprite); }
 void WorldMapPetEquipmentSlot::ResetPetIconSprite() { ClearImage(*petIconSprite), petUpgradeLevel->text.clear(); }
-void WorldMapPetEquipmentSlot::ResetPetGrade() { ShowFirst(petGradeSpriteList, 0); }
+void WorldMapPetEquipmentSlot::ResetPetGrade() { ShowFirstMarks(petGradeSpriteList, 0); }
 void WorldMapPetEquipmentSlot::InitializeDefaultSlot() {
     ResetGradeSprite(), ResetPetGrade(), ResetPetIconSprite(), ResetPetItemData(), ResetSlotIndex();
 }
@@ -80,16 +80,18 @@ void WorldMapPotionSlot::InitializeItemCountLabel(int itemCount) {
     if (itemCount < 1) return;
     itemCountLabel->color = White, itemCountLabel->text = "x" + std::to_string(itemCount);
 }
-void WorldMapPotionSlot::InitializeGrade(int starCount) { ShowFirst(itemGradeSpriteList, std::clamp(starCount, 1, 6)); }
+void WorldMapPotionSlot::InitializeGrade(int starCount) {
+    ShowFirstMarks(itemGradeSpriteList, std::clamp(starCount, 1, 6));
+}
 void WorldMapPotionSlot::InitializeJewel(int jewelCount) {
     jewelContainer->SetActive(true);
-    ShowFirst(itemJewelSpriteList, std::clamp(jewelCount, 1, 4));
+    ShowFirstMarks(itemJewelSpriteList, std::clamp(jewelCount, 1, 4));
 }
 void WorldMapPotionSlot::InitializeRequiredLevellabel(int requiredLevel) {
     requiredLevelLabel->text = Localization::Level(requiredLevel);
 }
-void WorldMapPotionSlot::ResetGrade() { ShowFirst(itemGradeSpriteList, 0); }
-void WorldMapPotionSlot::ResetJewel() { jewelContainer->SetActive(false), ShowFirst(itemJewelSpriteList, 0); }
+void WorldMapPotionSlot::ResetGrade() { ShowFirstMarks(itemGradeSpriteList, 0); }
+void WorldMapPotionSlot::ResetJewel() { jewelContainer->SetActive(false), ShowFirstMarks(itemJewelSpriteList, 0); }
 void WorldMapPotionSlot::ResetCategorySprite() { ClearImage(*itemCategorySprite); }
 void WorldMapPotionSlot::ResetItemSprite() { ClearImage(*itemSprite); }
 void WorldMapPotionSlot::ResetItemCountLabel() { itemCountLabel->color = Clear; }

@@ -62,7 +62,7 @@ private:
     void SetRankingUI(Rows& rows, const List<Place>& places, bool leads);
     void Stand(const Place& place, int rank);
     Task PopIn();
-    static bool InVillage() { return Scenes::Active() == "Lobby"; }
+    static bool IsInVillage() { return Scenes::Active() == "Lobby"; }
 };
 FIELDS(BossRaidRankingScreen, BenchScreen, uiPanel, tropyUI, myRankingUI, personalRankingScroll, guildRankingScroll,
        personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages)
@@ -73,8 +73,8 @@ void BossRaidRankingScreen::Show() {
     EventClient::Game().On(
         "BOSSRAID_RESULT", [this](const JSONNode& answer) { GetRankingList(answer); }, this);
     for (auto& animation : {clearAnim, timeOutAnim}) animation->node->SetActive(false);
-    uiPanel->SetActive(InVillage());
-    if (InVillage()) Init();
+    uiPanel->SetActive(IsInVillage());
+    if (IsInVillage()) Init();
 }
 
 void BossRaidRankingScreen::OpenLobby(int retCode) {
@@ -135,7 +135,7 @@ Task BossRaidRankingScreen::OutRoomCheck() {
 }
 
 void BossRaidRankingScreen::OnBack() {
-    if (InVillage()) return BenchScreen::OnBack();
+    if (IsInVillage()) return BenchScreen::OnBack();
     SoundManager::PlayButtonTapSFX();
     LeaveStage::Now();
 }
@@ -146,7 +146,8 @@ void BossRaidRankingScreen::Init() {
     JsonValue asked;
     asked["photonName"] = joinBossRoom;
     if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking
-    StartTask(EventClient::Game().EmitUntilHeard("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
+    StartTask(
+        EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
     myRankinfo->node->SetActive(false);  // a player without damage has no place
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
@@ -176,7 +177,7 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     OnClickSelectRankingButton(!guilds.empty());
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
-    if (isRankingFinal && !InVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
+    if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
 }
 
 // Shows what was in the player's box. The server has already given it to him.

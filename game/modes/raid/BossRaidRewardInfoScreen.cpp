@@ -44,7 +44,7 @@ List<std::string> BossRaidRewardInfoScreen::Bosses() {
 }
 
 // Whether the boss has only one box, which goes to the player with the last blow.
-static bool GoesToLastBlow(const std::string& boss) {
+static bool LastHitterGetsBox(const std::string& boss) {
     auto& boxes = BossRewardData[boss];
     return (boss == "Valkyrie" || boss == "Lich") &&
            std::count_if(boxes.begin(), boxes.end(), [](auto& box) { return !box.isFailed; }) == 1;
@@ -53,7 +53,7 @@ static bool GoesToLastBlow(const std::string& boss) {
 // Who gets a box: "Place 1", "Place 2 ~ 3", a guild's place, or places in a raid that was lost. `before` is the last
 // place of the box above.
 static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
-    if (GoesToLastBlow(boss)) return Localization::Localize("last blow");
+    if (LastHitterGetsBox(boss)) return Localization::Localize("last blow");
     std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
     places += std::to_string(box.boxGetRank);
     places = boss == "Dragon" ? places + Localization::Localize("st at guild")

@@ -88,7 +88,7 @@ Task BossRaidRoomData::Join(bool pvp) {
     if (isClear == 0 && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
     // The player may have joined a party while he was asked.
     if ((isClear == 0 || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;
-    roomScreen->joinsPvp = pvp;
+    roomScreen->isJoiningPvpRaid = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
     if (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text()))
@@ -114,7 +114,7 @@ Task BossRaidRoomListScreen::PollRooms() {  // others come and go, bosses fall a
     asked["serverId"] = currentServerId;
     for (;; co_await Seconds(2)) {
         hasRoomList = false;
-        co_await EventClient::Game().EmitUntilHeard("BOSSRAID_LIST", asked.Text(), [this] { return hasRoomList; });
+        co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_LIST", asked.Text(), [this] { return hasRoomList; });
     }
 }
 
@@ -162,7 +162,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
         monsterKinds.clear();  // only the boss of this raid
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
-        bossRaidPVPType = joinsPvp ? pvpType::ExcludeGuild : pvpType::Impossible;
+        bossRaidPVPType = isJoiningPvpRaid ? pvpType::ExcludeGuild : pvpType::Impossible;
         return StartFight();
     }
     if (code == full) DynamicErrorScreen::Say("The room is full.");

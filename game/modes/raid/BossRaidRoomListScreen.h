@@ -37,7 +37,7 @@ private:
 class BossRaidRoomListScreen : public BenchScreen {
 public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to the raid where players fight each other
-    bool joinsPvp = false;                // the player has tapped that last gate
+    bool isJoiningPvpRaid = false;        // the player has tapped that last gate
 
     void Show() override;
     void ButtonOnOff(bool isActive);

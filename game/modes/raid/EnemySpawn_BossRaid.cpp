@@ -26,8 +26,8 @@ public:
     void SpawnMonster(int) override {
         auto* room = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
         auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
-        if (SharedBoss::HasDiedInRoom()) return;
-        boss ? Make(Convert<std::string>(*boss), Numbers(PropAs<std::string>(room->props, "Numbers")), 0)
+        if (SharedBoss::IsDeadInRoomProperties()) return;
+        boss ? Make(Convert<std::string>(*boss), Numbers(GetPropAs<std::string>(room->props, "Numbers")), 0)
              : InstantiateMonster(fallbackBoss, 0);
     }
 

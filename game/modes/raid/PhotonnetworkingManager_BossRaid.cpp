@@ -20,7 +20,7 @@ FIELDS(PhotonnetworkingManager_BossRaid, Component)
 CALLS(PhotonnetworkingManager_BossRaid, Connect)
 
 static bool InRaid() { return Scenes::Active() == "BossRaid" && !Here::IsSolo(); }
-static bool InTower() { return Scenes::Active() == "BattleTower" && !Here::IsSolo(); }
+static bool IsInTower() { return Scenes::Active() == "BattleTower" && !Here::IsSolo(); }
 
 void PhotonnetworkingManager_BossRaid::OnCreated() {
     RoomClient::Game().AddReceiver(this, this);
@@ -35,7 +35,7 @@ void PhotonnetworkingManager_BossRaid::OnCreated() {
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
     auto stage = GeneratorParent::forestGenerator;
     bool isOver = stage && stage->isIncreaseExp;  // whoever reads the ranking has left the room on purpose
-    if ((InRaid() || InTower()) && !isOver) joins.emplace();
+    if ((InRaid() || IsInTower()) && !isOver) joins.emplace();
 }
 
 // Joins the room that all share, or makes a new one.
@@ -53,7 +53,7 @@ void PhotonnetworkingManager_BossRaid::BR_PetSummon(Shared<PetItem> petItem, int
 
 void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     joins.reset();
-    if (!InRaid() && !InTower()) return;
+    if (!InRaid() && !IsInTower()) return;
     RoomClient& client = RoomClient::Game();
     if (auto* room = client.GetRoom()) {
         if (auto* kind = FindProp(room->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
@@ -67,11 +67,11 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
 }
 
 Task PhotonnetworkingManager_BossRaid::RequestRaidState() {
-    if (!InRaid() && !InTower()) co_return;
+    if (!InRaid() && !IsInTower()) co_return;
     hasRaidState = false;
     JsonValue room;
     room["photonName"] = joinBossRoom;
-    co_await EventClient::Game().EmitUntilHeard("BOSSRAID_USERIN", room.Text(), [this] { return hasRaidState; });
+    co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_USERIN", room.Text(), [this] { return hasRaidState; });
 }
 
 // A raid that ended while this game was loading, or had no connection, ends here, too. Where players fight each other,
@@ -79,7 +79,7 @@ Task PhotonnetworkingManager_BossRaid::RequestRaidState() {
 void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
     hasRaidState = true;
-    if ((!InRaid() && !InTower()) || bossRaidPVPType != pvpType::Impossible) return;
+    if ((!InRaid() && !IsInTower()) || bossRaidPVPType != pvpType::Impossible) return;
     int code = answer["retCode"].AsInt();
     bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
 }
@@ -96,7 +96,7 @@ static Task SayRoomIsFull() {
 }
 void PhotonnetworkingManager_BossRaid::OnJoinFailed(int, const std::string& message) {
     joins.reset();
-    if (!InRaid() && !InTower()) return;
+    if (!InRaid() && !IsInTower()) return;
     Log("The raid's room cannot be joined: " + message);
     if (message == "Game full") CoroutineHandler::Instance()->RunCoroutine(SayRoomIsFull());
     LeaveStage::Now();

@@ -7,7 +7,7 @@
 
 struct PetItem;
 
-class PhotonnetworkingManager_BossRaid : public Component, public RoomEvents {
+class PhotonnetworkingManager_BossRaid : public Component, public RoomEventReceiver {
 public:
     void Connect();  // nothing in the game calls this, nor the next one
     void BR_PetSummon(Shared<PetItem> petItem, int index);

@@ -26,7 +26,7 @@ FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
-    if (boss ? boss->Dead() : SharedBoss::HasDiedInRoom()) return Say(0), node->Parent()->SetActive(false);
+    if (boss ? boss->Dead() : SharedBoss::IsDeadInRoomProperties()) return Say(0), node->Parent()->SetActive(false);
     if (!boss || boss->IsSkillPlay) return;
     if (parts.empty()) Begin(*boss);
     ShowBuffs(*boss);
@@ -78,7 +78,7 @@ void RaidBar::ShowBuffs(const EnemyInfo& boss) {
     int known = std::min({buffs, boss.buffType.Count(), boss.buffStr.Count(), stage->bossBuffIcon->ChildCount()});
     for (int i = 0; i < known; i++) {
         Ref<Node> icon = stage->bossBuffIcon->Child(i);
-        if (boss.buffType[i] == hidden || icon->ActiveSelf()) continue;
+        if (boss.buffType[i] == hidden || icon->IsActiveIgnoringParents()) continue;
         if (boss.buffType[i] == fullMoon) icon->Get<Image>()->sprite = Sprites::Find("iconbundle", "fullmoon buff");
         icon->SetActive(true);
         if (auto words = icon->Get<BossBuffIcon>()) words->SetString(boss.buffStr[i]);

@@ -28,7 +28,8 @@ void ControllerScreen_BossRaid::OnFirstFrame() {
 void ControllerScreen_BossRaid::OnFrame() {
     ControllerScreen::OnFrame();
     bool ranked = bossRaidRankType != 0;  // the room tells it, once it is joined
-    if (damageGraphButton && damageGraphButton->ActiveSelf() != ranked) damageGraphButton->SetActive(ranked);
+    if (damageGraphButton && damageGraphButton->IsActiveIgnoringParents() != ranked)
+        damageGraphButton->SetActive(ranked);
 }
 
 void ControllerScreen_BossRaid::Press(int button) {

@@ -31,7 +31,7 @@ static int OwnSide() { return PvpSide(RoomClient::Game().Local().actor, GuildID)
 static bool HasRivals() {
     auto others = RoomClient::Game().Others();
     return std::ranges::any_of(others, [](const RoomPlayer& one) {
-        return PvpSide(one.actor, PropAs<int>(one.props, "GuildID")) != OwnSide();
+        return PvpSide(one.actor, GetPropAs<int>(one.props, "GuildID")) != OwnSide();
     });
 }
 
@@ -111,7 +111,7 @@ private:
     }
 
     static Task ReportDeath() {
-        for (;; co_await NextFrame()) SharedBoss::ReportDeath();
+        for (;; co_await NextFrame()) SharedBoss::ReportBossDeath();
     }
 
     Task Cor_LastMonster() {
@@ -138,10 +138,10 @@ private:
 
     // The raid where players fight each other can also be entered after its boss has fallen.
     void CheckBossFallen() {
-        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::HasDiedInRoom() ||
+        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::IsDeadInRoomProperties() ||
             std::exchange(hasBossFallen, true))
             return;
-        std::string boss = PropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
+        std::string boss = GetPropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
         TopNotificationManager::ShowText(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
         driver.StartTask(LeaveOnceAlone());
     }
@@ -191,7 +191,7 @@ static Mode BaseMode(ForestType type) {  // what raid and tower have in common
             .side = OwnSide,
             .start = Start,
             .camera = PlayerController_Camera::New<TwoAxesCamera>,
-            .twoAxes = true,
+            .walksOnTwoAxes = true,
             .heightTolerance = .5f,
             .allowsSpeedChoice = false,
             .left = RaidGenerator::Left,
@@ -205,12 +205,12 @@ static const bool here = [] {
     raid.rivals = raid.shotDepthFollowsHeight = true;
     raid.allowsDodging = raid.tilesCarryMonsters = false;
     raid.stunned = 3, raid.criticalHitClip = "BR_CriticalHitSlideToRight";
-    raid.leaveQuestion = [] {
+    raid.leaveQuestionText = [] {
         return Localization::Localize(
             "Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
     };
     tower.core = Mode::New<ForestGenerator_BattleTower>, tower.character = "BattleTower";
-    tower.leaveQuestion = [] {
+    tower.leaveQuestionText = [] {
         return Localization::Localize(
             "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");
     };

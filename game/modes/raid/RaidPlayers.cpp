@@ -55,7 +55,7 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     if (Mine()) return;
     PlayerLocalScale(node->LocalScale(), view->id);  // a figure out of the pool may still be mirrored
     if (auto* owner = view->client->FindPlayer(view->owner); owner && m_PlayerController)
-        m_PlayerController->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
+        m_PlayerController->side = PvpSide(owner->actor, GetPropAs<int>(owner->props, "GuildID"));
     SetStatus();
     for (auto& one : bossRaidOtherPlayerEquipmentData)
         if (one.viewID == view->id) return PlayerSetEquipment(one.equipmentStr, one.gender, one.viewID);
@@ -64,9 +64,11 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
 void PhotonNetworkMovement_BossRaid::SetStatus() {
     auto* owner = view->client->FindPlayer(view->owner);
     if (!owner || !serverAndGuildText) return;
-    maxhp = PropAs<double>(owner->props, "MaxHP");
-    int rank = PropAs<int>(owner->props, "Rank");
-    auto told = [owner](const char* what) { return EscapeTags(CleanLine(PropAs<std::string>(owner->props, what))); };
+    maxhp = GetPropAs<double>(owner->props, "MaxHP");
+    int rank = GetPropAs<int>(owner->props, "Rank");
+    auto told = [owner](const char* what) {
+        return EscapeTags(ToCleanSingleLine(GetPropAs<std::string>(owner->props, what)));
+    };
     std::string guild = told("GuildName");
     static constexpr const char* colours[] = {"white", "#FF0000", "#FF9100", "#FFF100"};
     serverAndGuildText->text = Format("<color=#FF04CF>{0}</color>", told("ServerName"));

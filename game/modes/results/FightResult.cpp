@@ -17,7 +17,7 @@ CALLS(FightResult, OnClickLobbyButton, OnClickReplayButton, PartyReturnLobby)
 
 void FightResult::Show() {
     ActiveScreen::Show();
-    ScrollingScript::DisableAreas();
+    ScrollingScript::DisableAreaTriggers();
     SoundManager::StopBGM();
     SoundManager::PlayBGM("DailyDungeonClear");
     auto player = PlayerController::playerController();
@@ -95,6 +95,6 @@ static Task Press(FightResult& panel, float seconds, void (FightResult::*press)(
     co_await RealSeconds(seconds);
     (panel.*press)();
 }
-void FightResult::PressLater(float seconds, void (FightResult::*press)()) {
+void FightResult::PressButtonAfter(float seconds, void (FightResult::*press)()) {
     soon = StartTask(Press(*this, seconds, press));
 }

@@ -19,15 +19,15 @@ public:
     void PartyReturnLobby();  // to the village, for this player alone; also called when his party's leader goes there
 
     void Show() override;
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
 
     static inline bool isBagFull = false;  // a reward found no room in the bag: the next result panel says so, once
 
 protected:
     virtual Task Again() { return {}; }  // begins the same fight again
     // Presses one of the buttons by itself after that time.
-    void PressLater(float seconds, void (FightResult::*button)());
-    TaskHandle soon;  // of `PressLater`: `Stop` it if the player shall choose himself
+    void PressButtonAfter(float seconds, void (FightResult::*button)());
+    TaskHandle soon;  // of `PressButtonAfter`: `Stop` it if the player shall choose himself
 
 private:
     Task AnimateClearTime(int seconds);

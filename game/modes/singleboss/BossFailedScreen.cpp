@@ -25,7 +25,7 @@ public:
         SoundManager::StopBGM();
         SoundManager::PlayBGM(defeat);
     }
-    bool HasNoWayBack() const override { return true; }
+    bool IgnoresBackKey() const override { return true; }
 
 private:
     Task SetPlayerInfoPanel() {

@@ -70,14 +70,15 @@ void BossInviteScreen::Redraw() {
             (tab == All || ContainsName(FriendData::Of(FriendData::FRIEND), player.name)))
             others.Add(player);
     rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
-        row.Say("Name", player.name), row.Say("Level", Localization::Level(PropAs<int>(player.props, "PlayerLevel")));
+        row.Say("Name", player.name),
+            row.Say("Level", Localization::Level(GetPropAs<int>(player.props, "PlayerLevel")));
         row.OnTap("Invite", [this, name = player.name] { Invite(name); });
     });
 }
 
 void BossInviteScreen::Invite(const std::string& name) {
     auto* player = RaidTeam::FindInRoom(name);
-    if (player && BossTeamData && PropAs<int>(player->props, "PlayerLevel") < BossTeamData->LevelSetting)
+    if (player && BossTeamData && GetPropAs<int>(player->props, "PlayerLevel") < BossTeamData->LevelSetting)
         return void(DynamicErrorScreen::Say("The level condition is not correct."));
     if (!RaidTeam::IsTeamLeader()) return;
     if (player) {

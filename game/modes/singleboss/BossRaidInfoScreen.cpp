@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    static bool InParty() { return !partyID.empty() && !partyMembers.empty(); }
+    static bool IsInParty() { return !partyID.empty() && !partyMembers.empty(); }
     static int CountPresentMembers();
     void Open(const char* panel);
     void Read(const std::string& answer);
@@ -70,20 +70,20 @@ void BossRaidInfoScreen::Redraw() {
     for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
         BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
     List<Member> all{{.name = FinalUsername, .level = PlayerLevel}};
-    if (InParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
-    std::stable_partition(all.begin(), all.end(), [](auto& one) { return InParty() && one.name == partyMasterName; });
+    if (IsInParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
+    std::stable_partition(all.begin(), all.end(), [](auto& one) { return IsInParty() && one.name == partyMasterName; });
     PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
-                                   InParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
+                                   IsInParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
     players->Show(all, [](ListRow& row, const Member& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
     });
-    findButton->interactable = !InParty();
-    createButton->interactable = !InParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
+    findButton->interactable = !IsInParty();
+    createButton->interactable = !IsInParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
     present = CountPresentMembers();
 }
 
 void BossRaidInfoScreen::OnFrame() {
-    if (InParty() && present != CountPresentMembers()) needsRedraw = true;
+    if (IsInParty() && present != CountPresentMembers()) needsRedraw = true;
 }
 
 void BossRaidInfoScreen::Open(const char* panel) {

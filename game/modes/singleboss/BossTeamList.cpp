@@ -18,7 +18,7 @@ public:
 private:
     static void ShowMember(ListRow& row, const RaidTeam::Told& one);
     std::string chosen;              // name of the chosen team's leader
-    double nextApplicationTime = 0;  // when the player may ask again to join, on the real clock
+    double nextJoinRequestTime = 0;  // when the player may ask again to join, on the real clock
 };
 FIELDS(BossTeamList, BenchScreen, teams, members)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
@@ -61,10 +61,10 @@ void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
 
 void BossTeamList::OnParticipationButtonClick() {
     constexpr double pause = 2;
-    if (Time::RealNow() < nextApplicationTime)
+    if (Time::RealSecondsSinceStart() < nextJoinRequestTime)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
     auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
     if (!leader) return void(needsRedraw = true);  // the leader has left: draw the list without his team
-    nextApplicationTime = Time::RealNow() + pause;
+    nextJoinRequestTime = Time::RealSecondsSinceStart() + pause;
     RaidTeam::Apply(*leader);
 }

@@ -53,7 +53,7 @@ static List<TeamMemberData> ReadMembers(const std::string& text) {
 }
 
 RaidTeam::Told::Told(const RoomPlayer& of) {
-    List<std::string> halves = Split(PropAs<std::string>(of.props, "BossTeamString"), '/');
+    List<std::string> halves = Split(GetPropAs<std::string>(of.props, "BossTeamString"), '/');
     List<std::string> head = Split(halves[0], ',');
     if (head.Count() >= 4) {
         title = head[0], boss = head[1], count = std::atoi(head[2].c_str());
@@ -70,7 +70,9 @@ RaidTeam::Told::Told(const RoomPlayer& of) {
 
 static RoomClient& Client() { return RoomClient::Game(); }
 bool RaidTeam::IsTeamLeader() { return BossteamState == TeamState::TeamMaster || BossteamState == TeamState::START; }
-TeamState RaidTeam::TeamStateOf(const RoomPlayer& player) { return TeamState(PropAs<int>(player.props, "TeamState")); }
+TeamState RaidTeam::TeamStateOf(const RoomPlayer& player) {
+    return TeamState(GetPropAs<int>(player.props, "TeamState"));
+}
 
 const RoomPlayer* RaidTeam::FindInRoom(std::string_view name) {
     for (auto& player : Client().Players())
@@ -115,7 +117,7 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 static List<std::string> invited;   // players who may join: the leader has invited them
 static std::string asked;           // the leader whom this player has asked to take him in
 static List<std::string> inviters;  // leaders whose invitation this player has not answered yet
-static const bool teamResetRegistered = ResetWithPlace([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
+static const bool teamResetRegistered = ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
@@ -230,7 +232,7 @@ static TaskOf<bool> AskPlayer(std::string question, std::function<bool()> maySti
     co_await Until([] {
         return Scenes::Active() != "Lobby" || !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
     });
-    co_return mayStill() && co_await Question::PlayerAgrees(question);
+    co_return mayStill() && co_await Question::AskYesNo(question);
 }
 
 static void Join(const std::string& leader, const std::string& members) {
@@ -241,7 +243,7 @@ static void Join(const std::string& leader, const std::string& members) {
     teamMembers = {Own()};
     for (auto& member : ReadMembers(members))
         if (member.name != FinalUsername && teamMembers.Count() < RaidTeam::most) teamMembers.Add(member);
-    BossTeamData = TeamMainData{PropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, 0, 0};
+    BossTeamData = TeamMainData{GetPropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, 0, 0};
     PublishTeam();
     Open("BossRaidMatchingPanel");
 }
@@ -330,7 +332,7 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
     if (std::exchange(asks, true)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
-                           Localization::Level(PropAs<int>(sender->props, "PlayerLevel"));
+                           Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));
     StartTask(Answer(sender->name, question));
 }
 

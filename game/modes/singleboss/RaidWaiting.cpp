@@ -11,7 +11,7 @@ using namespace GameInformation;
 
 constexpr const char* panel = "BossRaidMatchingPanel";
 
-class RaidWaiting : public Component, public RoomEvents {
+class RaidWaiting : public Component, public RoomEventReceiver {
 public:
     void OnCreated() override;
     void OnFrame() override;
@@ -61,8 +61,8 @@ void RaidWaiting::WatchLeader() {
         leaderMissingSince = 0;
         return;
     }
-    if (leaderMissingSince == 0) leaderMissingSince = Time::RealNow();
-    if (Time::RealNow() - leaderMissingSince < patience) return;
+    if (leaderMissingSince == 0) leaderMissingSince = Time::RealSecondsSinceStart();
+    if (Time::RealSecondsSinceStart() - leaderMissingSince < patience) return;
     leaderMissingSince = 0;
     RaidTeam::Leave();
     Screens().ForceHide(panel);

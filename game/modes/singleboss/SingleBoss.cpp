@@ -142,7 +142,7 @@ public:
         if (AllPlayersFallen()) return driver.End(false);
         if (!boss) {
             // The boss died while this game stood still.
-            if (hasBossAppeared && SharedBoss::HasDiedInRoom()) driver.End(true);
+            if (hasBossAppeared && SharedBoss::IsDeadInRoomProperties()) driver.End(true);
             return;
         }
         monsterNeedTokill = 1;  // the monsters that the boss calls do not count
@@ -151,7 +151,7 @@ public:
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of the boss
         }
         ShowBossHealth(*boss);
-        CallHelp(*boss);
+        CallForHelp(*boss);
     }
 
     void Init() override { ShowBossBar(false); }
@@ -196,7 +196,7 @@ private:
     }
 
     // Every game counts the boss's calls for help, so that a new room's master does not repeat one.
-    void CallHelp(const EnemyInfo& boss) {
+    void CallForHelp(const EnemyInfo& boss) {
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
         int due = int(std::count_if(std::begin(at), std::end(at), [&](double part) { return left < part; }));
@@ -270,16 +270,16 @@ static const bool here = Mode::Add({.scene = "ForestBoss",
                                     .companion = "PetBoss",
                                     .start = OwnStartPosition,
                                     .camera = PlayerController_Camera::New<FixedCamera>,
-                                    .twoAxes = true,
+                                    .walksOnTwoAxes = true,
                                     .heightTolerance = 1,
                                     .walks = false,
                                     .throws = false,  // players can't walk after a monster that they have thrown
                                     .allowsSpeedChoice = false,
-                                    .autoUsesPlainPotionsOnly = true,
+                                    .autoUseSkipsPercentPotions = true,
                                     .startsWithCountdown = true,
                                     .target = Target,
                                     .left = ForestGenerator_SingleBoss::Left,
                                     .land = [] { return std::string("BossMap1 Graveyard "); },
                                     .hasSingleTile = true,
                                     .allowsCutScenes = false,
-                                    .showsCooldowns = false});
+                                    .showsCooldownMessage = false});

@@ -30,14 +30,14 @@ private:
     enum Clock { None, Third, Skill };
     Clock DueAttack() const;
     float Left() const { return float(m_pEnemyInfo->tempEnemyHp / std::max(m_pEnemyInfo->origEnemyHp, 1.)); }
-    bool Rages() const { return Left() < .2f; }
+    bool IsEnraged() const { return Left() < .2f; }
     Task Appear();
     Task ShootAtAllPlayers();
     Task Tremble();
     void Sway(float x);
     double lastThirdAttackTime = 0, lastSkillTime = 0;
-    bool appears = true, isFaster = false, hasUsedSkill = false;
-    TaskHandle trembling;
+    bool appears = true, hasSpedUp = false, hasUsedSkill = false;
+    TaskHandle trembleTask;
 };
 FIELDS(SpiritReaver, EnemyControlEvent_StageBoss)
 
@@ -67,7 +67,7 @@ Task SpiritReaver::Appear() {
 
 void SpiritReaver::OnFixedStep() {
     constexpr float hurt = .6f;
-    if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(isFaster, true))
+    if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(hasSpedUp, true))
         enemyAttackSpeedTimescale *= 1.3f;
     heightTolerance = DueAttack() != None ? anywhere : usualBand;
     if (enemyBehaviourEvent == EnemyBehaviourEvent::Attack || enemyBehaviourEvent == EnemyBehaviourEvent::Skill)
@@ -79,7 +79,7 @@ void SpiritReaver::OnFixedStep() {
 
 SpiritReaver::Clock SpiritReaver::DueAttack() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
-    if (Rages() && (!hasUsedSkill || Time::now - lastSkillTime > betweenSkills)) return Skill;
+    if (IsEnraged() && (!hasUsedSkill || Time::now - lastSkillTime > betweenSkills)) return Skill;
     return Time::now - lastThirdAttackTime > betweenThirds ? Third : None;
 }
 float SpiritReaver::AttackReach() {
@@ -91,8 +91,9 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
     Clock due = DueAttack();
     float drawn = Random(0.f, 1.f);
     if (due == None && drawn < .5f) return first;
-    if (due == None && drawn < (Rages() ? .65f : .8f)) return second;
-    if (due == Third || (due == None && drawn < (Rages() ? .75f : 1))) return lastThirdAttackTime = Time::now, third;
+    if (due == None && drawn < (IsEnraged() ? .65f : .8f)) return second;
+    if (due == Third || (due == None && drawn < (IsEnraged() ? .75f : 1)))
+        return lastThirdAttackTime = Time::now, third;
     return skill;
 }
 
@@ -135,7 +136,7 @@ void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, R
 
 // --- Being hit: he trembles, but stays where he is
 
-void SpiritReaver::Struck(const Strike&) { trembling.Stop(), trembling = StartTask(Tremble()); }
+void SpiritReaver::Struck(const Strike&) { trembleTask.Stop(), trembleTask = StartTask(Tremble()); }
 
 // Moves only his picture. If his body moved along, it could leave a blow and come back into it, and be hit twice.
 void SpiritReaver::Sway(float x) {

@@ -17,7 +17,7 @@ static float Life(const std::string& name) {  // 0 to 1; 0 if the player has lef
         auto& view = other->parentPhotonView;
         auto* player = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;
         if (!player || player->isLocal || player->name != name) continue;
-        double whole = std::max(PropAs<double>(player->props, "MaxHP"), 1.);
+        double whole = std::max(GetPropAs<double>(player->props, "MaxHP"), 1.);
         return float(Clamp(other->playerHp / whole, 0., 1.));
     }
     return 0;

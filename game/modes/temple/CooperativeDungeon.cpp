@@ -229,7 +229,7 @@ void CooperativeDungeonStartScreen::OnPartyButtonClick() {
 void CooperativeDungeonStartScreen::OnBack() {
     if (busy) return;
     for (auto& window : {rankWindow, rewardWindow, infoWindow})
-        if (window->ActiveSelf()) return window->SetActive(false);
+        if (window->IsActiveIgnoringParents()) return window->SetActive(false);
     bool inParty = PartyLink::partyState != PartyState::NONE;  // the members' panels close, too
     if (inParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 0);
     BenchScreen::OnBack();

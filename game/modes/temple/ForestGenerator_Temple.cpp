@@ -39,8 +39,9 @@ public:
         ForestGenerator_Base::Run();
         if (!driver.entranceComplete) return;
         UpdateEndTime();
-        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftAtOpening))); i++)
-            if (monsterNeedTokill <= monstersLeftAtOpening[i])  // the room's master may have left without telling it
+        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens))); i++)
+            if (monsterNeedTokill <=
+                monstersLeftWhenAreaOpens[i])  // the room's master may have left without telling it
                 driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
@@ -48,13 +49,13 @@ public:
     // makes them again.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
-        if (!Here::IsRoomMaster() || !spawn || !driver.IsFieldEmpty()) return;
+        if (!Here::IsRoomMaster() || !spawn || !driver.HasNoMonstersOnField()) return;
         for (int row = 0; row < monsterCountsByWave.Count(); row++) driver.StartTask(spawn->CheckMaxSpawnCount(row));
         if (auto own = PlayerController::playerController())
             Here::SendCall(*own, "UpdatewavePositionCount", {}, RoomTarget::OthersBuffered);
     }
 
-    void SlowMotionWhenDying() override { SlowLastKill(.13f); }
+    void SlowMotionWhenDying() override { StartLastKillSlowMotion(.13f); }
 
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
         Ref<Node> root = monster->Parent();
@@ -95,7 +96,7 @@ public:
 
 private:
     // Whether this game reports the end: the party leader's does, and while he is not in the room, its master's.
-    static bool ReportsEnd() {
+    static bool MustReportEnd() {
         if (PartyLink::partyState != PartyState::MEMBER) return PartyLink::partyState == PartyState::MASTER;
         auto others = RoomClient::Game().Others();
         return Here::IsRoomMaster() &&
@@ -106,9 +107,9 @@ private:
     // left it, or until the cards show that somebody has reported.
     static bool AreCardsVisible() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
     static Task ReportVictory() {
-        co_await Until([] { return AreCardsVisible() || ReportsEnd(); });
-        if (!AreCardsVisible() && PartyLink::EmitCooperativeMissionComplate)
-            PartyLink::EmitCooperativeMissionComplate();
+        co_await Until([] { return AreCardsVisible() || MustReportEnd(); });
+        if (!AreCardsVisible() && PartyLink::EmitCooperativeMissionComplete)
+            PartyLink::EmitCooperativeMissionComplete();
     }
 
     // --- The clocks: until the fight begins, then until its time is up
@@ -133,7 +134,7 @@ private:
             co_await NextFrame();
             if (driver.StageNameLabel) ShowClock();
         }
-        co_await Until([] { return cooperativeDungeonTimeout || ReportsEnd(); });
+        co_await Until([] { return cooperativeDungeonTimeout || MustReportEnd(); });
         if (cooperativeDungeonTimeout) co_return;  // the leader's game has reported it
         constexpr int failed = 2;
         constexpr float toRead = 3;
@@ -148,7 +149,7 @@ private:
     // --- Monsters
 
     // The first area's way out opens at the first number, the second area's at the second.
-    static constexpr int monstersLeftAtOpening[] = {14, 7};
+    static constexpr int monstersLeftWhenAreaOpens[] = {14, 7};
 
     void CountDeath(int viewID) {
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
@@ -158,7 +159,8 @@ private:
                 monsterNeedTokill--;
                 if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
             }
-            if (std::ranges::find(monstersLeftAtOpening, monsterNeedTokill) == std::end(monstersLeftAtOpening) &&
+            if (std::ranges::find(monstersLeftWhenAreaOpens, monsterNeedTokill) ==
+                    std::end(monstersLeftWhenAreaOpens) &&
                 !area->IsAllDying())
                 return;
             area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
@@ -221,7 +223,7 @@ static const bool here = Mode::Add({.type = ForestType::TEMPLE,
                                     .spawnerClass = "EnemySpawn_Temple",
                                     .start = Start,
                                     .camera = PlayerController_Camera::New<TempleCamera>,
-                                    .twoAxes = true,
+                                    .walksOnTwoAxes = true,
                                     .throws = false,
                                     .allowsStatusEffects = false,
                                     .monstersFlee = false,

@@ -20,8 +20,8 @@ TEST_F(Temple, ANewDayOpensItAgainForWhoPlaysOn) {
     std::string both = Left();
     GameInformation::templeEnterRemainCount.Set(1, 0);
     EXPECT_NE(Left(), both);
-    DateTime::SetClock([start = DateTime::Now().AddDays(1), since = Time::RealNow()] {
-        return start.AddSeconds(Time::RealNow() - since);
+    DateTime::SetClock([start = DateTime::Now().AddDays(1), since = Time::RealSecondsSinceStart()] {
+        return start.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     EXPECT_EQ(Left(), both);
 }

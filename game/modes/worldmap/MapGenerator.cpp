@@ -36,12 +36,12 @@ void MapGenerator::OnFirstFrame() {
 }
 
 void MapGenerator::OnFrame() {
-    if (TutorialDone()) MemoryManager::WatchDualLogin(*this);
+    if (TutorialDone()) MemoryManager::CheckDualLoginPeriodically(*this);
     if (!Input::BackPressed() || Scenes::Active() == "LoadingScreen") return;
     if (BackKey::CloseTopmostWindow()) return;
     if (auto map = WorldMapStage::Instance(); map && map->m_pStageSelect->node->Active()) {
         auto& maps = *map->m_pStageSelect;
-        return maps.NoticePanel->ActiveSelf() ? maps.OnBack() : maps.Close();
+        return maps.NoticePanel->IsActiveIgnoringParents() ? maps.OnBack() : maps.Close();
     }
     DynamicYesNoConfirmationScreen::AskToLeave();
 }

@@ -35,7 +35,7 @@ static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
 }
 
-TaskOf<bool> PartyStart::AllCanPay(int stage) {
+TaskOf<bool> PartyStart::CanAllMembersPay(int stage) {
     auto all = std::make_shared<bool>(false);
     co_await renewForest::PartyStaminaCheck(
         stage, PartyLink::Names() + ",",
@@ -46,8 +46,8 @@ TaskOf<bool> PartyStart::AllCanPay(int stage) {
     co_return *all;
 }
 
-Task PartyStart::StartIfAllCanPay() {
-    if (co_await AllCanPay(StageAvailable))
+Task PartyStart::StartIfAllMembersCanPay() {
+    if (co_await CanAllMembersPay(StageAvailable))
         WorldMapStartScreen::StartChecking();
     else
         WorldMapStartScreen::CancelStart();

@@ -4,8 +4,8 @@
 #include "game/core/Game.h"
 
 struct PartyStart {
-    static TaskOf<bool> AllCanPay(int stage);  // below 0: the daily dungeon. Tells all members who can't pay
-    static Task StartIfAllCanPay();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks stamina
+    static TaskOf<bool> CanAllMembersPay(int stage);  // below 0: the daily dungeon. Tells all members who can't pay
+    static Task StartIfAllMembersCanPay();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks stamina
     static Task PayAndEnter();
     // All pay, or nobody does; then the others are called into a room. False: somebody could not, and all know it.
     // `difficulty`: only for the daily dungeon.

@@ -34,7 +34,7 @@ using namespace GameInformation;
 using Question = DynamicYesNoConfirmationScreen;
 
 static const bool runResetRegistered =
-    ResetWithCharacter(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
+    ResetOnCharacterChange(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
 static const bool stageEntryRegistered =
     (renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction, true);
 static TaskHandle start;  // the start that is being asked or paid for
@@ -53,14 +53,15 @@ void WorldMapStartScreen::CancelStart() {
     if (!std::exchange(IsCharging, false)) return;
     isAutoRepeat = false;
     if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
-    LeavePlay::KeepOpenMessage();  // the character has fallen during an automatic run: there is nothing left to do here
+    LeavePlay::KeepMessageForNextScene();  // the character has fallen during an automatic run: there is nothing left to
+                                           // do here
     LeaveStage::Now();
 }
 
 static Task OfferStardust(int missing) {
     constexpr const char* offer =
         "You do not have enough stamina. Do you wish to use {0} Stamina + {1} Stardustto continue?";
-    bool agrees = co_await Question::PlayerAgrees(Format(Localization::Localize(offer), PlayerStamina, missing));
+    bool agrees = co_await Question::AskYesNo(Format(Localization::Localize(offer), PlayerStamina, missing));
     if (agrees && PartyOrders::MayEnterSoloMode()) {  // the player may be in a party by now: members don't pay
         WorldMapStartScreen::stamina = 1;
         co_return WorldMapStartScreen::StartChecking();
@@ -102,7 +103,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     if (IsCharging && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER)
-        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllCanPay()));
+        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
     if (PlayerStardust >= missing)  // the question ends with the scene, and the task with it

@@ -47,7 +47,7 @@ void WorldMapHUDScreen::OnSettingsButtonClick() { UIScreenManager::Instance()->S
 void WorldMapHUDScreen::OnMapsButtonClick() {
     if (auto map = WorldMapStage::Instance()) {
         Ref<Node> grid = map->m_pStageSelect->node;
-        grid->SetActive(!grid->ActiveSelf());
+        grid->SetActive(!grid->IsActiveIgnoringParents());
     }
 }
 

@@ -82,7 +82,7 @@ void PartyWorldMapPhotonViewCreate::SendOutfit() {
                sex + "NormalHair " + std::to_string(look.hair), sex + "NormalFace " + std::to_string(look.face)});
 }
 
-static const bool follows = (PartyManager::onChanged.push_back([] {  // another member may be the leader now
+static const bool follows = (PartyManager::onPartyChanged.push_back([] {  // another member may be the leader now
     if (SceneName != "WorldMap") return;
     if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfitOnce();
     for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();

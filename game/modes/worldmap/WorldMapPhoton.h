@@ -17,7 +17,7 @@ private:
     bool told = false;
 };
 
-class PartyWorldMapPhotonViewCreate : public Component, public RoomEvents {
+class PartyWorldMapPhotonViewCreate : public Component, public RoomEventReceiver {
 public:
     void OnJoinedRoom() override;
     void OnPlayerJoined(const RoomPlayer& player) override;  // the new player's game opens the same map

@@ -48,7 +48,7 @@ void WorldMapStage::Choose(int stage, bool byHand) {
 }
 
 void WorldMapStage::GoTo(int stage, bool opensPanel) {
-    if (!Portal::MayGoToWorld()) return;
+    if (!Portal::MayEnterWorldMap()) return;
     StageAvailable = stage;
     fromCollection = opensPanel;
     Portal::PartyCheckAndGoToWorld();
@@ -65,10 +65,10 @@ void WorldMapStage::OnFirstFrame() {
         Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
     PlacePaths();
     ShowMap(nClearStage / stagesOfAMap + 1);
-    if (std::exchange(fromCollection, false)) StartTask(OpenStageLater(wanted));
+    if (std::exchange(fromCollection, false)) StartTask(OpenStageAfterPause(wanted));
 }
 
-Task WorldMapStage::OpenStageLater(int stage) {
+Task WorldMapStage::OpenStageAfterPause(int stage) {
     co_await Seconds(1);
     Open(stage);
 }

@@ -52,6 +52,6 @@ private:
     void PlacePaths();
     void PlaceAvatar();
     void Open(int stage);  // opens the stage's panel, or says why the stage is closed
-    Task OpenStageLater(int stage);
+    Task OpenStageAfterPause(int stage);
     static inline Ref<WorldMapStage> instance;
 };

@@ -189,7 +189,7 @@ std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
 
 void WorldMapStartScreen::OnMonsterInfo() {
     SoundManager::PlaySFX("ButtonTap");
-    bool show = !MonsterInfoPanel->ActiveSelf();
+    bool show = !MonsterInfoPanel->IsActiveIgnoringParents();
     MonsterInfoPanel->SetActive(show);
     if (!show) return;
     auto names = Split(MonsterDataLoad(StageAvailable), ',');

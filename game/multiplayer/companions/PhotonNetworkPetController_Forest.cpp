@@ -38,7 +38,7 @@ void PhotonNetworkPetController_Forest::SetUpRemoteCopy() {
     isSetUp = true;
     // Where players fight each other, the companion is on its owner's side.
     if (auto* owner = view->client->FindPlayer(view->owner); owner && Mode::Now().rivals)
-        m_Pet_ControlEvent->side = PvpSide(owner->actor, PropAs<int>(owner->props, "GuildID"));
+        m_Pet_ControlEvent->side = PvpSide(owner->actor, GetPropAs<int>(owner->props, "GuildID"));
     if (!m_Pet_ControlEvent->isSummon) return;
     if (auto stage = GeneratorParent::forestGenerator) stage->ShowType(m_Pet_ControlEvent->petTypeName, node);
     StartTask(SummonLiveTime(m_Pet_ControlEvent->summonTime));
@@ -71,7 +71,8 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     bool goesOn = loop && motion.find("Dying") == motion.npos;
     if (std::exchange(told, motion) != motion || goesOn)
         RemoteCopies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
-    if (auto& ice = m_Pet_ControlEvent->freezeEffect; ice && ice->ActiveSelf() != m_Pet_ControlEvent->isFreeze)
+    if (auto& ice = m_Pet_ControlEvent->freezeEffect;
+        ice && ice->IsActiveIgnoringParents() != m_Pet_ControlEvent->isFreeze)
         m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);
 }
 
@@ -93,7 +94,7 @@ void PhotonNetworkPetController_Forest::UpdateOwnerRing() {
     auto stage = GeneratorParent::forestGenerator;
     bool alone = PartyID.empty();
     bool shown = monsterNeedTokill > 0 && !(alone && stage && stage->isPetDoingSkill);
-    if (m_CompanionDivision->node->ActiveSelf() != shown) m_CompanionDivision->node->SetActive(shown);
+    if (m_CompanionDivision->node->IsActiveIgnoringParents() != shown) m_CompanionDivision->node->SetActive(shown);
     static const Color colours[] = {Color::Hex(0x3F83C6), Color::Hex(0xF2BC3D), Color::Hex(0xEE8A35),
                                     Color::Hex(0x5DA35A)};
     auto member = std::ranges::find(partyMembers, OwnerName, &Member::name) - partyMembers.begin();

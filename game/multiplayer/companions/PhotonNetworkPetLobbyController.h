@@ -4,7 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/Game.h"
 
-class PhotonNetworkPetLobbyController : public Component, public Networked {
+class PhotonNetworkPetLobbyController : public Component, public NetworkedComponent {
 public:
     Vec3 realPosition;
     float movementspeed = 0;

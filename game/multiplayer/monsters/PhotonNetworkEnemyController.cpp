@@ -74,7 +74,7 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
         FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
     // Without a goal, the monster stays where it was made.
     if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());
-    if (!isCalled) StartTask(HideIfFallen());  // monsters that a boss has called are not revived
+    if (!isCalled) StartTask(HideIfDead());  // monsters that a boss has called are not revived
 }
 
 // Keeps the health that was received: entering a stage would refill it.
@@ -85,7 +85,7 @@ void PhotonNetworkEnemyController::EnterStage() {
 }
 
 // Hides a monster that fell before this game joined, until it is revived.
-Task PhotonNetworkEnemyController::HideIfFallen() {
+Task PhotonNetworkEnemyController::HideIfDead() {
     co_await Seconds(.1);
     if (m_enemyInfo->Dead() && !m_enemyInfo->wasDead) node->SetActive(false);
 }
@@ -96,9 +96,9 @@ void PhotonNetworkEnemyController::State(Exchange& with) {
     if (!m_enemyControlEvent) return;
     Stand(with);
     if (!IsInStage() && !m_enemyInfo->shared) return;
-    ExchangeBehaviour(with);
-    if (IsInStage()) ExchangeStatusEffects(with);
-    ExchangeHealthBar(with);
+    SyncBehaviour(with);
+    if (IsInStage()) SyncStatusEffects(with);
+    SyncHealthBar(with);
     if (m_enemyInfo->shared) Boss(with);
 }
 
@@ -120,7 +120,7 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     with(enemy->flipX);
 }
 
-void PhotonNetworkEnemyController::ExchangeBehaviour(Exchange& with) {
+void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     with(monster.tempPosition), with(monster.rangeDistance1), with(monster.rangeDistance2);
     with(monster.tempPos), with(monster.rangeToFlee);
@@ -138,7 +138,7 @@ void PhotonNetworkEnemyController::ExchangeBehaviour(Exchange& with) {
     with(m_enemyInfo->hpBarCount);
 }
 
-void PhotonNetworkEnemyController::ExchangeStatusEffects(Exchange& with) {
+void PhotonNetworkEnemyController::SyncStatusEffects(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     struct {
         Ref<Node>& marker;
@@ -151,7 +151,7 @@ void PhotonNetworkEnemyController::ExchangeStatusEffects(Exchange& with) {
     bool keeps = with.IsReading() && WasJustHit();
     for (auto& effect : effects) {
         auto figure = effect.marker ? effect.marker->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();
-        with(effect.marker && effect.marker->ActiveSelf(), [&](bool seen) {
+        with(effect.marker && effect.marker->IsActiveIgnoringParents(), [&](bool seen) {
             if (effect.marker && !keeps) effect.marker->SetActive(seen);
         });
         if (effect.sendsMotion)
@@ -167,11 +167,11 @@ void PhotonNetworkEnemyController::ExchangeStatusEffects(Exchange& with) {
     for (auto& bar : m_enemyInfo->BossHPList) {
         with(bar->FillAmount(), [&](float part) { bar->SetFillAmount(part); });
         with(bar->fillOrigin);
-        with(bar->node->ActiveSelf(), [&](bool seen) { bar->node->SetActive(seen); });
+        with(bar->node->IsActiveIgnoringParents(), [&](bool seen) { bar->node->SetActive(seen); });
     }
 }
 
-void PhotonNetworkEnemyController::ExchangeHealthBar(Exchange& with) {
+void PhotonNetworkEnemyController::SyncHealthBar(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
     if (auto& bar = m_enemyInfo->foregroundHp) {
         with(bar->FillAmount(),
@@ -179,11 +179,11 @@ void PhotonNetworkEnemyController::ExchangeHealthBar(Exchange& with) {
         with(bar->fillOrigin);
     }
     auto box = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
-    if (monster.Damage) with(box && box->Enabled(), [](bool) {});  // not read: the copy's motion opens its own box
+    if (monster.Damage) with(box && box->IsEnabled(), [](bool) {});  // not read: the copy's motion opens its own box
     with(EnemyDamage::timer);
     with(monster.m_SummonCurrentState);
     if (monster.node->name.find("AntSummon") != std::string::npos)
-        with(monster.node->ActiveSelf(), [&](bool seen) { monster.node->SetActive(seen); });
+        with(monster.node->IsActiveIgnoringParents(), [&](bool seen) { monster.node->SetActive(seen); });
     if (forestType == ForestType::TEMPLE)
         with(m_enemyInfo->curSkillDamagePerPlayerHp), with(m_enemyInfo->curSkillUseStun);
 }
@@ -221,7 +221,7 @@ void PhotonNetworkEnemyController::OnFixedStep() {
 
 void PhotonNetworkEnemyController::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int) {
     if (!Here::IsRoomMaster() || DamageType < 1 || DamageType > 4 || PetSlot < 0 || PetSlot > 3) return;
-    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->CallerActor());
+    m_enemyInfo->EnemyTakeDamage(PlayerDamage, DamageType, PetSlot, view->client->ActorOfRunningCall());
 }
 void PhotonNetworkEnemyController::EnemyDrains(double health, int) {
     if (Here::IsRoomMaster()) m_enemyInfo->AddDrainedHealth(health);
@@ -320,7 +320,7 @@ void PhotonNetworkEnemyController::SummonActiveMonster(int Count, int Id, bool a
     }
     for (int i = 0; i < std::min(Count, stage->Summon.Count()); i++) {
         Ref<Node> summoned = stage->Summon[i];
-        if (!summoned || summoned->ActiveSelf()) continue;
+        if (!summoned || summoned->IsActiveIgnoringParents()) continue;
         summoned->SetActive(true);
         summoned->SetPosition(node->Child(0)->Position() + Vec3{float(i), 0, 0});
     }

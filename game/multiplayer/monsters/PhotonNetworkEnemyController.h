@@ -60,11 +60,11 @@ public:
 private:
     void SetUpRemoteCopy();
     void EnterStage();
-    Task HideIfFallen();
-    void Stand(Exchange& with);                  // health, place, facing
-    void ExchangeBehaviour(Exchange& with);      // its motion, and what the next master needs to run it
-    void ExchangeStatusEffects(Exchange& with);  // freeze, poison, stun
-    void ExchangeHealthBar(Exchange& with);
+    Task HideIfDead();
+    void Stand(Exchange& with);              // health, place, facing
+    void SyncBehaviour(Exchange& with);      // its motion, and what the next master needs to run it
+    void SyncStatusEffects(Exchange& with);  // freeze, poison, stun
+    void SyncHealthBar(Exchange& with);
     void Boss(Exchange& with);
     void ShowDeath();
     bool WasJustHit() const;  // the room's master may not know of that hit yet

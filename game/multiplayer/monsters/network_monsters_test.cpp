@@ -24,7 +24,7 @@ using namespace GameInformation;
 
 namespace {
 
-struct OtherGamesMonster : Component, Networked {
+struct OtherGamesMonster : Component, NetworkedComponent {
     Values state, read;
     std::string heard;
     void WriteStream(Values& values) override { values = state; }
@@ -59,14 +59,15 @@ struct NetworkMonsters : testing::Test {
         SceneName = "Forest", forestType = ForestType::FOREST, Here::room = "stage";
         Tutorial_ID = completedTutorialId;
         RoomClient::Game().ResetConnection();
-        for (auto* client : {&other, &RoomClient::Game()}) client->SetTransport(sandbox::LocalTransportMaker(core));
+        for (auto* client : {&other, &RoomClient::Game()})
+            client->SetTransportMaker(sandbox::LocalTransportMaker(core));
         other.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
     }
     void TearDown() override {
         SceneName.clear(), Here::room.clear();
         Tutorial_ID = 0;
         RoomClient::Game().ResetConnection();
-        RoomClient::Game().SetTransport(MakeUdpTransport);
+        RoomClient::Game().SetTransportMaker(MakeUdpTransport);
         Loop::Reset();
         Templates::Clear();
         SetLogWatcher(before);
@@ -157,13 +158,13 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that it lives
     Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
-    auto players = std::exchange(BattleField::gatherers[Combatant::Character], [](auto& all) {
+    auto players = std::exchange(BattleField::addCombatants[Combatant::Character], [](auto& all) {
         auto somebody = Node::FindTagged("EnemyParent");
         all.push_back({Combatant::Character, somebody, somebody, {}, 1, 0, true});
     });
     Pass(12);
     EXPECT_NE(monster->node->LocalRotation().z, 0) << "one sees here, too, that it is about to strike";
-    BattleField::gatherers[Combatant::Character] = players;
+    BattleField::addCombatants[Combatant::Character] = players;
 }
 
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
@@ -233,7 +234,7 @@ TEST_F(NetworkMonsters, WhoComesLateHearsOnlyOfWeaknessesThatLast) {
     monster.SendWeakness(EnemyControlEvent::Defence, 1, .5f, 1);
     for (const char* heard : {"weak ", ""}) {
         RoomClient late;
-        late.SetTransport(sandbox::LocalTransportMaker(core));
+        late.SetTransportMaker(sandbox::LocalTransportMaker(core));
         late.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
         late.Connect("0.1"), late.Poll(), late.JoinOrCreate("stage", {}), late.Poll();
         Pass(2), late.Poll();
@@ -339,7 +340,7 @@ TEST_F(NetworkMonsters, ABossLooksTheSameToAllAndFightsOnWhenItsLeaderGoes) {
     Ref<Node> root = RoomClient::Game().FindView(led->Get<NetworkView>()->id)->node;
     auto& boss = *root->Child(0)->Get<EnemyControlEvent>();
     ASSERT_EQ(boss.m_pEnemyInfo->BossHPList.Count(), 5);
-    EXPECT_FALSE(boss.m_pEnemyInfo->BossHPList[1]->node->ActiveSelf());
+    EXPECT_FALSE(boss.m_pEnemyInfo->BossHPList[1]->node->IsActiveIgnoringParents());
     EXPECT_EQ(boss.m_pEnemyInfo->BossHPList[2]->FillAmount(), .5f);
     other.Disconnect();
     Pass(60 * 4);

@@ -27,7 +27,7 @@ void AdventurePrompt::LoadLevelConfirm() {
     StartTask(Offer()), StartTask(TimeLimit());
 }
 Task AdventurePrompt::Offer() {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees("Would you like to enter the adventure stage?");
+    bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo("Would you like to enter the adventure stage?");
     agrees ? YesClick() : NoClick();
 }
 Task AdventurePrompt::TimeLimit() {

@@ -20,7 +20,7 @@ FIELDS(PartyInviter, Component, yesButton, noButton)
 CALLS(PartyInviter, OnAcceptPartyInviteClick, OnDeclinePartyInviteClick)
 
 static void Tell(const std::string& name, const std::string& call, const Values& arguments) {
-    const RoomPlayer* player = PartyManager::FindInRoom(name);
+    const RoomPlayer* player = PartyManager::FindPlayerInRoom(name);
     if (player && !player->isLocal) RoomClient::Game().Call(myPhotonView, call, *player, arguments);
 }
 

@@ -83,12 +83,12 @@ void RoomParty::PartyMasterChangeRPC(int, int, const std::string& strMasterName)
     TopNotificationManager::ShowText(Format(Localization::Localize("{0} became the party leader."), strMasterName));
 }
 
-std::string RoomParty::NextLeader() {
+std::string RoomParty::NextLeaderName() {
     return ePartyMaster == E_PARTYMASTER::E_MASTER && !partyMembers.empty() ? partyMembers[0].name : "";
 }
 void RoomParty::MasterChange() {
     RoomClient& room = RoomClient::Game();
-    std::string heir = NextLeader();
+    std::string heir = NextLeaderName();
     for (auto& player : room.Others())
         if (!heir.empty() && player.name == heir)
             return room.Call(myPhotonView, "PartyMasterAssignmentRPC", player, {});

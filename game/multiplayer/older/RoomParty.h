@@ -16,8 +16,8 @@ void Leave();
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
 void ReleaseParty(const std::string& name);  // a member has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);
-std::string NextLeader();  // who leads after this player; "" if he does not lead, or is alone
-void MasterChange();       // tells the next leader that he leads now
-void PaytyFired();         // this player was removed from the party
+std::string NextLeaderName();  // who leads after this player; "" if he does not lead, or is alone
+void MasterChange();           // tells the next leader that he leads now
+void PaytyFired();             // this player was removed from the party
 
 }  // namespace RoomParty

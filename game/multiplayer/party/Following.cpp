@@ -36,7 +36,7 @@
 
 using namespace GameInformation;
 
-constexpr int lastStage = 3524;
+constexpr int lastStageIndex = 3524;
 constexpr const char* dailyResultPanel = "DailyDungeonClearPanel";
 
 static bool IsInStage() { return IsStage(Scenes::Active()); }
@@ -44,7 +44,7 @@ static bool IsInStage() { return IsStage(Scenes::Active()); }
 static bool IsDailyDungeonRoom(const std::string& room) {  // such as "Foxes_DailyDungeon_0"
     return room.find("_DailyDungeon_") != room.npos;
 }
-static bool IsLoadingScene() { return Scenes::IsChanging() || Scenes::Active() == "LoadingScreen"; }
+static bool IsLoadingScene() { return Scenes::IsDestroyingScene() || Scenes::Active() == "LoadingScreen"; }
 
 // --- The party's scene
 
@@ -69,7 +69,7 @@ void PartyManager::EmitGoWorldMap(int stage) {
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
-    if (stage > lastStage || !myParty || ShouldIgnoreOrder(data)) return;
+    if (stage > lastStageIndex || !myParty || ShouldIgnoreOrder(data)) return;
     if (stage >= 0) StageAvailable = stage;
     followTask.Stop();
     if (Scenes::Active() != "WorldMap") GoToScene("WorldMap");
@@ -97,7 +97,7 @@ bool PartyManager::IsInPartyFight() const {
 bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
     if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";
-    return !call.empty() && std::exchange(lastFollowedOrder, call) == call;
+    return !call.empty() && std::exchange(lastFollowedOrderId, call) == call;
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
@@ -160,7 +160,7 @@ static void EnterDailyDungeon(int day) {
 void PartyManager::OnPartyStageStart(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || stage < 0 || stage > lastStage || ShouldIgnoreOrder(data)) return;
+    if (!myParty || stage < 0 || stage > lastStageIndex || ShouldIgnoreOrder(data)) return;
     PlayerStamina = data["stamina"].AsInt();
     if (IsDailyDungeonRoom(room)) return FollowIntoRoom(room, false, [stage] { EnterDailyDungeon(stage); });
     FollowIntoRoom(room, true, [stage] {
@@ -193,7 +193,7 @@ static bool IsReturnOrder(int action) {
            action == PartyOrders::HomeFromDaily;
 }
 static bool CannotContinue() { return CurHp < 1 || PartyLink::notReachableStageClear; }
-static bool LeaveResults(int action) {  // false: no results were open
+static bool LeaveResultScreen(int action) {  // false: no results were open
     auto screens = UIScreenManager::Instance();
     if (action == PartyOrders::HomeFromDaily) return screens->CallScreen(dailyResultPanel, "PartyReturnLobby");
     auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
@@ -201,9 +201,9 @@ static bool LeaveResults(int action) {  // false: no results were open
     results->ReturnToLobby();
     return true;
 }
-static bool AllResultsShown() {  // they appear one by one, the buttons last
+static bool AreAllResultsShown() {  // they appear one by one, the buttons last
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-    return !results || results->buttonContainer->ActiveSelf();
+    return !results || results->buttonContainer->IsActiveIgnoringParents();
 }
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
@@ -213,7 +213,7 @@ void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::AwaitCall) membersToInvite = partyMembers;
     if (!IsReturnOrder(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
     Call("PARTY_WROLDMAP_CONTROL", data, false);
-    if (action != PartyOrders::ToVillage && !LeaveResults(action) && CannotContinue()) PartyGoToLobby();
+    if (action != PartyOrders::ToVillage && !LeaveResultScreen(action) && CannotContinue()) PartyGoToLobby();
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
@@ -244,14 +244,14 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::HomeFromDaily:
             if (map && screens->CallScreen("WorldMapHUDPanel", "BackToLobby"))
                 return;  // the call fails until that panel is open
-            if (AllResultsShown() && LeaveResults(action)) return;
+            if (AreAllResultsShown() && LeaveResultScreen(action)) return;
             break;
         case PartyOrders::DailyAgain:
             return void(screens->CallScreen(dailyResultPanel, "PartyReplay"));
         case PartyOrders::SomebodyLacksStamina:
             return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina()));
         case PartyOrders::AwaitCall:
-            if (std::string leader = partyMasterName; myParty && LeaveAtOnce())
+            if (std::string leader = partyMasterName; myParty && LeavePartyAtOnce())
                 TopNotificationManager::Say("{0} goes to the temple's hall, and invites you from there.", leader);
             return;
         default:
@@ -282,7 +282,8 @@ Task PartyManager::WaitClearScreen() {
         co_await NextFrame();
         if (!IsInStage() || IsLoadingScene()) co_return;
     }
-    if (!LeaveResults(PartyOrders::HomeFromStage) && !LeaveResults(PartyOrders::HomeFromDaily)) PartyGoToLobby();
+    if (!LeaveResultScreen(PartyOrders::HomeFromStage) && !LeaveResultScreen(PartyOrders::HomeFromDaily))
+        PartyGoToLobby();
 }
 
 // --- Back after a lost connection, or out of the party

@@ -20,8 +20,12 @@
 
 using namespace GameInformation;
 
-static Ref<PartyListScreen> ListPanel() { return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel"); }
-static Ref<PartyInfoScreen> InfoPanel() { return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel"); }
+static Ref<PartyListScreen> FindPartyListPanel() {
+    return UIScreenManager::Instance()->Open<PartyListScreen>("PartyListPanel");
+}
+static Ref<PartyInfoScreen> FindPartyInfoPanel() {
+    return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel");
+}
 // Also closes a list that other panels cover.
 static void ClosePartyList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }
 static void Say(const JSONNode& data) { DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText())); }
@@ -42,8 +46,8 @@ std::string PartyManager::GetDungeonTypeString(int type) {
 }
 
 static const bool partyPanelRegistered = [] {
-    PartyManager::onChanged.push_back([] {
-        if (auto panel = InfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
+    PartyManager::onPartyChanged.push_back([] {
+        if (auto panel = FindPartyInfoPanel(); panel && PartyManager::Instance().myParty) panel->RenewalPartyData();
     });
     return true;
 }();
@@ -53,7 +57,7 @@ static const bool partyPanelRegistered = [] {
 void PartyManager::EmitGetList() { ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType())); }
 
 void PartyManager::OnGetList(const JSONNode& data) {
-    auto panel = ListPanel();
+    auto panel = FindPartyListPanel();
     if (!panel) return;
     List<PartyData> parties;
     for (int i = 0; i < data["partyList"].Count(); i++)
@@ -124,26 +128,26 @@ void PartyManager::ShowInvitation() {
 
 // A request to join is shown only in the village, and not over a message or a trade: the notice's button would close
 // those.
-static bool MustNotifyLater() {
+static bool MustDelayJoinNotice() {
     return Scenes::Active() != "Lobby" || Trading || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
 static void ShowJoinRequest() {  // the open list of requests shows it already
-    auto info = InfoPanel();
+    auto info = FindPartyInfoPanel();
     if (PartyManager::IsLeader() && !(info && info->ShowsWaitingList()))
         UIScreenManager::Instance()->Show("PartyJoinNoticePanel");
 }
 
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
-    if (hasJoinRequest && !MustNotifyLater() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
+    if (hasJoinRequest && !MustDelayJoinNotice() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
         hasJoinRequest = false;
         ShowJoinRequest();
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     // An invitation's time counts only while the player can tap it.
-    if (panel && !SceneView::IsTappable(*panel->node->FindDeep("Accept"))) return;
+    if (panel && !SceneView::IsTappable(*panel->node->FindInTree("Accept"))) return;
     if ((inviteDatas.front().remainingSeconds -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
 }
 
@@ -169,7 +173,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     List<Member> before = Members();
     Take(data["party"]);
     for (auto& member : Members())
-        if (IsLeader() && !InfoPanel() && member.name != FinalUsername &&  // that panel shows the new member
+        if (IsLeader() && !FindPartyInfoPanel() && member.name != FinalUsername &&  // that panel shows the new member
             !std::ranges::count(before, member.name, &Member::name))
             TopNotificationManager::Say("{0} has joined the party.", member.name);
     inviteDatas.clear();
@@ -184,7 +188,7 @@ void PartyManager::OnInviteFail(const JSONNode& data) {
     std::string why = data["message"].AsText();  // "{0} is not here.@Ferny"
     invited[why.substr(why.rfind('@') + 1)].Stop();
     Say(data);
-    if (auto panel = InfoPanel()) panel->ResetSubList();
+    if (auto panel = FindPartyInfoPanel()) panel->ResetSubList();
 }
 
 // --- Requests to join
@@ -198,7 +202,7 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
     if (data.HasKey("rejectedBy")) TopNotificationManager::Say("{0} has declined.", data["rejectedBy"].AsText());
-    auto panel = ListPanel();
+    auto panel = FindPartyListPanel();
     if (!panel) return;
     panel->SettingPartyJoinButton(Numbers(data["partyJoinList"]));
     panel->ClosePopupPanel();
@@ -206,12 +210,13 @@ void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
 void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
     if (!IsLeader()) return;
-    if (InfoPanel()) EmitGetPartyJoinWaitingList(myParty->partyId);  // the panel may be showing the list of requests
-    hasJoinRequest = MustNotifyLater();
+    if (FindPartyInfoPanel())
+        EmitGetPartyJoinWaitingList(myParty->partyId);  // the panel may be showing the list of requests
+    hasJoinRequest = MustDelayJoinNotice();
     if (!hasJoinRequest) ShowJoinRequest();
 }
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
-    auto panel = ListPanel();
+    auto panel = FindPartyListPanel();
     if (!panel) return;
     if (data["reset"].AsBool()) EmitGetList();
     if (!data["backScreen"].AsBool()) return panel->ShowPopupPanel("announcement", data["message"].AsText());
@@ -221,7 +226,7 @@ void PartyManager::OnPartyJoinFail(const JSONNode& data) {
 
 void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
     if (!data["waitingList"].Count()) hasJoinRequest = false;
-    if (auto panel = InfoPanel()) panel->SetUserJoinWaitList(data);
+    if (auto panel = FindPartyInfoPanel()) panel->SetUserJoinWaitList(data);
 }
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {
     Take(data["party"]);
@@ -250,8 +255,8 @@ static void ShowMemberChanges(const PartyData& before, const PartyData& now) {
     if (!news.empty()) TopNotificationManager::ShowText(news);
 }
 
-static Task SayExpelled() {  // waits, as a loading scene would remove the message
-    while (Scenes::IsChanging() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
+static Task ShowExpelledMessage() {  // waits, as a loading scene would remove the message
+    while (Scenes::IsDestroyingScene() || Scenes::Active() == "LoadingScreen") co_await NextFrame();
     DynamicErrorScreen::Say("You were expelled from the party.", [] {
         // The server tells only party members how a mission ends, so this player is sent home now.
         bool inTemple = Scenes::Active() == "CooperativeForest";
@@ -263,7 +268,7 @@ void PartyManager::OnKickMember(const JSONNode& data) {
     if (data["target"].AsBool()) {
         Drop();
         ClosePartyInfo();
-        StartTask(SayExpelled());
+        StartTask(ShowExpelledMessage());
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
@@ -277,7 +282,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
     PartyData before = *myParty;
     myParty->ChangeMember(data["party"]);
     myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
-    UpdateRole();
+    UpdatePartyRole();
     if (IsLeader())
         DynamicErrorScreen::Say("You've been appointed party leader.");
     else
@@ -292,7 +297,7 @@ bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsE
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.
-bool PartyManager::LeaveAtOnce() {
+bool PartyManager::LeavePartyAtOnce() {
     if (!EmitLeaveParty({}, false)) return false;
     Drop();
     ClosePartyInfo();
@@ -300,8 +305,8 @@ bool PartyManager::LeaveAtOnce() {
 }
 // Ends a party whose other members have left, so that it does not hold the player back. Only in the village: elsewhere
 // the party's room would end with it.
-bool PartyManager::EndIfAlone() {
-    if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeaveAtOnce()) return false;
+bool PartyManager::LeavePartyIfAlone() {
+    if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeavePartyAtOnce()) return false;
     TopNotificationManager::ShowText(Localization::Localize("You left the party."));
     return true;
 }
@@ -319,7 +324,7 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         myParty->master = data["party"]["master"].AsText();
-        UpdateRole();
+        UpdatePartyRole();
         Changed();
         // A leader who goes to the temple's hall has told the others to leave: that is no news.
         if (!isLeaving) ShowMemberChanges(before, *myParty);
@@ -331,7 +336,7 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
 void PartyManager::OnPartyData(const JSONNode& data) {
     if (!data["party"].IsNull()) {
         auto before = std::exchange(myParty, PartyData(data["party"]));
-        UpdateRole();
+        UpdatePartyRole();
         Changed();
         if (before && before->partyId == myParty->partyId)
             ShowMemberChanges(*before, *myParty);  // what has changed while the connection was lost
@@ -356,7 +361,7 @@ void PartyManager::OnCallChangeMaxStage(const JSONNode&) { EmitChangeMaxStage(ma
 void PartyManager::OnPartyAllMembers(const JSONNode& data) {
     List<std::string> names;
     for (int i = 0; i < data["allUsers"].Count(); i++) names.Add(data["allUsers"][i].AsText());
-    if (auto panel = InfoPanel()) panel->SetSubList(names);
+    if (auto panel = FindPartyInfoPanel()) panel->SetSubList(names);
 }
 
 const bool PartyManager::formingHandlersAdded =

@@ -94,12 +94,12 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
 
 // --- The cards: each belongs to the member who picks it first. They lie face down until all have chosen.
 
-static Ref<DropSystemScreen> OpenResultScreen() {
+static Ref<DropSystemScreen> FindOpenResultScreen() {
     return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
 }
 
 static void Mark(int place, const std::string& owner) {
-    if (auto results = OpenResultScreen(); results && place >= 0 && place < results->cards.Count())
+    if (auto results = FindOpenResultScreen(); results && place >= 0 && place < results->cards.Count())
         results->cards[place]->SelectCard(!owner.empty(), owner);
 }
 
@@ -108,7 +108,7 @@ static bool hasMissionResult;  // the server has answered that the mission has e
 void PartyManager::EmitCooperativeDungeonClear() {
     hasMissionResult = false;
     auto heard = [scene = Scenes::Active()] { return hasMissionResult || Scenes::Active() != scene; };
-    StartTask(EventClient::Game().EmitUntilHeard("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
+    StartTask(EventClient::Game().EmitRepeatedlyUntil("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
 }
 
 void PartyManager::OnCooperativeComplete(const JSONNode& data) {
@@ -118,7 +118,7 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
     // The server repeats this event after a reconnect: the cards may be open already.
-    if (forestType != ForestType::TEMPLE || !stage || OpenResultScreen()) return;
+    if (forestType != ForestType::TEMPLE || !stage || FindOpenResultScreen()) return;
     stage->ShowBattleHud(false);
     stage->HidePhotonViewObj();
     PowerManager::HidePowerUI();
@@ -128,7 +128,7 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
 Task PartyManager::SetCardData(JSONNode itemList) {
     constexpr float choice = 10;
     UIScreenManager::Instance()->Show("DropSystemPanel");
-    auto results = OpenResultScreen();
+    auto results = FindOpenResultScreen();
     if (!results) co_return;
     results->ActiveButtons(false);
     for (int i = 0; i < results->cards.Count(); i++)
@@ -147,11 +147,12 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (data["retCode"].AsInt() != -1)
         return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
     DynamicErrorScreen::Say("This card has already been selected.");
-    if (auto results = OpenResultScreen()) results->checkOpen = false;
+    if (auto results = FindOpenResultScreen()) results->checkOpen = false;
 }
 
-static TaskHandle returnTask;                                             // leads home once all have chosen
-static const bool placeEnds = ResetWithPlace([] { returnTask.Stop(); });  // a player who is home already stays there
+static TaskHandle returnToLobbyTask;  // leads home once all have chosen
+static const bool returnTaskResetRegistered =
+    ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });  // a player who is home already stays there
 
 static void EndCardChoice(DropSystemScreen& results) {
     results.AllOpenCard();
@@ -162,16 +163,16 @@ static void EndCardChoice(DropSystemScreen& results) {
 // Also called after a reconnect: if there are no owners any more, the choice has ended meanwhile.
 void PartyManager::MarkCardOwners(const JSONNode& owners) {
     for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
-    auto results = OpenResultScreen();
-    if (owners.Count() || !results || returnTask.Running()) return;
+    auto results = FindOpenResultScreen();
+    if (owners.Count() || !results || returnToLobbyTask.Running()) return;
     for (auto& bag : InventoryDataHandler::Bags()) bag.isFresh() = false;
     EndCardChoice(*results);
     constexpr float toLook = 3;
-    returnTask = Instance().StartTask(ReturnToLobbyAfter(toLook));
+    returnToLobbyTask = Instance().StartTask(ReturnToLobbyAfter(toLook));
 }
 
 void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
-    auto results = OpenResultScreen();
+    auto results = FindOpenResultScreen();
     if (!results) return;
     MarkCardOwners(data["item"]);
     for (auto& card : results->cards)
@@ -186,7 +187,7 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
     float toLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
-    if (IsInPartyFight()) returnTask = StartTask(ReturnToLobbyAfter(toLook));
+    if (IsInPartyFight()) returnToLobbyTask = StartTask(ReturnToLobbyAfter(toLook));
 }
 
 const bool PartyManager::missionHandlersAdded =

@@ -29,7 +29,7 @@ std::string PartyHandler::GetJSonString() {
 
 void PartyHandler::OnFixedStep() {
     if (!partyTransData || PartyID.empty()) return;
-    const RoomPlayer* leader = PartyManager::FindInRoom(partyMasterName);
+    const RoomPlayer* leader = PartyManager::FindPlayerInRoom(partyMasterName);
     if (!leader) return;
     if (!leader->isLocal) RoomClient::Game().Call(myPhotonView, "SendingMyPartyInfo", *leader, {GetJSonString()});
     partyTransData = false;

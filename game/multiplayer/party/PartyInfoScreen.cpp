@@ -160,13 +160,13 @@ void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
     if (curSubList == 1) return void(StartTask(GetFriendList(namesInParties)));
     List<Member> people;
     for (auto& player : RoomClient::Game().Others()) {
-        auto told = [&](const char* key) { return PropAs<int>(player.props, key); };
+        auto told = [&](const char* key) { return GetPropAs<int>(player.props, key); };
         if (!namesInParties.Contains(player.name) && !told("PartyNoApply"))
             people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
     for (auto& one : Party().membersToInvite)
         if (GameInformation::toCooperativeLobby && !namesInParties.Contains(one.name) &&
-            !PartyManager::FindInRoom(one.name))
+            !PartyManager::FindPlayerInRoom(one.name))
             people.Add(one);
     FillPlayerList(people, SlotType::NONE);
 }

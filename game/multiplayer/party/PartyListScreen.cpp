@@ -45,7 +45,8 @@ void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
 }
 
 void PartyInfoUI::ChangeJoinCheck(const List<int>& requestedPartyIds) {
-    if (partyData && node->ActiveSelf()) SetData(PartyData(*partyData), requestedPartyIds.Contains(partyData->partyId));
+    if (partyData && node->IsActiveIgnoringParents())
+        SetData(PartyData(*partyData), requestedPartyIds.Contains(partyData->partyId));
 }
 void PartyInfoUI::OnInfoButtonClick() {
     Tap();
@@ -107,7 +108,7 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) 
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, id = party.partyId, hasRequested, password] {
         Tap();
-        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, CleanLine(password->text));
+        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, ToCleanSingleLine(password->text));
         infoUI->node->SetActive(false);
     });
     popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
@@ -167,7 +168,7 @@ void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
 }
 void PartyCreateUI::OnCreateButtonClick() {
     Tap();
-    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, CleanLine(passInputField->text),
+    Party().EmitCreate(partyNameInputField->text, partyType, partyDungeonType, ToCleanSingleLine(passInputField->text),
                        partyMaxMember);
 }
 void PartyCreateUI::OnCancelButtonClick() {

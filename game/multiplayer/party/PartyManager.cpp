@@ -52,13 +52,13 @@ void PartyManager::OnCreated() {
         "YOUR_NAME", [this](const JSONNode& data) { OnNameRequested(data); }, this);
     for (auto& [event, handler] : Handlers())
         events.On(
-            event, [this, run = handler](const JSONNode& data) { RunOrQueue([=, this] { (this->*run)(data); }); },
+            event, [this, run = handler](const JSONNode& data) { RunOrQueueOrder([=, this] { (this->*run)(data); }); },
             this);
     if (events.IsOpen()) OnNameRequested({});  // the server asked before this object existed
 }
 
 // The server may send orders as soon as it knows the character's name. They wait until he is in the village.
-void PartyManager::RunOrQueue(std::function<void()> order) {
+void PartyManager::RunOrQueueOrder(std::function<void()> order) {
     if (CharacterData::isComplete && queuedOrders.empty())
         order();
     else
@@ -119,7 +119,7 @@ void PartyManager::BecomeRoomMaster() {
     if (room.GetRoom() && !room.IsMaster()) room.SetMaster(room.Local().actor);
 }
 
-void PartyManager::UpdateRole() {
+void PartyManager::UpdatePartyRole() {
     bool led = IsLeader(), followed = PartyLink::partyState == PartyState::MEMBER;
     PartyLink::partyState = !myParty                           ? PartyState::NONE
                             : myParty->master == FinalUsername ? PartyState::MASTER
@@ -138,7 +138,7 @@ void PartyManager::Take(const JSONNode& data) {
     myParty.emplace(data);
     for (auto& member : myParty->members)
         if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
-    UpdateRole();
+    UpdatePartyRole();
     EmitChangeMaxStage(maxStageAvailable);
     Changed();
     if (isNew && !IsLeader())
@@ -150,7 +150,7 @@ void PartyManager::Take(const JSONNode& data) {
 void PartyManager::Drop() {
     bool was = myParty.has_value();
     myParty.reset(), unsentEvent.reset(), PartyLink::room.clear(), hasJoinRequest = isLeaving = false;
-    UpdateRole();
+    UpdatePartyRole();
     followTask.Stop();
     Changed();
     // The world map's room belongs to the party.
@@ -163,18 +163,18 @@ const List<Member>& PartyManager::Members() const {
 }
 
 void PartyManager::Changed() {
-    UpdateSharedState();
+    CopyPartyToGameState();
     PartyBuffSetting();
-    for (auto& changed : onChanged) Guard("the party's panels", changed);
+    for (auto& changed : onPartyChanged) Guard("the party's panels", changed);
 }
 
-const RoomPlayer* PartyManager::FindInRoom(const std::string& name) {
+const RoomPlayer* PartyManager::FindPlayerInRoom(const std::string& name) {
     for (auto& player : RoomClient::Game().Players())
         if (player.name == name) return &player;
     return nullptr;
 }
 
-void PartyManager::UpdateSharedState() {
+void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
     partyMembers.clear(), partyMyNumberCheck.clear();
@@ -189,9 +189,10 @@ void PartyManager::UpdateSharedState() {
             MyPartyIndex = i;
             continue;
         }
-        if (const RoomPlayer* player = FindInRoom(member.name)) {
-            member.health = PropAs<double>(player->props, "MaxHP"), member.mana = PropAs<float>(player->props, "MaxMP");
-            member.view = PropAs<int>(player->props, "ViewID"), member.actor = player->actor;
+        if (const RoomPlayer* player = FindPlayerInRoom(member.name)) {
+            member.health = GetPropAs<double>(player->props, "MaxHP"),
+            member.mana = GetPropAs<float>(player->props, "MaxMP");
+            member.view = GetPropAs<int>(player->props, "ViewID"), member.actor = player->actor;
         }
         partyMembers.Add(member);
     }
@@ -243,9 +244,9 @@ static const bool partyLinkRegistered = [] {
     PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitText("PARTY_STAGE_START_FAIL", "msg", why); };
     // An empty action instead of none: the player is on his way elsewhere, and needs no message.
     PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };
-    PartyLink::EndPartyIfAlone = [&] { return party().EndIfAlone(); };
+    PartyLink::LeavePartyIfAlone = [&] { return party().LeavePartyIfAlone(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
-    PartyLink::EmitCooperativeMissionComplate = [&] { party().EmitCooperativeDungeonClear(); };
+    PartyLink::EmitCooperativeMissionComplete = [&] { party().EmitCooperativeDungeonClear(); };
     PartyLink::EmitCooperativeChoiceReward = [&](int item) { party().EmitCooperativeChoiceReward(item); };
     PartyLink::EmitGoWorldMap = [&](int stage) { party().EmitGoWorldMap(stage); };
     PartyLink::EmitPartyWroldMapControl = [&](int action, int value) {
@@ -259,7 +260,7 @@ static const bool partyLinkRegistered = [] {
         party().StartTask(party().RunQueuedOrders());
         hud.StartTask(ShowReturnReason());
     });
-    return ResetWithCharacter(PartyManager::ResetPartyState);
+    return ResetOnCharacterChange(PartyManager::ResetPartyState);
 }();
 
 // Forgets the party when the character leaves the game, even if the server has not answered.

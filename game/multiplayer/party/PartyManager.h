@@ -23,7 +23,7 @@ public:
     static PartyManager& Instance();
     static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
     static bool IsLeader() { return PartyLink::partyState == PartyState::MASTER; }
-    static const RoomPlayer* FindInRoom(const std::string& name);  // null if he is not in this room
+    static const RoomPlayer* FindPlayerInRoom(const std::string& name);  // null if he is not in this room
 
     std::optional<PartyData> myParty;
     const List<GameInformation::Member>& Members() const;  // none without a party
@@ -37,7 +37,7 @@ public:
     std::string fullInventoryMembers;
 
     // Called after each change of the party. Panels that show it add themselves.
-    static inline std::vector<std::function<void()>> onChanged;
+    static inline std::vector<std::function<void()>> onPartyChanged;
 
     // --- Forming (Forming.cpp)
     void EmitGetList();
@@ -50,7 +50,7 @@ public:
     // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
     // left.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
-    bool EndIfAlone();  // leaves a party without other members, in the village only; whether it did
+    bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; whether it did
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
@@ -101,14 +101,14 @@ public:
 
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
-    void RunOrQueue(std::function<void()> order);
+    void RunOrQueueOrder(std::function<void()> order);
     void Changed();  // call it after each change of the party or its members
-    void UpdateRole();
+    void UpdatePartyRole();
     static void BecomeRoomMaster();
     void Take(const JSONNode& data);  // this player is in that party from now on
     void Drop();
-    bool LeaveAtOnce();
-    void UpdateSharedState();
+    bool LeavePartyAtOnce();
+    void CopyPartyToGameState();
     void ShowInvitation();
     void GoToScene(const std::string& scene);
     bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
@@ -171,6 +171,6 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle followTask;
-    std::string lastFollowedOrder;              // the id of the last order: the server may repeat it
+    std::string lastFollowedOrderId;            // the id of the last order: the server may repeat it
     std::map<std::string, TaskHandle> invited;  // by name: tasks that wait until that player has joined
 };

@@ -13,7 +13,7 @@ using namespace GameInformation;
 FIELDS(PartyMemberScreen, ActiveScreen, partyInfos, partyLayout, bonus, goldBonusLabel, expBonusLabel, cg)
 CALLS(PartyMemberScreen, OnShowButtonClick, OnHideButtonClick, ClosePartyMemberPanel, OnLeavePartyClick, OnPartyClick)
 
-static const bool follows = (PartyManager::onChanged.push_back([] {
+static const bool follows = (PartyManager::onPartyChanged.push_back([] {
     for (auto& list : Node::FindComponents<PartyMemberScreen>(true)) list->DisplayPartyMembers();
 }),
                              true);
@@ -31,7 +31,7 @@ void PartyMemberScreen::DisplayPartyMembers() {
     auto& party = PartyManager::Instance().myParty;
     bonus->SetActive(party && members && party->partyDungeonType != PartyData::cooperative);
     constexpr float line = 28, bonusLine = 38;
-    cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->ActiveSelf() ? bonusLine : 0)});
+    cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->IsActiveIgnoringParents() ? bonusLine : 0)});
     if (!party) return;
     auto [gold, experience] = party->TotalBonus();
     goldBonusLabel->text = "+" + ToText(gold) + "%", expBonusLabel->text = "+" + ToText(experience) + "%";

@@ -32,7 +32,7 @@ constexpr const char* panel = "Partymanagement";
 static UIScreenManager& ScreenManager() { return *UIScreenManager::Instance(); }
 
 static const bool follows = [] {
-    PartyManager::onChanged.push_back([] {
+    PartyManager::onPartyChanged.push_back([] {
         for (auto& view : Node::FindComponents<PartyView>(true)) view->DataUpdate();
         if (auto members = ScreenManager().Open<PartyMemberDetailScreen>(panel))
             PartyID.empty() ? members->OnCloseButtonClick() : members->DisplayPartyMembers();
@@ -55,14 +55,14 @@ void PartySlot::OnFrame() {
     constexpr int patience = 20;
     if (SceneName != "Lobby" || (secondsUntilRefresh -= Time::unscaledDelta) > 0) return;
     secondsUntilRefresh = every;
-    const RoomPlayer* player = PartyManager::FindInRoom(PlayerName);
+    const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
     InitText();
     if (!player) {
         hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
         NameText->color = Color::Hex(0xFFEB04);
         return;
     }
-    if (PropAs<std::string>(player->props, "PartyID") == PartyID)
+    if (GetPropAs<std::string>(player->props, "PartyID") == PartyID)
         strange = 0;
     else if (++strange > patience)
         strange = 0, PartyManager::Instance().RenewalPartyData();
@@ -86,7 +86,7 @@ void PartyView::PartySlotUpdate(int index, const PartyMember& member) {
 }
 void PartyView::OnPartyLeftViewButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    bool open = !PartyViewGroup->ActiveSelf();
+    bool open = !PartyViewGroup->IsActiveIgnoringParents();
     float width = PartyViewGroup->Size().x;
     PartyViewGroup->SetActive(open);
     PartyViewButton->SetAnchoredPosition({open ? width : 0, PartyViewButton->AnchoredPosition().y});

@@ -9,7 +9,7 @@ public:
     void SetInvitePartyData(const PartyManager::InvitePartyData& invitation);
     void OnOkButtonClick();
     void OnRejectButtonClick();
-    bool HasNoWayBack() const override { return true; }  // the player has to answer
+    bool IgnoresBackKey() const override { return true; }  // the player has to answer
 
 private:
     bool onOkButton = true;  // not yet accepted

@@ -14,6 +14,6 @@ static bool HasAgreedToLeave() {
 void PartyManager::ShowCheckPartyLeave(std::function<void()> onConfirmed) {
     if (PartyLink::memberCount() < 2 || HasAgreedToLeave())
         return void(Instance().EmitLeaveParty(std::move(onConfirmed)));
-    DynamicYesNoConfirmationScreen::Ask(PartyOrders::partyLossWarning,
+    DynamicYesNoConfirmationScreen::Ask(PartyOrders::leavePartyWarning,
                                         [then = std::move(onConfirmed)] { Instance().EmitLeaveParty(then); });
 }

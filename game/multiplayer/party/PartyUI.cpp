@@ -31,7 +31,7 @@ static auto& MemberBars() {
     return bars;
 }
 static const bool follows = [] {
-    PartyManager::onChanged.push_back([] {
+    PartyManager::onPartyChanged.push_back([] {
         for (auto& bar : MemberBars())
             if (bar) bar->SetMember();
     });
@@ -71,7 +71,8 @@ void PartyUI::Select(int memberIndex) {
     curClickUser = memberIndex;
     const auto& party = Party().myParty;
     bool own = party && memberIndex >= 0 &&
-               (cooperativeButton->ActiveSelf() || party->members[memberIndex].name == GameInformation::FinalUsername);
+               (cooperativeButton->IsActiveIgnoringParents() ||
+                party->members[memberIndex].name == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");
@@ -116,7 +117,7 @@ static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
     return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
 }
-static const bool told = (PhotonNetworkMovement_Forest::onMemberStatus = PartyForestUI::ChangeData,
+static const bool told = (PhotonNetworkMovement_Forest::onMemberStatusReceived = PartyForestUI::ChangeData,
                           PartyLink::anyMemberDied = HasMemberDied, true);
 
 void PartyForestUI::OnCreated() { Draw(); }
@@ -138,8 +139,8 @@ void PartyForestUI::OnFrame() {
         int number = Convert<int>(*id);
         ForestPartyMemberData& now = here[number];
         now = {player.name,
-               PropAs<int>(player.props, "PlayerLevel"),
-               PropAs<bool>(player.props, "IsNewbie"),
+               GetPropAs<int>(player.props, "PlayerLevel"),
+               GetPropAs<bool>(player.props, "IsNewbie"),
                mostHp,
                mostHp,
                mostMp,

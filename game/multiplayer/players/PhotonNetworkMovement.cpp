@@ -44,9 +44,9 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
 
 void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
     playerName = playerNameTextMeshWhite->text = player.name;
-    playerID = PropAs<int>(player.props, "PlayerID"), playerGender = PropAs<int>(player.props, "Gender");
-    playerLevel = PropAs<int>(player.props, "PlayerLevel");
-    guildNameText->text = CleanLine(PropAs<std::string>(player.props, "GuildName"));
+    playerID = GetPropAs<int>(player.props, "PlayerID"), playerGender = GetPropAs<int>(player.props, "Gender");
+    playerLevel = GetPropAs<int>(player.props, "PlayerLevel");
+    guildNameText->text = ToCleanSingleLine(GetPropAs<std::string>(player.props, "GuildName"));
 }
 
 void PhotonNetworkMovement::AnnounceEquipment() {

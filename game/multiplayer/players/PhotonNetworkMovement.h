@@ -4,7 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
-class PhotonNetworkMovement : public Component, public Networked {
+class PhotonNetworkMovement : public Component, public NetworkedComponent {
 public:
     Ref<SkeletonAnimation> anim;
     Ref<Text> playerNameTextMeshWhite, guildNameText;

@@ -68,7 +68,7 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (!RemoteCopies::SceneHasTiles()) return;
     AttachToTile();
     node->SetLocalPosition(way.Goal());
-    if (PartyID.empty() || Mode::Now().twoAxes) return;
+    if (PartyID.empty() || Mode::Now().walksOnTwoAxes) return;
     constexpr int monsters = 12;
     character->order = monsters + ForestGenerator::Layout;
     if (ForestGenerator::Layout > 0) ForestGenerator::Layout--;
@@ -84,16 +84,17 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
     with(node->LocalPosition(), [this](Vec3 at) {
-        at.z = Mode::Now().twoAxes ? at.y : 0;
+        at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;
         way.To(at, node->LocalPosition());
     });
     with(character->flipX);
     PartyState party = PartyLink::partyState;
     with(party);
-    if (RemoteCopies::SceneHasTiles()) ExchangePartyStatus(with, party), Move(with);
+    if (RemoteCopies::SceneHasTiles()) SyncPartyStatus(with, party), Move(with);
     Sign(with);
     with(LookAt);
-    bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj && m_PlayerControlEvent->stunObj->ActiveSelf();
+    bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
+                   m_PlayerControlEvent->stunObj->IsActiveIgnoringParents();
     with(stunned, [this](bool on) {
         if (m_PlayerControlEvent) m_PlayerControlEvent->ActiveStunObj(on);
     });
@@ -107,14 +108,14 @@ bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
     return owner && owner->name == partyMasterName;
 }
 
-void PhotonNetworkMovement_Forest::ExchangePartyStatus(Exchange& with, PartyState party) {
+void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState party) {
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp, ping = float(RoomClient::Game().RoundTripSeconds()), speed = StageTime::Chosen();
     bool repeats = isAutoRepeat;
     with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
     if (!with.IsReading()) return;
-    if (onMemberStatus) onMemberStatus(id, hp, mp);
+    if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
     Health(hp);
     constexpr float slowest = .1f, fastest = 4;
     if (party != PartyState::MASTER || !BelongsToLeader() || speed < slowest || speed > fastest) return;
@@ -173,13 +174,13 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     with(marks);
     auto* master = with.IsReading() ? view->client->Master() : nullptr;
     if (!master || master->actor != view->owner || Here::IsRoomMaster() || !entered) return;
-    MarkFallenMonsters(views);
+    MarkDeadMonsters(views);
     monsterNeedTokill = left;
     stage->totalMonsterSpawn = spawned, stage->m_wavePositionCount = place;
     PartyTotalPlayerAfterFinishStage = players;
 }
 
-void PhotonNetworkMovement_Forest::MarkFallenMonsters(const List<int>& monsterViewIds) {
+void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterViewIds) {
     auto stage = Stage();
     for (int id : monsterViewIds) {
         if (stage->DieMonsterViewId.Contains(id)) continue;
@@ -272,7 +273,7 @@ void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int ge
 void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // the place comes with the state
     if (RemoteCopies::SceneHasTiles()) node->Child(0)->SetLocalPosition({});
 }
-void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFrost(*node); }
+void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFreezeEffect(*node); }
 void PhotonNetworkMovement_Forest::PlayerLocalScale(Vec3 localScale, int) {
     constexpr float largest = 10;
     if (std::abs(localScale.x) <= largest && std::abs(localScale.y) <= largest) node->SetLocalScale(localScale);
@@ -328,7 +329,7 @@ void PhotonNetworkMovement_Forest::SetStun(float duration, int) {
 // --- Progress of the stage
 
 bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // or from a player who has left since
-    auto* caller = view->client->FindPlayer(view->client->CallerActor());
+    auto* caller = view->client->FindPlayer(view->client->ActorOfRunningCall());
     return !caller || caller == view->client->Master();
 }
 

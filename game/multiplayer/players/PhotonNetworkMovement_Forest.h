@@ -18,7 +18,7 @@ public:
     int MapID = 1;  // the area of the map that the character is in
 
     // Called with a member's health and mana, which the party's panel shows.
-    static inline std::function<void(int playerId, double hp, float mp)> onMemberStatus;
+    static inline std::function<void(int playerId, double hp, float mp)> onMemberStatusReceived;
 
     void State(Exchange& with) override;
 
@@ -62,9 +62,9 @@ protected:
 
 private:
     std::string Dress() const;  // its equipment as text
-    void ExchangePartyStatus(Exchange& with, PartyState party);
+    void SyncPartyStatus(Exchange& with, PartyState party);
     void Progress(Exchange& with);  // sends or reads the stage's progress
-    void MarkFallenMonsters(const List<int>& monsterViewIds);
+    void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
     void CheckOwnerConnection();
     bool IsCallFromMaster() const;

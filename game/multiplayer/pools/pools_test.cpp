@@ -10,7 +10,7 @@ TEST(ObjectPool, WhoLeavesMakesRoomForTheNextOfTheSameKind) {
     EXPECT_NE(first, second);
     pool.Destroy(second);
     pool.Destroy(monster);
-    EXPECT_FALSE(second->ActiveSelf());
+    EXPECT_FALSE(second->IsActiveIgnoringParents());
     EXPECT_NE(make("PlayerFemaleBossRaid"), second);
     EXPECT_EQ(make("PlayerMaleBossRaid"), second);
     Loop::Run(1);

@@ -28,7 +28,7 @@ CALLS(TradeCalls, OnOpenTradeOptions, OnCloseTradeOptions, OnSendPMClick, OnInit
 OWNER_CALLS(TradeCalls, SendTradeActivity, OpenCloseListing)
 PEER_CALLS(TradeCalls, InitiateTradeWithPlayer, PartyMessage, ReceiveAddCompanionData)
 
-static const RoomPlayer* Caller() { return RoomClient::Game().FindPlayer(RoomClient::Game().CallerActor()); }
+static const RoomPlayer* Caller() { return RoomClient::Game().FindPlayer(RoomClient::Game().ActorOfRunningCall()); }
 
 static void Forget(const std::string& name) {
     int listed = otherPlayerListingName.IndexOf(name);
@@ -42,15 +42,15 @@ void TradeCalls::SendTradeActivity(std::string words) {
     auto* owner = view->client->FindPlayer(view->owner);
     if (!owner || IsBlocked(owner->name)) return;
     Forget(owner->name);
-    announcer = owner->name;
-    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(CleanLine(words));
+    announcerName = owner->name;
+    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(ToCleanSingleLine(words));
     tradeWindow->SetActive(true);
     UIScreenManager::Redraw();
 }
 
 void TradeCalls::OnDestroyed() {  // a player who has left the room offers nothing here
-    if (announcer.empty()) return;
-    Forget(announcer);
+    if (announcerName.empty()) return;
+    Forget(announcerName);
     if (UIScreenManager::isInstance()) UIScreenManager::Redraw();
 }
 
@@ -81,7 +81,7 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
 void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name) || text.find(sender->name) == text.npos) return;
-    TopNotificationManager::ShowText(EscapeTags(CleanLine(text)));
+    TopNotificationManager::ShowText(EscapeTags(ToCleanSingleLine(text)));
 }
 
 // --- The menu of another player's sign
@@ -91,14 +91,14 @@ void TradeCalls::OnFirstFrame() {  // characters appear after the scene was tran
 }
 void TradeCalls::OnFrame() {
     constexpr double between = .5;
-    if (!tradeWindow || !tradeWindow->ActiveSelf() || tradeOptions->ActiveSelf()) return;
+    if (!tradeWindow || !tradeWindow->IsActiveIgnoringParents() || tradeOptions->IsActiveIgnoringParents()) return;
     if ((secondsUntilSignCheck -= Time::unscaledDelta) > 0) return;
     secondsUntilSignCheck = between;
-    KeepSignTappable();
+    MoveSignToTappablePlace();
 }
 
 // Puts the sign beside the name, or beside the body if the village's buttons cover it there.
-void TradeCalls::KeepSignTappable() {
+void TradeCalls::MoveSignToTappablePlace() {
     constexpr Vec2 places[] = {{-170, 20}, {110, -190}, {-110, -190}, {240, -190}};
     auto isReached = [&](std::size_t at) {
         tradeWindow->SetAnchoredPosition(places[at]);

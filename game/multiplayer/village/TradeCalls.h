@@ -30,8 +30,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    void KeepSignTappable();
-    std::string announcer;  // the player whose announcement is listed
-    std::size_t place = 0;  // which of the possible places the sign has
+    void MoveSignToTappablePlace();
+    std::string announcerName;  // the player whose announcement is listed
+    std::size_t place = 0;      // which of the possible places the sign has
     double secondsUntilSignCheck = 0;
 };

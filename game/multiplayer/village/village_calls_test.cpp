@@ -14,9 +14,9 @@ TEST(RoomParty, AMemberKnowsAllOthersAndItsOwnPlace) {
     EXPECT_EQ(MyPartyIndex, 1);
     std::string told = RoomParty::Text();
     EXPECT_EQ(told.substr(told.find('@')), "@Marigold,7,1,3,126,37,99,1@Fern,9,0,2,80,30,97,2");
-    EXPECT_EQ(RoomParty::NextLeader(), "") << "a member hands nothing over";
+    EXPECT_EQ(RoomParty::NextLeaderName(), "") << "a member hands nothing over";
     ePartyMaster = E_PARTYMASTER::E_MASTER;
-    EXPECT_EQ(RoomParty::NextLeader(), "Marigold");
+    EXPECT_EQ(RoomParty::NextLeaderName(), "Marigold");
     RoomParty::ReleaseParty("Nobody");
     RoomParty::ReleaseParty("Marigold");
     EXPECT_EQ(partyMembers[0].name, "Fern");

@@ -5,7 +5,7 @@
 
 using namespace GameInformation;
 
-Task RequestInfoAndStats(std::function<void(const JSONNode& answer)> read) {
+Task RequestCharacterInfoAndStats(std::function<void(const JSONNode& answer)> read) {
     int tag = CEncryption::createEncode(UserIDRandNumber + CharacterPlayer);
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats",
                               {{"uuid", userUniqueID},

@@ -3,4 +3,4 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-Task RequestInfoAndStats(std::function<void(const JSONNode& answer)> read);
+Task RequestCharacterInfoAndStats(std::function<void(const JSONNode& answer)> read);

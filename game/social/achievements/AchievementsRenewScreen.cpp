@@ -16,7 +16,7 @@ FIELDS(AchievementsRenewScreen, ListScreen, rewardPopup, rewardPopUpText, popupR
 CALLS(AchievementsRenewScreen, OnCheckPopup)
 
 using Data = AchievementsRenewScreen::AchievementData;
-static const bool achievementsResetRegistered = ResetWithCharacter(AchievementsRenewScreen::AchievementDatas);
+static const bool achievementsResetRegistered = ResetOnCharacterChange(AchievementsRenewScreen::AchievementDatas);
 
 static void Read(const JSONNode& answer) {
     if (answer.HasKey("achieve")) GameInformation::existCompleteAchievement = answer["achieve"].AsInt() == 1;
@@ -91,5 +91,5 @@ void AchievementsRenewScreen::Go(int type) {
 }
 
 void AchievementsRenewScreen::OnBack() {  // closes the reward's pop-up first, if it is open
-    rewardPopup->ActiveSelf() && !busy ? rewardPopup->SetActive(false) : ListScreen::OnBack();
+    rewardPopup->IsActiveIgnoringParents() && !busy ? rewardPopup->SetActive(false) : ListScreen::OnBack();
 }

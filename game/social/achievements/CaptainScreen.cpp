@@ -37,14 +37,15 @@ void CaptainScreen::ChageMenuButtons(int page) {
 void CaptainScreen::Redraw() {
     int open = Manager().IsVisible(collection) ? category : 0;
     for (int i = 1; i <= int(TierCollectionDataManager::CategoryType::Beginner); i++)
-        if (auto entry = node->FindDeep("Category" + std::to_string(i)))
+        if (auto entry = node->FindInTree("Category" + std::to_string(i)))
             entry->Get<Image>()->sprite =
                 Sprites::Find("renewuiresource", i == open ? "button_Selected" : "button_SkyBlueEdge");
 }
 
 Task CaptainScreen::CheckCompleteAchieveAlarm() {
     while (true) {
-        achievementAlarmObj->SetActive(GameInformation::existCompleteAchievement && !achievementAlarmObj->ActiveSelf());
+        achievementAlarmObj->SetActive(GameInformation::existCompleteAchievement &&
+                                       !achievementAlarmObj->IsActiveIgnoringParents());
         co_await RealSeconds(.5);
     }
 }

@@ -69,20 +69,20 @@ static const bool follows = (
     true);
 
 void ChannelContainer::OnCreated() { instance = this; }
-void ChannelContainer::OnFirstFrame() { awaitsRoomList = true; }
+void ChannelContainer::OnFirstFrame() { isWaitingForRoomList = true; }
 
 // Stays connected to the room service only while its list of rooms is needed. For play the game connects anew, as only
 // a new connection can prove the character's name.
 void ChannelContainer::OnFrame() {
     RoomClient& client = RoomClient::Game();
     bool isOpen = Manager().IsVisible("ChannelSelectPanel");
-    if (isOpen || awaitsRoomList) {
+    if (isOpen || isWaitingForRoomList) {
         if (!client.IsConnected()) client.Connect("0.1");
     } else if (client.GetState() == RoomClient::State::Lobby)
         client.Disconnect();
-    if (!awaitsRoomList || !client.RoomList()) return;
-    awaitsRoomList = false;
-    SetCurrentChannel(HubChannels::PickUncrowded(HubChannels::All()));
+    if (!isWaitingForRoomList || !client.RoomList()) return;
+    isWaitingForRoomList = false;
+    SetCurrentChannel(HubChannels::PickUncrowdedChannel(HubChannels::All()));
 }
 void ChannelContainer::OnDestroyed() {
     if (RoomClient::Game().GetState() != RoomClient::State::Disconnected) RoomClient::Game().Disconnect();

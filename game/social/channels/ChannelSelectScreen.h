@@ -38,6 +38,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    bool awaitsRoomList = false;  // picks the first channel once the list of rooms has come
+    bool isWaitingForRoomList = false;  // picks the first channel once the list of rooms has come
     static inline Ref<ChannelContainer> instance;
 };

@@ -68,7 +68,7 @@ List<HubChannel> HubChannels::All() {
     return all;
 }
 
-HubChannel HubChannels::PickUncrowded(const List<HubChannel>& all) {
+HubChannel HubChannels::PickUncrowdedChannel(const List<HubChannel>& all) {
     constexpr int byItself = 5;
     List<HubChannel> first;
     for (auto& one : all)

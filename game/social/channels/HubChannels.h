@@ -12,7 +12,7 @@ struct HubChannels {
     static constexpr int MaxChannelCount = 50;
     static List<HubChannel> All();  // channels with room come first
     // Picks from the first five channels: one that is not crowded, or else the emptiest.
-    static HubChannel PickUncrowded(const List<HubChannel>& all);
+    static HubChannel PickUncrowdedChannel(const List<HubChannel>& all);
     static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is
     static void Choose(int channel);             // remembers it, also for the next start
     // Asks before it ends a party. `withParty` leads to the temple's hall.

@@ -36,7 +36,7 @@ ChatUI& ChatUI::Instance() {
 
 static const bool chatHooksRegistered = [] {
     ChatLink::AddChat = [](auto& sender, auto& text) { ChatUI::Instance().AddLocalMessage(sender, text); };
-    return ResetWithCharacter([] { ChatUI::Instance().Clear(); });
+    return ResetOnCharacterChange([] { ChatUI::Instance().Clear(); });
 }();
 
 static int ActiveServer() {
@@ -60,11 +60,11 @@ void ChatUI::OnCreated() {
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
             if (data["response"].AsText() != "OK") return Announce();
-            if (std::exchange(isRegistered, true)) return;
+            if (std::exchange(isPlayerRegistered, true)) return;
             if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
         },
         this);
-    AddEventHandlers();
+    AddServerEventHandlers();
     if (events.IsOpen()) Announce();
     Scenes::OnLoaded(ChatContent::Come, this);
     ChatContent::Come(Scenes::Active());
@@ -72,8 +72,8 @@ void ChatUI::OnCreated() {
 
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
-    registeredName = FinalUsername, isRegistered = isInCooperativeLobby = false;
-    lastReceivedBeforeReconnect = newest;
+    registeredPlayerName = FinalUsername, isPlayerRegistered = isInCooperativeLobby = false;
+    lastMessageTimeBeforeReconnect = newest;
     registration.Stop();
     registration = StartTask(RegisterPlayer());
 }
@@ -85,7 +85,7 @@ Task ChatUI::RegisterPlayer() {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
     who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
     who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(ActiveServer());
-    for (; !isRegistered && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
+    for (; !isPlayerRegistered && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
         EventClient::Game().Emit("USER_CONNECT", who.Text());
 }
 
@@ -122,7 +122,7 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     } else if (IsBlocked(message.Sender))
         return;
     bool isOwn = message.Sender == FinalUsername;
-    if (isOwn) MarkDelivered(message.Message);
+    if (isOwn) MarkMessageDelivered(message.Message);
     int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // the tab that the chat line over the scene shows
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
@@ -165,20 +165,22 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
     };
     auto& known = lines[Normal];
     int next = 0;
-    while (hasShownWelcome && next < all.Count() && all[next]["timest"].AsText() < lastReceivedBeforeReconnect) next++;
+    while (hasShownWelcome && next < all.Count() && all[next]["timest"].AsText() < lastMessageTimeBeforeReconnect)
+        next++;
     auto rest = known;
     while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
     for (; next < all.Count(); next++)
         if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
     if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
-    std::ranges::copy_if(unconfirmed, std::back_inserter(unsent),
+    std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages),
                          &Words::wasDisconnected);  // they were lost with the last connection
-    std::erase_if(unconfirmed, [](auto& one) { return one.wasDisconnected; });
+    std::erase_if(unconfirmedMessages, [](auto& one) { return one.wasDisconnected; });
 }
 
-void ChatUI::MarkDelivered(const std::string& words) {
-    auto said = std::ranges::find_if(unconfirmed, [&](auto& one) { return CleanLine(one.written).ends_with(words); });
-    if (said != unconfirmed.end()) unconfirmed.erase(said);
+void ChatUI::MarkMessageDelivered(const std::string& words) {
+    auto said = std::ranges::find_if(unconfirmedMessages,
+                                     [&](auto& one) { return ToCleanSingleLine(one.written).ends_with(words); });
+    if (said != unconfirmedMessages.end()) unconfirmedMessages.erase(said);
 }
 
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
@@ -204,8 +206,8 @@ void ChatUI::Notice(const std::string& words) {
 const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(std::size_t(tab)); }
 
 void ChatUI::Clear() {
-    registeredName.clear(), registration.Stop();
-    lines = {}, unsent.clear(), unconfirmed.clear();
+    registeredPlayerName.clear(), registration.Stop();
+    lines = {}, unsentMessages.clear(), unconfirmedMessages.clear();
     hasShownWelcome = false;
     changes++;
 }
@@ -234,8 +236,8 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
 void ChatUI::OnFrame() {
     auto& events = EventClient::Game();
     if (!events.IsOpen()) {  // on a new connection the player must register again
-        isRegistered = isInCooperativeLobby = false;
-        for (auto& one : unconfirmed) one.wasDisconnected = true;
+        isPlayerRegistered = isInCooperativeLobby = false;
+        for (auto& one : unconfirmedMessages) one.wasDisconnected = true;
     }
     if (std::exchange(channel, currentChannel) != currentChannel) {
         if (channelHandlerId) events.Off(std::exchange(channelHandlerId, 0));
@@ -243,12 +245,12 @@ void ChatUI::OnFrame() {
             channelHandlerId = events.On(
                 channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
         // Another character may play on the same connection.
-        if (registeredName != FinalUsername || !hasShownWelcome) Announce();
+        if (registeredPlayerName != FinalUsername || !hasShownWelcome) Announce();
     }
-    if (isRegistered && std::exchange(isInCooperativeLobby, toCooperativeLobby) != toCooperativeLobby)
+    if (isPlayerRegistered && std::exchange(isInCooperativeLobby, toCooperativeLobby) != toCooperativeLobby)
         events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
     if (CanSendMessages())
-        for (auto& [tab, written, wasDisconnected] : std::exchange(unsent, {})) Say(tab, written);
+        for (auto& [tab, written, wasDisconnected] : std::exchange(unsentMessages, {})) Say(tab, written);
     if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
     if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
     for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
@@ -280,10 +282,10 @@ void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
     AddLocalMessage(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
 }
 
-bool ChatUI::CanSendMessages() const { return isRegistered && !currentChannel.empty(); }
+bool ChatUI::CanSendMessages() const { return isPlayerRegistered && !currentChannel.empty(); }
 
 bool ChatUI::Say(int tab, const std::string& written) {
-    std::string words = CleanLine(written);
+    std::string words = ToCleanSingleLine(written);
     if (words.empty()) return false;
     JsonValue line;
     line["name"] = FinalUsername;
@@ -316,11 +318,11 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "", line["ch"] = currentChannel;
     }
     line["msg"] = words;
-    if (!CanSendMessages() && EventClient::Game().IsOpen()) return unsent.push_back({tab, written}), true;
+    if (!CanSendMessages() && EventClient::Game().IsOpen()) return unsentMessages.push_back({tab, written}), true;
     auto answered = [self = Ref(this), tab, words](const std::string& answer) {
-        if (self) self->MarkDelivered(words), self->OnMessageAcknowledged(tab, answer);
+        if (self) self->MarkMessageDelivered(words), self->OnMessageAcknowledged(tab, answer);
     };
     if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered))
-        return unconfirmed.push_back({tab, written}), true;
+        return unconfirmedMessages.push_back({tab, written}), true;
     return Refuse("The connection to the server is unstable. please try again.");
 }

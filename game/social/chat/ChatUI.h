@@ -34,7 +34,7 @@ public:
     static void C_GuildMessage(const std::string& guild, const std::string& message);
 
     void Clear();
-    bool isRegistered = false;  // the server knows the player; before that it ignores him
+    bool isPlayerRegistered = false;  // the server knows the player; before that it ignores him
 
     void OnCreated() override;
     void OnFrame() override;  // follows the player into channels, parties and the temple's hall
@@ -43,13 +43,13 @@ private:
     bool CanSendMessages() const;  // registered, and in a channel
     void Announce();
     Task RegisterPlayer();
-    void AddEventHandlers();  // for events that are no chat
+    void AddServerEventHandlers();  // for events that are no chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
     void ReceiveHistory(const JSONNode& data);
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
     void OnMessageAcknowledged(int tab, const std::string& answer);
-    void MarkDelivered(const std::string& words);
+    void MarkMessageDelivered(const std::string& words);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
     struct Words {
@@ -57,13 +57,13 @@ private:
         std::string written;
         bool wasDisconnected = false;  // the connection was lost before the server confirmed them
     };
-    std::deque<Words> unsent;       // written before the server knew the player
-    std::deque<Words> unconfirmed;  // sent, but not yet confirmed by the server
+    std::deque<Words> unsentMessages;       // written before the server knew the player
+    std::deque<Words> unconfirmedMessages;  // sent, but not yet confirmed by the server
     int last = 0, channelHandlerId = 0,
         blocked = 0;  // the last line's number; the channel's event handler; how many players are blocked
-    std::string registeredName, channel, party;
+    std::string registeredPlayerName, channel, party;
     std::string newest,
-        lastReceivedBeforeReconnect;  // server time of the last message; and of the last one before this connection
+        lastMessageTimeBeforeReconnect;  // server time of the last message; and of the last one before this connection
     TaskHandle registration;
     bool hasShownWelcome = false,
          isInCooperativeLobby = false;  // the history and the greeting were shown; the player is in the temple's hall

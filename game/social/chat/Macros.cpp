@@ -57,12 +57,12 @@ ChatingMacroGroup& MacroString::ChatingMacro() {
 void MacroString::Save() { CustomUtility::Save(key, ChatingMacro()); }
 
 static double until = 0;
-float MacroString::Left() { return float(std::clamp((until - Time::RealNow()) / coolTime, 0., 1.)); }
+float MacroString::Left() { return float(std::clamp((until - Time::RealSecondsSinceStart()) / coolTime, 0., 1.)); }
 
 void MacroString::Say(int number) {
     const std::string& words = AtHand()[number];
     if (words.empty() || Left() > 0) return;
-    if (ChatUI::Instance().Say(ChatUI::DefaultTab(), words)) until = Time::RealNow() + coolTime;
+    if (ChatUI::Instance().Say(ChatUI::DefaultTab(), words)) until = Time::RealSecondsSinceStart() + coolTime;
 }
 
 // --- The panel
@@ -103,8 +103,8 @@ void MacroSettingPanel::OnDestroyed() {  // however the panel was closed, the ch
 
 void MacroSettingPanel::OnMacroButtonClick(int number) {
     SoundManager::PlayButtonTapSFX();
-    editedMacro = number;
-    keyboard = Keyboard::Open(MacroString::AtHand()[number]);
+    editedMacroIndex = number;
+    keyboard = TextPrompt::Open(MacroString::AtHand()[number]);
 }
 void MacroSettingPanel::OnOffErrorPopup() { MacroErrorPopUp->SetActive(false); }
 
@@ -118,10 +118,10 @@ void MacroSettingPanel::OnFrame() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(MacroString::Left());
     if (!keyboard || keyboard->IsOpen()) return;
     auto written = std::exchange(keyboard, nullptr);
-    std::string text = CleanLine(written->text, 1000);
+    std::string text = ToCleanSingleLine(written->text, 1000);
     if (written->cancelled || text.empty()) return;
     if (CountLetters(text) > MacroString::maxLetters) return MacroErrorPopUp->SetActive(true);
-    MacroString::AtHand()[editedMacro] = text;
+    MacroString::AtHand()[editedMacroIndex] = text;
     MacroString::Save();
     UpdateText();
 }

@@ -42,6 +42,6 @@ public:
 
 private:
     void UpdateText();
-    int editedMacro = 0;
-    std::shared_ptr<Keyboard> keyboard;
+    int editedMacroIndex = 0;
+    std::shared_ptr<TextPrompt> keyboard;
 };

@@ -67,7 +67,7 @@ static void OnMemberJoined(const JSONNode& data) {
 }
 
 static std::map<std::string, int> memberStates;
-static const bool statesResetRegistered = ResetWithCharacter(memberStates);
+static const bool statesResetRegistered = ResetOnCharacterChange(memberStates);
 
 static std::string BecomePartyLeader() {
     ePartyMaster = E_PARTYMASTER::E_MASTER;
@@ -151,7 +151,7 @@ static void OnInvited(const JSONNode& data) {
     Events().Emit("IS_PLAYING", busy.Text());
 }
 
-void ChatUI::AddEventHandlers() {
+void ChatUI::AddServerEventHandlers() {
     auto hear = [this](const char* event, void (*act)(const JSONNode&)) { Events().On(event, act, this); };
     hear("EVENT_BUFFON", [](const JSONNode& data) {
         BuffManager::Instance().AddBuffToBuffId(data["buffId"].AsInt(), data["remainSecond"].AsDouble(), false);

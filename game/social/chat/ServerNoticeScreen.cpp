@@ -17,8 +17,8 @@ using namespace GameInformation;
 
 FIELDS(ServerNoticeScreen, Component, noticeContainer, mask, strip, noticeText, moveSpeed)
 
-static const bool ends =
-    ResetWithAccount(ServerNoticeScreen::dropNotice) && ResetWithAccount(ServerNoticeScreen::serverNoticeDataList);
+static const bool ends = ResetOnAccountChange(ServerNoticeScreen::dropNotice) &&
+                         ResetOnAccountChange(ServerNoticeScreen::serverNoticeDataList);
 
 // --- The text of a notice
 
@@ -105,7 +105,7 @@ void ServerNoticeScreen::Place(Text& line, const std::string& text) {
     constexpr float gap = 50;
     float start = mask->Size().x + gap, x = start;
     for (auto& other : noticeText)
-        if (other.Get() != &line && other->node->ActiveSelf())
+        if (other.Get() != &line && other->node->IsActiveIgnoringParents())
             x = std::max(x, other->node->AnchoredPosition().x + other->PreferredWidth() + start / 2);
     line.text = text;
     line.node->SetAnchoredPosition({x, 0});
@@ -117,7 +117,7 @@ void ServerNoticeScreen::Place(Text& line, const std::string& text) {
 
 void ServerNoticeScreen::Begin() {
     for (auto& line : noticeText) {
-        if (line->node->ActiveSelf() || dropNotice.empty()) continue;
+        if (line->node->IsActiveIgnoringParents() || dropNotice.empty()) continue;
         Place(*line, dropNotice.front());
         dropNotice.pop_front();
     }
@@ -126,7 +126,8 @@ void ServerNoticeScreen::Begin() {
 static bool IsCovered() {  // a panel is open, or the village's menu lies over the notices
     if (!UIScreenManager::isInstance()) return false;
     auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
-    return UIScreenManager::Instance()->HasPanelInFront() || (village && village->hudContainer->ActiveSelf());
+    return UIScreenManager::Instance()->HasPanelInFront() ||
+           (village && village->hudContainer->IsActiveIgnoringParents());
 }
 
 void ServerNoticeScreen::OnFrame() {
@@ -140,7 +141,7 @@ void ServerNoticeScreen::OnFrame() {
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
     bool runs = false;
     for (auto& line : noticeText) {
-        if (!line->node->ActiveSelf()) continue;
+        if (!line->node->IsActiveIgnoringParents()) continue;
         runs = true;
         float x = line->node->AnchoredPosition().x - moveSpeed * 60 * float(Time::unscaledDelta);
         line->node->SetAnchoredPosition({x, 0});
@@ -150,10 +151,10 @@ void ServerNoticeScreen::OnFrame() {
         Begin();
     }
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
-        bool isRunning = noticeText[i]->node->ActiveSelf();
+        bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
         kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
     }
-    if (runs || !noticeContainer->ActiveSelf() || fading.Running()) return;
+    if (runs || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
     if ((idle += Time::unscaledDelta) > stays) fading = StartTask(FadeOut());
 }
 

@@ -15,7 +15,7 @@
 FIELDS(DailyRewardsScreen, BenchScreen, list, dailyRewardsSlot)
 
 static const bool boardResetRegistered =
-    ResetWithCharacter(DailyRewardsScreen::attendCheckNum, DailyRewardsScreen::onBackAction);
+    ResetOnCharacterChange(DailyRewardsScreen::attendCheckNum, DailyRewardsScreen::onBackAction);
 
 static Reward GiftOf(const DictionaryAttendanceComp& day) {
     auto* item = day.Equipment_ID ? GameDictionary::FindEquipment(day.Equipment_ID) : nullptr;

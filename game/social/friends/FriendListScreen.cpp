@@ -24,7 +24,7 @@ using enum FriendData::EDataKinds;
 static Friend_Instance& Area() { return ServerFunction::Friend(); }
 
 static std::set<std::string> knownRequesters;  // requests that the player has been told about
-static const bool requestersResetRegistered = ResetWithCharacter(knownRequesters);
+static const bool requestersResetRegistered = ResetOnCharacterChange(knownRequesters);
 
 static void ShowFriendRequest(const std::string& name) {
     if (!TopNotificationManager::HasInstance()) return;  // this scene has no strip for it: he is told in the village
@@ -37,7 +37,7 @@ static Task ShowWaitingRequests() {
     constexpr float toArrive = 2;
     auto looks = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
     co_await Seconds(toArrive);
-    co_await Until([=] { return Guide::VillageIsInFront() || looks(); });  // after the village's greetings
+    co_await Until([=] { return Guide::IsVillageInFront() || looks(); });  // after the village's greetings
     if (looks()) co_return;
     if (!co_await Area().FriendRequest(true)) co_return;
     std::set<std::string> read;
@@ -48,13 +48,13 @@ static Task ShowWaitingRequests() {
         if (unread.empty() && !read.contains(one.name)) unread = one.name;
     }
     if (unread.empty()) co_return;
-    co_await Until(Guide::VillageIsInFront);
+    co_await Until(Guide::IsVillageInFront);
     ShowFriendRequest(unread);
     auto strip = TopNotificationManager::Instance()->TopNotificationPanel();
     auto isRead = [=, told = strip->message->text] {
-        return !strip->node->ActiveSelf() || strip->message->text != told;
+        return !strip->node->IsActiveIgnoringParents() || strip->message->text != told;
     };
-    co_await Until([=] { return isRead() || !Guide::VillageIsInFront(); });
+    co_await Until([=] { return isRead() || !Guide::IsVillageInFront(); });
     if (!isRead()) strip->TopNotificationStop();  // the strip would cover the panel that was opened
 }
 
@@ -77,18 +77,18 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& v
 
 void FriendListScreen::ReloadInBackground() {
     if (tab == SEARCH) return;
-    reloadsInBackground = true;  // the player goes on meanwhile
+    isBackgroundReload = true;  // the player goes on meanwhile
     StartTask(Reload());
 }
 
 // The tab of requests shows how many there are, whichever list is open.
-Task FriendListScreen::RefreshRequestCount() {
+Task FriendListScreen::RefreshFriendRequestCount() {
     if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
 }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
-    const bool quiet = std::exchange(reloadsInBackground, false);
-    if (anew && kind != REQUEST) StartTask(RefreshRequestCount());
+    const bool quiet = std::exchange(isBackgroundReload, false);
+    if (anew && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
             co_return bool(co_await Area().PlayerFriendsList(quiet));
@@ -99,7 +99,7 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
         case SEND:
             co_return bool(co_await Area().FriendAddList(quiet));
         case SEARCH:
-            co_return bool(co_await Area().SearchPlayer(CleanLine(searchField->text)));
+            co_return bool(co_await Area().SearchPlayer(ToCleanSingleLine(searchField->text)));
         default:
             break;
     }

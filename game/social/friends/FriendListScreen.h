@@ -19,6 +19,6 @@ protected:
 private:
     void Draw(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
-    Task RefreshRequestCount();
-    bool reloadsInBackground = false;
+    Task RefreshFriendRequestCount();
+    bool isBackgroundReload = false;
 };

@@ -123,10 +123,10 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
         return strip && strip->Get<Text>()->text.ends_with(" would like to be your friend.");
     };
     WaitFor("one of those who wait", reads);
-    double told = Time::RealNow();
+    double told = Time::RealSecondsSinceStart();
     Tap("showHUDToggle"), Tap("Friends");
     WaitFor("its end", [&] { return !reads(); });
-    EXPECT_LT(Time::RealNow() - told, 4) << "it would cover the panel";
+    EXPECT_LT(Time::RealSecondsSinceStart() - told, 4) << "it would cover the panel";
     Ways::To("Lobby");
     WaitForScene("LoadingScreen"), WaitForScene("Lobby");
     EXPECT_FALSE(Loop::RunUntil(reads, 5));
@@ -230,9 +230,9 @@ TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
     answers("p10+");
     EXPECT_EQ(Message(), "max request friends");
     Tap("OkayButton");
-    EXPECT_TRUE(row->ActiveSelf());
+    EXPECT_TRUE(row->IsActiveIgnoringParents());
     answers("0");
-    WaitFor("its end", [&] { return !row->ActiveSelf(); });
+    WaitFor("its end", [&] { return !row->IsActiveIgnoringParents(); });
 }
 
 TEST_F(Friendship, AnOlderScriptNamesTheFriends) {

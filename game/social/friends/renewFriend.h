@@ -4,7 +4,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/social/friends/Friend.h"
 
-struct Friend_Instance : ServerArea {
+struct Friend_Instance : ServerRequestArea {
     enum Answering { Accept, Cancel, Reject };  // accepts or rejects a received request, cancels a sent one
 
     // Each loads one list of `FriendData`.

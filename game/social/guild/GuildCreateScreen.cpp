@@ -30,7 +30,7 @@ void GuildCreateScreen::OnGuildCreateButtonClick() {
     });
 }
 Task GuildCreateScreen::ProcessCreateGuild() {
-    std::string name = CleanLine(guildNameText->text);
+    std::string name = ToCleanSingleLine(guildNameText->text);
     if (name.empty()) co_return void(DynamicErrorScreen::Say("Please enter a guild name."));
     if (!co_await ServerFunction::Renew_Guild().CreateGuild(name, guildDescriptionText->text, emblemName, isOpenToAll))
         co_return;

@@ -24,7 +24,7 @@ void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");
     auto list = Screens().Open<GuildListScreen>("GuildListPanel");
     if (!list) return;
-    list->searchText->SetText(name), list->searchKeyward = CleanLine(name);
+    list->searchText->SetText(name), list->searchKeyward = ToCleanSingleLine(name);
     list->Choose(All);
 }
 
@@ -36,7 +36,7 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
     auto read = [&own](const JSONNode& list) {
         List<GuildData> all;
         for (int i = 0; i < list.Count(); i++) {
-            all.Add(GuildData::ReadRow(list[i]));
+            all.Add(GuildData::ReadListRow(list[i]));
             if (list[i]["isMyGuild"].AsInt() == 1) own = all.back();
         }
         return all;
@@ -49,7 +49,7 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
 void GuildListScreen::Redraw() {
     createButton->node->SetActive(GuildID == 0);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(GuildID == 0);
-    const int values[] = {sorting.level, sorting.joinable, sorting.date};
+    const int values[] = {sorting.level, sorting.joinType, sorting.date};
     for (int i = 0; i < sortButtons.Count(); i++) {
         Ref<Node> button = sortButtons[i]->node;
         button->Get<Image>()->sprite =
@@ -99,8 +99,8 @@ void GuildListScreen::ShowOwnGuild() {
 
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
-    if (answer.code == Area::alreadyApplied) applied.Add(one.id);
-    if (answer.code == Area::noSuchGuild) co_await Reload();  // it has ended meanwhile
+    if (answer.code == Area::alreadyAppliedCode) applied.Add(one.id);
+    if (answer.code == Area::noSuchGuildCode) co_await Reload();  // it has ended meanwhile
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // the guild may have changed how players join
     if (!isIn) applied.Add(one.id);
@@ -109,7 +109,7 @@ Task GuildListScreen::Join(GuildData one) {
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
     Answer answer = co_await ServerFunction::Renew_Guild().GuildFreepassJoin(guildId, accepts);
-    if (answer.code == Area::noSuchGuild) co_await Reload();
+    if (answer.code == Area::noSuchGuildCode) co_await Reload();
     if (!answer) co_return;
     if (!accepts) {
         co_await Reload();
@@ -122,14 +122,14 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
 // --- Sorting and searching
 
 void GuildListScreen::OnSortButtonClick(int index) {
-    int* values[] = {&sorting.level, &sorting.joinable, &sorting.date};
+    int* values[] = {&sorting.level, &sorting.joinType, &sorting.date};
     int next = *values[index] == 1 ? 2 : 1;
     sorting = {}, *values[index] = next;
     searchKeyward.clear();  // the text stays in the field
     Choose(All);            // also from the invitations
 }
 void GuildListScreen::OnSearchButtonClick() {
-    searchKeyward = CleanLine(searchText->text);
+    searchKeyward = ToCleanSingleLine(searchText->text);
     Choose(All);
 }
 void GuildListScreen::OnCreateGuildButtonClick() {

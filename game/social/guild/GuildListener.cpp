@@ -72,7 +72,7 @@ static Task OnMemberChanged() {
     const int before = GuildID;
     if (answer)
         GuildData::Read(answer.data).Enter();
-    else if (answer.code == Area::notInGuild)
+    else if (answer.code == Area::notInGuildCode)
         GuildData::Leave();
     if (GuildID && !before) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
     if (before && !GuildID)

@@ -54,12 +54,12 @@ void GuildMainScreen::LoadGuildData(int id) {
 }
 
 void GuildMainScreen::ReloadInBackground() {
-    reloadsInBackground = true;
+    isBackgroundReload = true;
     StartTask(Reload());
 }
 
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
-    const bool quiet = std::exchange(reloadsInBackground, false);
+    const bool quiet = std::exchange(isBackgroundReload, false);
     bool readsOlder = tab == News && quiet && page > 1;  // the player reads older pages: they stay
     if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
     if (wanted == Applications) {
@@ -82,8 +82,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         co_return bool(answer);
     }
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
-    bool hasEnded = answer.code == Area::noSuchGuild;
-    if (hasEnded || answer.code == Area::notInGuild) {
+    bool hasEnded = answer.code == Area::noSuchGuildCode;
+    if (hasEnded || answer.code == Area::notInGuildCode) {
         if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();  // put out of it meanwhile
         if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
         Screens().Show("GuildListPanel");
@@ -210,9 +210,9 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 }
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
-    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyApplied;
+    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyAppliedCode;
     if (auto list = FindOpenGuildList(); list && waits) list->applied.Add(guild.id);
-    if (answer.code == Area::noSuchGuild) ReloadInBackground();  // it has ended meanwhile
+    if (answer.code == Area::noSuchGuildCode) ReloadInBackground();  // it has ended meanwhile
     if (!answer) co_return;
     if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuildId;
@@ -253,7 +253,7 @@ Task GuildMainScreen::Attend() {
     co_await ShowRewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
                           {.kind = Reward::Stamina, .count = answer.data["stamina"].AsLong() - stamina},
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},
-                          {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoint},
+                          {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoints},
                           {.kind = Reward::Picture, .name = "icon_E", .count = guild.attendanceExp}});
     co_await Reload();
 }

@@ -65,7 +65,7 @@ private:
     void Go(int questType);
     void DrawInformation();
     int guildId = 0, page = 0;
-    bool hasMoreNews = false, reloadsInBackground = false;
+    bool hasMoreNews = false, isBackgroundReload = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;

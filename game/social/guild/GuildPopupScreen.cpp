@@ -47,7 +47,7 @@ void GuildPopupScreen::Redraw() {
             Format(Localization::Localize(
                        "Once a day: the gold of a stage, 5 stamina, {0} contribution, and for the guild {1} "
                        "points and {2} experience."),
-                   main->guild.attendanceContribution, main->guild.attendancePoint, main->guild.attendanceExp);
+                   main->guild.attendanceContribution, main->guild.attendancePoints, main->guild.attendanceExp);
     if (view != Emblems) return;
     constexpr int usual = 12;  // emblems that are drawn by rules, without a bundle
     int counted = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle"),

@@ -77,7 +77,7 @@ void GuildData::Leave() {
     GameInfoProperties::SetProperties();
 }
 
-GuildData GuildData::ReadRow(const JSONNode& row) {
+GuildData GuildData::ReadListRow(const JSONNode& row) {
     return {.id = row.HasKey("guildId") ? row["guildId"].AsInt() : row["id"].AsInt(),
             .level = row["level"].AsInt(),
             .memberCount = row["playersCount"].AsInt(),
@@ -98,12 +98,12 @@ static std::string LastSeen(const std::string& state) {
 
 GuildData GuildData::Read(const JSONNode& answer) {
     JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
-    GuildData guild = ReadRow(info);
+    GuildData guild = ReadListRow(info);
     guild.points = info["point"].AsInt(), guild.diamonds = info["dia"].AsInt();
     guild.pause = info["pause"].AsInt();
     guild.levelRank = info["levelRank"].AsInt(), guild.powerRank = info["powerRank"].AsInt();
     guild.exp = info["exp"].AsInt(), guild.requiredExp = info["requiedExp"].AsInt();
-    guild.attendanceExp = gains[2]["count"].AsInt(), guild.attendancePoint = gains[3]["count"].AsInt();
+    guild.attendanceExp = gains[2]["count"].AsInt(), guild.attendancePoints = gains[3]["count"].AsInt();
     guild.attendanceContribution = gains[4]["count"].AsInt();
     for (int i = 0; i < players.Count(); i++) {
         JSONNode one = players[i];

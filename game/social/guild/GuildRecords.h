@@ -31,9 +31,9 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;
     List<GuildMemberData> members;
     List<GuildBuffData> buffs;
-    int attendanceExp = 0, attendancePoint = 0, attendanceContribution = 0;
+    int attendanceExp = 0, attendancePoints = 0, attendanceContribution = 0;
 
-    static GuildData ReadRow(const JSONNode& row);
+    static GuildData ReadListRow(const JSONNode& row);
     static GuildData Read(const JSONNode& answer);
     bool IsOwnGuild() const;
     std::string Members() const;  // "3 / 22"

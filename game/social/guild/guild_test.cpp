@@ -111,8 +111,8 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
 TEST_F(GuildPanels, WhoPlaysOnPastMidnightAttendsAgain) {
     PlayAs("rich");
     for (int day : {24, 25}) {
-        DateTime::SetClock([start = DateTime::Of(2026, 12, day, 1), since = Time::RealNow()] {
-            return start.AddSeconds(Time::RealNow() - since);
+        DateTime::SetClock([start = DateTime::Of(2026, 12, day, 1), since = Time::RealSecondsSinceStart()] {
+            return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
         Open("GuildMainPanel");
         WaitFor("the guild", Loaded);
@@ -215,7 +215,7 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     sandbox::Guilds::Join(servers.store, guild, Character());
     tell();
     WaitFor("the guild", [&] { return GuildID == guild.id && !Node::FindActive("Row0/Join"); });
-    EXPECT_EQ(PropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
+    EXPECT_EQ(GetPropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
     Tap("GuildListPanel/CloseButton");
     Open("GuildMainPanel");
     WaitFor("its window", Loaded);
@@ -409,7 +409,7 @@ TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
     Agree();
     WaitFor("the guild", [&] { return Loaded() && GuildID == guild.id; });
     EXPECT_TRUE(Own().invited.empty());
-    EXPECT_EQ(PropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
+    EXPECT_EQ(GetPropAs<std::string>(RoomClient::Game().Local().props, "GuildName"), guild.name) << "others read it";
 }
 
 TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
@@ -442,5 +442,5 @@ TEST_F(GuildPanels, TheGridHasAPlaceForEachMember) {
     EXPECT_EQ(grid->info_members_slot_root->Size().y, 104 + 100 * 90);
     grid->guild_members_num = 12;
     grid->SetActiveMemberSlots();
-    EXPECT_FALSE(grid->info_members_slots[12]->ActiveSelf());
+    EXPECT_FALSE(grid->info_members_slots[12]->IsActiveIgnoringParents());
 }

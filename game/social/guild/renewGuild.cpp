@@ -2,7 +2,7 @@
 
 #include "game/social/guild/GuildRecords.h"
 
-static const bool here = ServerFunction::Provide<Renew_Guild_Instance, Renew_Guild_Instance>();
+static const bool here = ServerFunction::RegisterArea<Renew_Guild_Instance, Renew_Guild_Instance>();
 
 using Area = Renew_Guild_Instance;
 static constexpr const char* options[] = {"NONE", "JOIN", "OUT"};
@@ -43,7 +43,7 @@ TaskOf<Answer> Area::CreateGuild(std::string name, std::string introduce, std::s
 TaskOf<Answer> Area::GetGuildInfo(int guildId, bool quiet) {
     Request request = Of("Guild/guildInfo", "guildInfo");
     if (guildId != ownGuildId) request.form = {{"guildId", Digits(guildId)}};
-    request.failedTryCodes = {notInGuild}, request.quiet = quiet;
+    request.failedAttemptCodes = {notInGuildCode}, request.quiet = quiet;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {
@@ -54,7 +54,7 @@ TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {
 TaskOf<Answer> Area::GetGuildListInfo(Sorting sorting, std::string guildName) {
     Request request = Of("Guild/guildList", "guildList",
                          {{"levelSort", Digits(sorting.level)},
-                          {"joinPossible", Digits(sorting.joinable)},
+                          {"joinPossible", Digits(sorting.joinType)},
                           {"createDateSort", Digits(sorting.date)}});
     if (!guildName.empty()) request.form.push_back({"guildName", std::move(guildName)});
     return Ask(std::move(request));
@@ -99,7 +99,7 @@ TaskOf<Answer> Area::GuildChangeInfo(std::string emblem, int joinType, std::stri
 TaskOf<bool> Area::EditOwnGuild(std::function<void(GuildData& now)> change) {
     Answer answer = co_await GetGuildInfo(ownGuildId);  // others may have changed it, too
     if (!answer) co_return false;
-    GuildData now = GuildData::ReadRow(answer.data["info"]);
+    GuildData now = GuildData::ReadListRow(answer.data["info"]);
     change(now);
     co_return bool(co_await GuildChangeInfo(now.emblemName, now.isOpenToAll, now.description));
 }

@@ -6,15 +6,15 @@
 
 struct GuildData;
 
-struct Renew_Guild_Instance : ServerArea {
+struct Renew_Guild_Instance : ServerRequestArea {
     enum GUILD_APPLY_TYPE { NONE, JOIN, OUT };  // for applications: NONE lists them, JOIN accepts, OUT rejects
-    static constexpr int notInGuild = -602, noSuchGuild = -603, alreadyApplied = -612, ownGuildId = 0;
+    static constexpr int notInGuildCode = -602, noSuchGuildCode = -603, alreadyAppliedCode = -612, ownGuildId = 0;
     struct Sorting {
-        int level = 0, joinable = 0, date = 0;
+        int level = 0, joinType = 0, date = 0;
     };
 
     TaskOf<Answer> CreateGuild(std::string name, std::string introduce, std::string emblem, int joinType);
-    TaskOf<Answer> GetGuildInfo(int guildId, bool quiet = false);  // shows no message for `notInGuild`
+    TaskOf<Answer> GetGuildInfo(int guildId, bool quiet = false);  // shows no message for `notInGuildCode`
     TaskOf<Answer> JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId);
     TaskOf<Answer> GetGuildListInfo(Sorting sorting, std::string guildName);
     TaskOf<Answer> GuildBuyBuff(int type, int buffId);

@@ -9,7 +9,7 @@
 #include "game/items/inventory/renewInventory.h"
 
 static Mailbox boxes[2];
-static const bool ends = ResetWithCharacter([] { boxes[0] = boxes[1] = {}; });
+static const bool ends = ResetOnCharacterChange([] { boxes[0] = boxes[1] = {}; });
 Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // --- Reading them

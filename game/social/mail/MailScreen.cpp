@@ -87,14 +87,14 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
     row.OnTap("", [mail] { MailAnnouncementScreen::Open(mail); });
 }
 
-void MailScreen::TurnTo(int wanted) {
+void MailScreen::TurnToPage(int wanted) {
     page = wanted;
     rows->ScrollToTop();
     needsRedraw = true;
 }
 
 void MailScreen::OnFrame() {
-    bool blinks = int(Time::RealNow()) % 2 == 0;
+    bool blinks = int(Time::RealSecondsSinceStart()) % 2 == 0;
     characterMailAlarm->SetActive(Mailbox::Of(false).hasMail && blinks);
     accountMailAlarm->SetActive(Mailbox::Of(true).hasMail && blinks);
 }
@@ -125,10 +125,10 @@ TaskOf<bool> MailScreen::Claim(Shared<Mail> mail) {
 void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
     SoundManager::PlaySFX("ItemPopupScreen");
     Confirm(mail->ofAccount, [self = Ref(this), mail] {
-        if (self) self->StartTask(self->Work(self->ClaimOne(mail)));
+        if (self) self->StartTask(self->Work(self->ClaimMail(mail)));
     });
 }
-Task MailScreen::ClaimOne(Shared<Mail> mail) {
+Task MailScreen::ClaimMail(Shared<Mail> mail) {
     if (co_await Claim(mail))
         // Letters that have expired are gone, too; one that was refused stays.
         co_await Reload();

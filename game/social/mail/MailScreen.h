@@ -10,8 +10,8 @@ public:
     Ref<Button> ClaimAllButton, prevButton, nextButton;
     Ref<Node> characterMailAlarm, accountMailAlarm, merchantAnimation;
 
-    void onPrevButtonClick() { TurnTo(page - 1); }
-    void onNextButtonClick() { TurnTo(page + 1); }
+    void onPrevButtonClick() { TurnToPage(page - 1); }
+    void onNextButtonClick() { TurnToPage(page + 1); }
     void OnClaimAllButton();
     void OnOpenButtonClick(Shared<Mail> mail);
     void OnClaimButtonClick(const Mail& mail);  // shows what lies in it
@@ -33,8 +33,8 @@ private:
     List<Shared<Mail>>& Shown() const { return Mailbox::Of(tab).mails; }
     bool HasRewards() const;
     void Draw(ListRow& row, const Shared<Mail>& mail);
-    void TurnTo(int page);
-    Task ClaimOne(Shared<Mail> mail);
+    void TurnToPage(int page);
+    Task ClaimMail(Shared<Mail> mail);
     Task ClaimAll();
     Task Delete(int mailID);
     int page = 0;

@@ -4,7 +4,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/social/mail/Mail.h"
 
-struct Mail_Instance : ServerArea {
+struct Mail_Instance : ServerRequestArea {
     static constexpr int gone = -128;  // claimed already, or expired
 
     TaskOf<Answer> LoadMail(bool ofAccount);  // into its `Mailbox`

@@ -9,7 +9,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
-static const bool questsResetRegistered = ResetWithCharacter(Quest::missions, Quest::boxes, Quest::points);
+static const bool questsResetRegistered = ResetOnCharacterChange(Quest::missions, Quest::boxes, Quest::points);
 
 static void Read(const JSONNode& list) {
     Quest::missions.clear(), Quest::boxes.clear();
@@ -28,7 +28,7 @@ static void Read(const JSONNode& list) {
 }
 
 TaskOf<Answer> Quest::GetQuests() {
-    return Ask({.script = "Quest/GetQuestList", .root = "DailyQuestList", .isCodeOptional = true, .take = Read});
+    return Ask({.script = "Quest/GetQuestList", .root = "DailyQuestList", .isResultCodeOptional = true, .take = Read});
 }
 
 // Adds the mission's points only if the server agrees; otherwise the player reads why.
@@ -38,7 +38,7 @@ TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
                 .root = "ComplateQuest",
                 .form = {{"questIdx", std::to_string(mission)}, {"questType", std::to_string(daily)}},
                 .words = {{-10, "The information update time has passed."}},  // it was yesterday's
-                .isCodeOptional = true,
+                .isResultCodeOptional = true,
                 .take = [mission](const JSONNode&) {
                     for (auto& one : missions)
                         if (one.index == mission && !std::exchange(one.isGet, true)) points += one.score;

@@ -42,24 +42,24 @@ void QuestScreen::Redraw() {
     if (myScore < 0 || myScore > Quest::points) myScore = Quest::points;
     dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::maxScore)) / float(Quest::maxScore));
     scoreText->text = std::to_string(myScore);
-    if (myScore < Quest::points && !isScoreRising) StartTask(SliderAnim());
+    if (myScore < Quest::points && !isScoreBarAnimating) StartTask(SliderAnim());
 }
 
 Task QuestScreen::SliderAnim() {
-    isScoreRising = true;
+    isScoreBarAnimating = true;
     SoundManager::PlaySFX("EXPBar");
     while (myScore < Quest::points) {
         myScore++, needsRedraw = true;
         co_await NextFrame();
     }
-    isScoreRising = false;
+    isScoreBarAnimating = false;
 }
 
 // --- Claiming points and boxes; a refusal loads the list again, as it may be yesterday's
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
-    lastRewardTime = Time::RealNow();
+    lastRewardTime = Time::RealSecondsSinceStart();
 }
 
 void QuestScreen::GetReward(int box) {
@@ -86,8 +86,8 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
     constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
-    if (Time::RealNow() < lastRewardTime + tooSoon)
-        return void(lastRewardTime = Time::RealNow());  // each tap begins the time again
+    if (Time::RealSecondsSinceStart() < lastRewardTime + tooSoon)
+        return void(lastRewardTime = Time::RealSecondsSinceStart());  // each tap begins the time again
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;

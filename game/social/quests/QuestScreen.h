@@ -22,5 +22,5 @@ private:
     Task SliderAnim();  // up to the day's points
     double lastRewardTime = -1;
     int myScore = -1;  // points that the bar shows; -1: not loaded yet
-    bool isScoreRising = false;
+    bool isScoreBarAnimating = false;
 };

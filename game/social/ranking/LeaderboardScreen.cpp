@@ -67,10 +67,10 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
     int own = asked = ++requests;
     about["request"] = own;
     if (!firstPlace) RankingList.clear(), myRank.clear(), hasReachedEnd = hasLoaded = false;
-    lastRequestTime = Time::RealNow();
+    lastRequestTime = Time::RealSecondsSinceStart();
     auto isOver = [this, own] { return own != asked || lastAnsweredRequest == own; };
-    co_await EventClient::Game().EmitUntilHeard(events[wanted / 3][wanted % 3], about.Text(), [this, isOver] {
-        return isOver() || Time::RealNow() > lastRequestTime + patience;
+    co_await EventClient::Game().EmitRepeatedlyUntil(events[wanted / 3][wanted % 3], about.Text(), [this, isOver] {
+        return isOver() || Time::RealSecondsSinceStart() > lastRequestTime + patience;
     });
     if (isOver()) co_return true;
     lastAnsweredRequest = asked;
@@ -110,8 +110,8 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
 
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;
-    bool waits = lastAnsweredRequest != asked && Time::RealNow() > lastRequestTime + late;
-    if (waits != loading->ActiveSelf()) loading->SetActive(waits), needsRedraw = true;
+    bool waits = lastAnsweredRequest != asked && Time::RealSecondsSinceStart() > lastRequestTime + late;
+    if (waits != loading->IsActiveIgnoringParents()) loading->SetActive(waits), needsRedraw = true;
 }
 
 constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};

@@ -42,7 +42,7 @@ public:
         StartTask(Count(after));
     }
     void OnFrame() override {
-        if (uiObject->ActiveSelf() && IsResultOpen()) uiObject->SetActive(false);
+        if (uiObject->IsActiveIgnoringParents() && IsResultOpen()) uiObject->SetActive(false);
     }
 
 private:

@@ -46,7 +46,7 @@ TEST_F(Ranking, WhoIsOvertakenCarriesTheNewPlaceOverTheName) {
     told["myPower"] = GameInformation::power, told["rank"] = place;
     servers.events.FindGuest(Character().name)->Emit("power", told);
     WaitFor("the place", [] { return GameInformation::powerRank == place; });
-    EXPECT_EQ(PropAs<int>(RoomClient::Game().Local().props, "Rank"), place) << "others read it in raids";
+    EXPECT_EQ(GetPropAs<int>(RoomClient::Game().Local().props, "Rank"), place) << "others read it in raids";
 }
 
 TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {

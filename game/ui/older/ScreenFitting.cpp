@@ -15,7 +15,7 @@ FIELDS(TitleScreen_FitScreen, Component, panelTitleScreen)
 FIELDS(Potion_FitScreen, Component, panelTitleScreen)
 FIELDS(C_C_InputField, Component)
 
-Vec2 FittedScreenSize() { return Screen::IsOpen() ? Screen::SizeInPixels() : Vec2{screenWidth, screenHeight}; }
+Vec2 ScreenPixelSize() { return Screen::IsOpen() ? Screen::SizeInPixels() : Vec2{screenWidth, screenHeight}; }
 
 void CameraResolution::RescaleCamera(Vec2 screen) {
     if (int(screen.x) == ScreenSizeX && int(screen.y) == ScreenSizeY) return;
@@ -35,12 +35,12 @@ void CameraResolution_Title::Fit(Vec2 screen) {
         view = left ? Box{0, 0, band, 1} : Box{1 - band, 0, 1, 1};
 }
 
-void FitHeight::Stretch(Ref<Node> panel, Vec2 screen) {
+void PanelHeightFitter::StretchPanel(Ref<Node> panel, Vec2 screen) {
     Vec3 scale = panel->LocalScale();
     scale.y = float(1.6 * double(screen.y) / double(screen.x));
     panel->SetLocalScale(scale);
 }
-void FitWidth::Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen) {
+void PanelWidthFitter::StretchPanel(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen) {
     Vec3 scale = panel->LocalScale();
     scale.x = scaleSource->LocalScale().x * layoutHeight / 1280 * screen.x / screen.y;
     panel->SetLocalScale(scale);

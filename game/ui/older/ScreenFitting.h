@@ -8,72 +8,72 @@ namespace engine {
 class Camera;
 }
 
-Vec2 FittedScreenSize();  // width and height in pixels
+Vec2 ScreenPixelSize();  // width and height in pixels
 
 class CameraResolution : public Component {  // 16:9, with black bands
 public:
     int ScreenSizeX = 0, ScreenSizeY = 0;  // the screen's size at the last fitting
     void RescaleCamera(Vec2 screen);
-    void OnFirstFrame() override { RescaleCamera(FittedScreenSize()); }
+    void OnFirstFrame() override { RescaleCamera(ScreenPixelSize()); }
 };
 
 class CameraResolution_Title : public Component {  // a 16:9 band for the main camera, the sides for two others
 public:
     bool main = false, left = false;
     void Fit(Vec2 screen);
-    void OnCreated() override { Fit(FittedScreenSize()); }
+    void OnCreated() override { Fit(ScreenPixelSize()); }
 };
 
 // Each stretches one panel when it starts.
-class FitScreen : public Component {
+class PanelScreenFitter : public Component {
 public:
-    void OnFirstFrame() override { Fit(FittedScreenSize()); }
+    void OnFirstFrame() override { Fit(ScreenPixelSize()); }
     virtual void Fit(Vec2 screen) = 0;
 };
 
-struct FitHeight : FitScreen {
-    void Stretch(Ref<Node> panel, Vec2 screen);
+struct PanelHeightFitter : PanelScreenFitter {
+    void StretchPanel(Ref<Node> panel, Vec2 screen);
 };
-struct FitWidth : FitScreen {  // `layoutHeight` is for a width of 1280
-    void Stretch(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
+struct PanelWidthFitter : PanelScreenFitter {  // `layoutHeight` is for a width of 1280
+    void StretchPanel(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
 };
 
-class CharacterSelect_FitScreen : public FitHeight {
+class CharacterSelect_FitScreen : public PanelHeightFitter {
 public:
     Ref<Node> panelCharacterSelect;
-    void Fit(Vec2 screen) override { Stretch(panelCharacterSelect, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelCharacterSelect, screen); }
 };
-class Loading_FitScreen : public FitHeight {
+class Loading_FitScreen : public PanelHeightFitter {
 public:
     Ref<Node> panelLoading;
-    void Fit(Vec2 screen) override { Stretch(panelLoading, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelLoading, screen); }
 };
-class GameSettings_FitScreen : public FitWidth {
+class GameSettings_FitScreen : public PanelWidthFitter {
 public:
     Ref<Node> panelGameSettings;
-    void Fit(Vec2 screen) override { Stretch(panelGameSettings, panelGameSettings, 800, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelGameSettings, panelGameSettings, 800, screen); }
 };
-class Intro_FitScreen : public FitWidth {
+class Intro_FitScreen : public PanelWidthFitter {
 public:
     Ref<Node> panelIntroSkip;
-    void Fit(Vec2 screen) override { Stretch(panelIntroSkip, panelIntroSkip, 800, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelIntroSkip, panelIntroSkip, 800, screen); }
 };
-class Merchant_FitScreen : public FitWidth {
+class Merchant_FitScreen : public PanelWidthFitter {
 public:
     Ref<Node> panelMerchant;
-    void Fit(Vec2 screen) override { Stretch(panelMerchant, node, 800, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelMerchant, node, 800, screen); }
 };
-class PopUp_FitScreen : public FitWidth {
+class PopUp_FitScreen : public PanelWidthFitter {
 public:
     Ref<Node> panelPopUp;
-    void Fit(Vec2 screen) override { Stretch(panelPopUp, node, 800, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelPopUp, node, 800, screen); }
 };
-class TitleScreen_FitScreen : public FitWidth {
+class TitleScreen_FitScreen : public PanelWidthFitter {
 public:
     Ref<Node> panelTitleScreen;
-    void Fit(Vec2 screen) override { Stretch(panelTitleScreen, panelTitleScreen, 720, screen); }
+    void Fit(Vec2 screen) override { StretchPanel(panelTitleScreen, panelTitleScreen, 720, screen); }
 };
-class Potion_FitScreen : public FitScreen {
+class Potion_FitScreen : public PanelScreenFitter {
 public:
     Ref<Node> panelTitleScreen;
     void Fit(Vec2 screen) override;

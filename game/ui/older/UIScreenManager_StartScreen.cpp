@@ -11,7 +11,7 @@ Ref<ActiveScreen> UIScreenManager_StartScreen::Show(const std::string& screenNam
     if (!screen) screen = Load(screenName, screenName);
     if (screen && screenName == "DropSystemPanel" && screen->node->ChildCount() > 0)
         screen->node->Child(0)->SetActive(true);
-    return Present(screen);
+    return ShowLoadedScreen(screen);
 }
 
 // The translations have "Level", not "Level:", so colons are taken off first and put back.

@@ -133,7 +133,7 @@ std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& 
             finds.push_back({.prize = prize, .level = level});
         }
     }
-    deal.character.eventItems += RunningEvent::eventItemsPerClear;
+    deal.character.eventItems += RunningEvent::eventItemsPerStageClear;
     for (auto& event : RunningEvent::For(deal.character))
         for (auto [kind, chance] : event.stageDrops)
             if (Prize prize{Prize::Material, kind, chance}; deal.Luck(chance) && fits(prize)) {

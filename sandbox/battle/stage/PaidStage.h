@@ -16,6 +16,6 @@ struct WonStage {  // a stage whose drops the character has, while its game has 
 
 // If a game ended between the drops and the report of the clear, the character has won all the same, but without stars
 // and with the lowest rank.
-void FinishInterruptedClear(ScriptCall& call);
+void FinishInterruptedStageClear(ScriptCall& call);
 
 }  // namespace sandbox

@@ -11,7 +11,7 @@ namespace sandbox {
 struct PartyStart {
     static inline std::function<std::vector<std::string>(ScriptCall& call, const Character& leader)> members;
     // called when a player's game loads the monsters of a fight
-    static inline std::function<void(ScriptCall& call, const Character& player)> onMemberLoading;
+    static inline std::function<void(ScriptCall& call, const Character& player)> onMemberLoadingFight;
 };
 
 // What a member paid when the party's leader started a fight for all. When the member's game loads the fight, this

@@ -70,7 +70,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
     }
 }
 
-void Loot::AnswerDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
+void Loot::AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds) {
     call.answer["dropCounterDisplay"] = int(finds.size());
     for (auto& [prize, upgrade, level] : finds) {
         Json told = PrizeToJson(prize), row;
@@ -149,7 +149,7 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
     deal.SaveAndAnswer();
     if (full) call.answer["retCode"] = full;  // what had room is the player's all the same
-    Loot::AnswerDrops(call, deal, finds);
+    Loot::AnswerWithDrops(call, deal, finds);
 }
 
 static bool IsInTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
@@ -208,7 +208,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     return levels;
 }
 
-void FinishInterruptedClear(ScriptCall& call) {
+void FinishInterruptedStageClear(ScriptCall& call) {
     std::string key = std::to_string(Players::CharacterInPlay(call, Players::Of(call)).number);
     while (auto won = call.store.Get<WonStage>(key)) {
         Deal deal(call);

@@ -175,8 +175,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
     const AccessoryKind& kind = KindOf(one);
     if (kind.grade > unique || one.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
     if (kind.grade == unique) {
-        if (deal.own.legendaryPromotions == Belongings::maxLegendaryPromotions) call.Refuse(monthlyLimitReached);
-        deal.own.legendaryPromotions = ++deal.counters[Belongings::LegendaryPromotionsKey()];
+        if (deal.own.legendaryPromotionsThisMonth == Belongings::maxLegendaryPromotionsPerMonth)
+            call.Refuse(monthlyLimitReached);
+        deal.own.legendaryPromotionsThisMonth = ++deal.counters[Belongings::LegendaryPromotionsCounterKey()];
     }
     deal.Pay(prices[kind.grade]);
     for (auto& next : Catalogue::Accessories()) {

@@ -23,7 +23,7 @@ static void Upgrade(OwnedPiece& piece) {
 }
 
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
-    if (IsInGuide(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
+    if (IsPlayingNewcomerGuide(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     float base =

@@ -26,7 +26,7 @@ static bool GemFits(int kind, const OwnedPiece& piece) {
 static int FragmentOf(int gem) { return gem - firstGem + firstFragment; }
 static int FragmentsForLevel(int level) { return 10 + 4 * level; }
 
-static void AnswerSocket(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int socket) {
+static void AnswerWithSocket(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int socket) {
     const Gem& gem = piece.gems[std::size_t(socket) - 1];
     auto* material = Catalogue::Find(Catalogue::Materials(), gem.kind);
     auto* kind = GemOf(gem.kind);
@@ -46,7 +46,7 @@ SCRIPT("Material/renew_Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot") {
     deal.Use(moonStone, 1 + 5 * grade * socket / 2);
     deal.Use(sunStone, grade * std::max(0, socket - 2));
     piece.gems.emplace_back();
-    AnswerSocket(call, deal, piece, socket);
+    AnswerWithSocket(call, deal, piece, socket);
 }
 
 SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
@@ -60,7 +60,7 @@ SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
     bool isWhole = deal.OwnedCount(kind);
     isWhole ? deal.Use(kind, 1) : deal.Use(FragmentOf(kind), FragmentsForLevel(0));
     piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, isWhole ? GemKind::whole : 0};
-    AnswerSocket(call, deal, piece, socket);
+    AnswerWithSocket(call, deal, piece, socket);
 }
 
 struct SocketPlace {
@@ -83,7 +83,7 @@ SCRIPT("Material/renew_Upgrade_Gemstone", "UpgradeGemstone") {
     if (piece->id != call.Number("itemid") || gem.level >= most) call.Refuse(badRequest);
     deal.Use(FragmentOf(gem.kind), FragmentsForLevel(gem.level));
     gem.level++;
-    AnswerSocket(call, deal, *piece, socket);
+    AnswerWithSocket(call, deal, *piece, socket);
 }
 
 SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
@@ -98,7 +98,7 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     if (fragments) deal.Give(FragmentOf(gem.kind), fragments);
     gem = {};
     call.answer["count"] = deal.OwnedCount(hammer);
-    AnswerSocket(call, deal, *piece, socket);
+    AnswerWithSocket(call, deal, *piece, socket);
 }
 
 // --- Fragments

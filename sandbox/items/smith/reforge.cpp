@@ -10,7 +10,7 @@
 
 namespace sandbox {
 
-constexpr int badRequest = -10, materialLack = -22, firstAscensionLevel = 70, minTierLevel = 75, stars = 7,
+constexpr int badRequest = -10, materialLack = -22, firstAscensionLevel = 70, minTierItemLevel = 75, stars = 7,
               fullReforgeExperience = 700;
 
 static const PieceKind& KindOf(const OwnedPiece& piece) { return *Catalogue::Find(Catalogue::Pieces(), piece.kind); }
@@ -42,7 +42,7 @@ static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     bool ascends = kind.level >= firstAscensionLevel;
     OwnedPiece made = piece;
     made.kind = next.id, made.upgrade = 0, made.experience = 0, made.strength = next.strength;
-    if (next.level >= minTierLevel) made.grade = stars;
+    if (next.level >= minTierItemLevel) made.grade = stars;
     for (int left = ascends ? 0 : piece.upgrade - used; made.upgrade < left; made.upgrade++)
         made.strength *= Belongings::UpgradeMultiplier(made);
     made.strength = std::max(made.strength, least * piece.strength);
@@ -122,7 +122,7 @@ static double Growth(const OwnedPiece& piece) {
 
 static OwnedPiece& RequestedTierPiece(ScriptCall& call, Deal& deal) {
     OwnedPiece& piece = deal.Piece("main_inventoryID");
-    if (KindOf(piece).level < minTierLevel || KindOf(piece).raid) call.Refuse(badRequest);
+    if (KindOf(piece).level < minTierItemLevel || KindOf(piece).raid) call.Refuse(badRequest);
     return piece;
 }
 

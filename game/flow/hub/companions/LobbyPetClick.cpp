@@ -13,9 +13,9 @@ FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSk
 // have their name in the view's data.
 static std::string BaseName(const Node& companion) {
     if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
-        return PetRecord::PlainName(ConvertExactly<std::string>(view->data[0]));
+        return PetRecord::RemoveDigitsAndSpaces(ConvertExactly<std::string>(view->data[0]));
     std::string name = companion.name.substr(0, companion.name.find("Lobby"));
-    return PetRecord::PlainName(name.substr(std::min<std::size_t>(name.size(), 2)));
+    return PetRecord::RemoveDigitsAndSpaces(name.substr(std::min<std::size_t>(name.size(), 2)));
 }
 
 void LobbyPetClick::OnFirstFrame() {

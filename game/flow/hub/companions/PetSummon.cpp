@@ -39,7 +39,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
         if (!isFollower && slot.petItemData->petName == PetName && int(slot.petItemData->petGrade) > highGrade)
             pet->SetTag("Pet");
     auto walker = pet->Get<Pet_LobbyControlEvent>();
-    if (ArtRules::FindCreatureRule(PetName).build == "flyer") walker->InitialName = "Md";
+    if (ArtRules::FindCreatureLook(PetName).build == "flyer") walker->InitialName = "Md";
     pet->name = walker->InitialName + PetName + "Lobby(Clone)";
     walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;
@@ -63,7 +63,8 @@ Task LobbyGenerator::Equipped_Items() {
         [](const std::string& answer) {
             const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
             auto isCalled = [](const Node& pet, const std::string& name) {
-                return PetRecord::PlainName(pet.name).find(PetRecord::PlainName(name) + "Lobby") == 2;
+                return PetRecord::RemoveDigitsAndSpaces(pet.name).find(PetRecord::RemoveDigitsAndSpaces(name) +
+                                                                       "Lobby") == 2;
             };
             for (int i = 0; instance && i < team.Count(); i++)
                 for (auto& pet : instance->petLobbyEquipped) {
@@ -103,4 +104,4 @@ static const bool summons = (PlayerSpawner_Photon::onCharacterSpawned.push_back(
     auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
     if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
 }),
-                             CompanionTeam::onChanged = SummonTeam, true);
+                             CompanionTeam::onTeamChanged = SummonTeam, true);

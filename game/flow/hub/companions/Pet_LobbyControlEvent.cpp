@@ -48,20 +48,20 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         }
     } else if (!isReadyToChasePlayer && state != Event_::WalkToPlayer && timeForFlee != 0) {
         if (timeForFlee > tempTimeForFlee) {
-            tempTimeForFlee += Time::fixedDelta;
+            tempTimeForFlee += Time::fixedStepSeconds;
         } else {
             timeForFlee = 0;
             state = idleDontMove ? Event_::Idle : Event_::WalkToPlayer;
         }
     }
     if (state == Event_::Idle)
-        ChooseIdle();
+        ChooseIdleMotion();
     else if (state == Event_::WalkToPlayer)
         Walk();
 }
 
 // Chooses a spot beside the player; at an end of the village on the side where there is room.
-void Pet_LobbyControlEvent::ChooseSpot() {
+void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     float at = player->LocalPosition().x;
     bool isLeft = at <= PlayerControllerLobby::Min_X, isRight = at >= PlayerControllerLobby::Max_X;
     bool mustTurn = (isLeft && !addPosLeft) || (isRight && !addPosRight);
@@ -73,7 +73,7 @@ void Pet_LobbyControlEvent::ChooseSpot() {
 
 void Pet_LobbyControlEvent::Walk() {
     constexpr float arrived = .15f;
-    ChooseSpot();
+    ChooseSpotToWalkTo();
     Vec3 at = node->Position();
     float spot = player->Position().x + addPos;
     FaceToPlayer(spot);
@@ -87,7 +87,7 @@ void Pet_LobbyControlEvent::Walk() {
     node->SetPosition({MoveTowards(at.x, spot, movementSpeed), at.y, at.z});
 }
 
-void Pet_LobbyControlEvent::ChooseIdle() {
+void Pet_LobbyControlEvent::ChooseIdleMotion() {
     constexpr int idlesBetweenSkills = 3;
     petLobbyBehaviourEvent = Event_::Channeling;
     bool showsSkill = addIdleSkillAnimCount > 0 && leftIdleCount == 0 && !afterSkillAnim;

@@ -25,8 +25,8 @@ public:
 
 private:
     void Walk();
-    void ChooseSpot();
-    void ChooseIdle();
+    void ChooseSpotToWalkTo();
+    void ChooseIdleMotion();
     void FaceToPlayer(float x);
     void Play(const std::string& motion, bool loop, float timeScale = 1);
     Task WalkToPlayerDelay();

@@ -23,7 +23,7 @@ void BackScreen::OnBackButtonClick() {
     if (Manager().IsVisible("LeaderboardPanel")) Count = 3;
     Manager().OnBackButtonRun(Count);
     Count = 0;
-    CallAll(onPressed);
+    CallAll(onBackPressed);
 }
 
 void BackScreen::RunBackButtonMine() { InventorySystemScreen::RestoreMiningTool(); }
@@ -53,7 +53,7 @@ Ref<Node> BackButton::Create(float x, float y, float width, float height, std::f
 }
 
 void BackButton::BackToPrevScreen(int screenNumber, bool onlyThisOne) {
-    CallAll(BackScreen::onPressed);
+    CallAll(BackScreen::onBackPressed);
     auto names = Manager().LoadedScreenNames();
     if (onlyThisOne) {
         if (screenNumber < 0 || screenNumber >= names.Count())

@@ -14,7 +14,7 @@ public:
     void SavingCompanionStatus(std::string CompanionData);
 
     // Run after each press, so that the village can show its buttons again.
-    static inline std::vector<std::function<void()>> onPressed;
+    static inline std::vector<std::function<void()>> onBackPressed;
 };
 
 class AllBackScreen : public ActiveScreen {

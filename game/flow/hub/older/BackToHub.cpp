@@ -14,4 +14,4 @@ static void ShowButtons() {
     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
 }
 
-static const bool hears = (BackScreen::onPressed.push_back(ShowButtons), true);
+static const bool hears = (BackScreen::onBackPressed.push_back(ShowButtons), true);

@@ -10,9 +10,9 @@ void LobbyHUDScreen_Normal::CreateCompanionBackButton() {
     auto details = Screens().GetActiveScreen("CompanionDetailPanel");
     if (!details) return;
     node->GetOrAdd<BackButton>()->Create(
-        0, 0, 125, 80, [self = Ref(this)] { self->BackFromCompanion(); }, details->node);
+        0, 0, 125, 80, [self = Ref(this)] { self->GoBackFromCompanion(); }, details->node);
 }
-void LobbyHUDScreen_Normal::BackFromCompanion() {
+void LobbyHUDScreen_Normal::GoBackFromCompanion() {
     using enum EPrevScreen;
     SoundManager::PlayButtonTapSFX();
     auto loaded = Screens().LoadedScreenNames();

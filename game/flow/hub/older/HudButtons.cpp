@@ -33,7 +33,7 @@ Ref<Button> LobbyHUDScreen::CreateHUDContainerButton(Placement button, Placement
 
 // Adds a button to the menu, as a copy of the last one.
 void LobbyHUDScreen::InitializeNaverCafeButton() {
-    Ref<Node> last = hudContainer->FindDeep("Forward"), made = last->Copy(last->Parent());
+    Ref<Node> last = hudContainer->FindInTree("Forward"), made = last->Copy(last->Parent());
     made->name = "NaverButton";
     made->Find("Icon")->Get<Image>()->sprite = Sprites::Find("lobbybundle", "lobby_icon_Megaphone");
     made->Find("Text")->Get<Text>()->text = Localization::Localize("Cafe");

@@ -164,7 +164,7 @@ void LobbyPlayerScreen::OnSendPMButtonClick() {
 }
 
 static Task Block(std::string name) {
-    bool agrees = co_await DynamicYesNoConfirmationScreen::PlayerAgrees(
+    bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo(
         name + "\n" + Localization::Localize("Are you sure to BLOCK") + "\n" +
         Localization::Localize("unblocking can be done on the friend screen."));
     if (agrees) co_await ServerFunction::Friend().FriendBlockPlayer(std::move(name));

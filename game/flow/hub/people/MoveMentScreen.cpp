@@ -86,7 +86,7 @@ bool MoveMentScreen::FoldIfOpen() {
 
 void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     const Emote* emote = Find(emoteName);
-    if (!coolTime_On || !emote || !FindFreeFigure()) return;
+    if (!coolTime_On || !emote || !FindFigureForEmote()) return;
     std::string text = MovementTextSetting(emoteName);
     Fold();
     bool isHeard = emote->isSentToChat && SayInChat(text);
@@ -95,7 +95,7 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     if (ainm) emoteTask = StartTask(PlayEmote(emoteName));
 }
 
-bool MoveMentScreen::FindFreeFigure() {
+bool MoveMentScreen::FindFigureForEmote() {
     if (auto fighter = PlayerController::playerController()) {
         auto body = PlayerControlEvent::playerControlEvent();
         ainm = fighter->player, controller = fighter;
@@ -104,7 +104,7 @@ bool MoveMentScreen::FindFreeFigure() {
     if (!ainm)
         for (auto& player : Node::FindAllTagged("Player"))
             for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
-                if (own->Enabled()) ainm = own->player, controller = own;
+                if (own->IsEnabled()) ainm = own->player, controller = own;
     return true;
 }
 

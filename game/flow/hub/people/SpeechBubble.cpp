@@ -29,7 +29,7 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
     bool heard = ChatLink::selectedItemIndex == 0 || ChatLink::selectedItemIndex == 5;
     if (!heard) return;
     StopTasks("Hide");
-    chatLabel->text = CleanLine(text);
+    chatLabel->text = ToCleanSingleLine(text);
     chatWindow->SetActive(false);  // so that SpeechPlace counts it as the newest
     chatWindow->SetActive(true);
     StartTask(Hide());
@@ -61,7 +61,9 @@ static float PortraitRightEdge() {
     constexpr float alone = 444, begin = 28, each = 104;
     auto hud = LobbyHUDScreen::Shown();
     auto offers = hud ? hud->node->Find("Offers") : Ref<Node>();
-    auto shown = offers ? std::ranges::count_if(offers->Children(), [](auto& one) { return one->ActiveSelf(); }) : 0;
+    auto shown =
+        offers ? std::ranges::count_if(offers->Children(), [](auto& one) { return one->IsActiveIgnoringParents(); })
+               : 0;
     return std::max(alone, begin + each * float(shown));
 }
 
@@ -69,9 +71,9 @@ static float PortraitRightEdge() {
 // over it, as the members' names hang there.
 static std::optional<Box> OwnName() {
     auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
-    auto name = own ? own->FindDeep("playerNameTextMeshWhite") : Ref<Node>();
+    auto name = own ? own->FindInTree("playerNameTextMeshWhite") : Ref<Node>();
     if (!name || !name->Active()) return {};
-    Flat place = SceneView::NodeToScreen(*name);
+    Flat place = SceneView::NodeToScreenTransform(*name);
     Vec2 half = name->Get<Text>()->Layout().size * (place.a / 2);
     return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
 }
@@ -81,7 +83,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float left = 320, right = 1172, top = 642, low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // players' bubbles hang to the right of their heads
-    Flat place = SceneView::NodeToScreen(*node);
+    Flat place = SceneView::NodeToScreenTransform(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge();

@@ -232,13 +232,13 @@ void AIControlEvent_Arena::PlayVoice(const std::string& sound) {
 // Strikes one to four times.
 Task AIControlEvent_Arena::Attack() {
     constexpr struct {
-        int minDraw;  // this blow follows if the draw from 0 to 10 is at least this
-        float waits;  // until the next blow, as a share of the motion
+        int minRandomNumber;  // this blow follows if the draw from 0 to 10 is at least this
+        float waits;          // until the next blow, as a share of the motion
         int firstVoice, lastVoice;
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);
     Face(m_target->Position());
-    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].minDraw; i++) {
+    for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].minRandomNumber; i++) {
         if (m_status != Status::Attack || !IsFightRunning()) break;
         std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
         for (int last = 1; i < 3 && last <= 9; last++)
@@ -258,7 +258,7 @@ Task AIControlEvent_Arena::Skill() {
     std::string cast;
     if (!skills.empty()) {
         cast = threatens ? "Sword Cannon" : skills[Chance::Whole(0, skills.Count() - 1)].name;
-        if (ready[cast] <= Time::RealNow()) seconds = DoSkill(cast);
+        if (ready[cast] <= Time::RealSecondsSinceStart()) seconds = DoSkill(cast);
     }
     if (seconds == 0) {
         m_status = Status::Attack;
@@ -266,7 +266,7 @@ Task AIControlEvent_Arena::Skill() {
     }
     co_await Seconds(seconds);
     for (auto& skill : skills)
-        if (skill.name == cast) ready[cast] = Time::RealNow() + skill.cooldown;
+        if (skill.name == cast) ready[cast] = Time::RealSecondsSinceStart() + skill.cooldown;
     m_status = Status::Idle;
 }
 

@@ -41,7 +41,7 @@ void AI_PhotonController::CustomTick(const StreamData& item) {
     if (item.m_type == StreamType::AnimationName) {
         std::string motion = ConvertExactly<std::string>(item.m_data);
         bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
-        if (std::exchange(restartNextMotion, motion.empty())) figure.SetAnimationName("");
+        if (std::exchange(mustRestartNextMotion, motion.empty())) figure.SetAnimationName("");
         if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, goesOn, true);
     }
     if (item.m_type == StreamType::FlipX) figure.flipX = ConvertExactly<bool>(item.m_data);

@@ -24,8 +24,8 @@ public:
 private:
     std::string Motion();
     std::string told;
-    float lastPlaybackTime = 0;      // how far its motion had played at the last look
-    bool restartNextMotion = false;  // even if the same motion is already playing
+    float lastPlaybackTime = 0;          // how far its motion had played at the last look
+    bool mustRestartNextMotion = false;  // even if the same motion is already playing
     Ref<AIControlEvent_Arena> fighter;
     Ref<NetworkView> view;
 };

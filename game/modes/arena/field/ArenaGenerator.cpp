@@ -133,15 +133,15 @@ class ArenaGenerator : public ForestGenerator_Base {
 public:
     explicit ArenaGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         GameInformation::monsterNeedTokill = 1;  // 0 would mean that the fight is over
-        areAllReady = false;
+        areAllPlayersReady = false;
         MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // may be left from the last fight
-        PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllReady = true; };
+        PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllPlayersReady = true; };
         // Gets the player up again if `GameOverPanel` asks for it; no button opens that panel here.
         GameOverScreen::elsewhere = [this] { this->driver.Revive(); };
     }
     ~ArenaGenerator() override {
         GameOverScreen::elsewhere = {};
-        GameInformation::MaxHp = usualMaxHp;  // the result restores it, too, but without connection there is none
+        GameInformation::MaxHp = maxHpBeforeFight;  // the result restores it, too, but without connection there is none
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -159,8 +159,8 @@ public:
             for (int i = FirstAllyIndex(); i < FirstAllyIndex() + int(ArenaHandler::aliasAiData.size()); i++)
                 AIControlEvent_Arena::Make(OwnSide(), i);
         }
-        double until = Time::RealNow() + patience;
-        while (!Alive(OtherSide()) && Time::RealNow() < until) co_await NextFrame();
+        double until = Time::RealSecondsSinceStart() + patience;
+        while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
         for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);  // to note who stands at the beginning
     }
 
@@ -169,7 +169,7 @@ public:
         driver.StageNameLabel = {};  // the arena shows no title
         if (!driver.timeAttack) return;
         ShowClock();
-        away = driver.timeAttack->node->Parent()->Parent()->FindDeep("Away");
+        away = driver.timeAttack->node->Parent()->Parent()->FindInTree("Away");
     }
 
     void Run() override {
@@ -187,7 +187,7 @@ public:
     // The clock goes on while this game has no connection, as the others fight on.
     void UpdateEndTime() override {
         constexpr float between = 1, silent = 2;  // seconds
-        double now = Time::RealNow(), since = std::exchange(lastUpdateTime, now);
+        double now = Time::RealSecondsSinceStart(), since = std::exchange(lastUpdateTime, now);
         bool wasAway = !Here::IsSolo() && since != 0 && now - since > silent;
         seconds -= Here::IsSolo() || since == 0 ? Time::delta : float(now - since);
         for (auto& side : lastSeenStanding)
@@ -210,7 +210,7 @@ public:
     void OnFightEnded(bool won) override {
         SoundManager::StopBGM();
         if (driver.timeAttack) driver.timeAttack->node->Parent()->SetActive(false);
-        if (missedTooMuch) return DiconnectingUser();
+        if (hasMissedTooMuchOfFight) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
     }
@@ -221,18 +221,18 @@ private:
     static Task WaitForPlayers() {
         constexpr double longest = 30;
         if (Here::IsSolo()) co_return;
-        double until = Time::RealNow() + longest;
+        double until = Time::RealSecondsSinceStart() + longest;
         auto all = [] {
             auto& players = RoomClient::Game().Players();
             return int(std::count_if(players.begin(), players.end(), [](const RoomPlayer& player) {
-                       return !PropAs<std::string>(player.props, "ArenaData").empty();
+                       return !GetPropAs<std::string>(player.props, "ArenaData").empty();
                    })) >= ArenaHandler::PlayerCountForWait;
         };
-        while (!areAllReady && Time::RealNow() < until) {
+        while (!areAllPlayersReady && Time::RealSecondsSinceStart() < until) {
             if (Here::IsRoomMaster() && all()) break;
             co_await NextFrame();
         }
-        if (Here::IsRoomMaster() && !areAllReady)
+        if (Here::IsRoomMaster() && !areAllPlayersReady)
             Here::SendCall(*PlayerController::playerController(), "WaitForPlayerDone", {}, RoomTarget::AllBuffered);
     }
 
@@ -250,7 +250,7 @@ private:
     // Whether nobody is left on that side. A player whose figure is gone still counts for 10 seconds, as he may
     // reconnect.
     bool IsDefeated(int side) {
-        double now = Time::RealNow();
+        double now = Time::RealSecondsSinceStart();
         auto& all = lastSeenStanding[side];
         for (auto& one : BattleField::Of(Combatant::Character))
             if (one.side == side) {
@@ -285,7 +285,7 @@ private:
     // after a lost connection, or a moment later, they would count differently.
     static int Winner() {
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
-        return room ? PropAs<int>(room->props, "Winner") : 0;
+        return room ? GetPropAs<int>(room->props, "Winner") : 0;
     }
     static double Left(int side) {  // the sum of its fighters' shares of health
         double sum = 0;
@@ -298,15 +298,15 @@ private:
     // A game without connection decides nothing. After 10 seconds its player goes home without a result.
     Task DisconnectionCheck() {
         if (Here::IsSolo()) co_return;  // a fight without other players needs no connection
-        double seen = Time::RealNow();
-        while (Time::RealNow() - seen <= patience) {
+        double seen = Time::RealSecondsSinceStart();
+        while (Time::RealSecondsSinceStart() - seen <= patience) {
             if (Here::Waiting())
                 missed = true;
             else
-                seen = Time::RealNow();
+                seen = Time::RealSecondsSinceStart();
             co_await NextFrame();
         }
-        missedTooMuch = true;
+        hasMissedTooMuchOfFight = true;
         driver.End(false);
     }
     static void DiconnectingUser() {
@@ -318,13 +318,13 @@ private:
     }
 
     static constexpr double patience = 10;
-    const double usualMaxHp = GameInformation::MaxHp;
-    static inline bool areAllReady = false;
+    const double maxHpBeforeFight = GameInformation::MaxHp;
+    static inline bool areAllPlayersReady = false;
     float seconds = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
     double lastUpdateTime = 0;
-    Ref<Node> away;                              // tells that a player has lost his connection
-    bool missedTooMuch = false, missed = false;  // part of the fight, by a lost connection
+    Ref<Node> away;                                        // tells that a player has lost his connection
+    bool hasMissedTooMuchOfFight = false, missed = false;  // part of the fight, by a lost connection
 };
 
 static void Flee() {  // leaving a running fight counts as a defeat
@@ -342,7 +342,7 @@ static const bool here =
                .start = Start,
                .camera = PlayerController_Camera::New<ArenaCamera>,
                .autoPlay = AutoPlay::New<ArenaAutoPlay>,
-               .twoAxes = true,
+               .walksOnTwoAxes = true,
                .horizontalSpeedFactor = .3f,
                .charge = 15,
                .heightTolerance = .3f,
@@ -356,4 +356,4 @@ static const bool here =
                .left = Flee,
                .hasEndlessField = true,
                .allowsCutScenes = false,
-               .leaveQuestion = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});
+               .leaveQuestionText = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});

@@ -33,22 +33,22 @@ void Pet_ControlEvent_Arena::OnFixedStep() {
 
 // The player's own companions fight only opponents on the screen. All others fight only while they are on the screen
 // themselves.
-bool Pet_ControlEvent_Arena::Sees(const Combatant& foe) const {
+bool Pet_ControlEvent_Arena::CanSee(const Combatant& foe) const {
     return player == PlayerControllerParent::GetController() ? foe.seen : IsOnScreen();
 }
 
 const Combatant* Pet_ControlEvent_Arena::Target() const {
     const Combatant* target = Pet_ControlEvent::Target();
-    return target && Sees(*target) ? target : nullptr;
+    return target && CanSee(*target) ? target : nullptr;
 }
 
 const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
     Vec3 at = node->Position();
-    auto seen = [this](const Combatant& foe) { return Sees(foe); };
+    auto seen = [this](const Combatant& foe) { return CanSee(foe); };
     if (kind == PetKind::Assassin) return FindLowestScoreEnemy(seen, [](const Combatant& foe) { return foe.hp; });
     if (kind == PetKind::Tanker) return FindClosestEnemy(true);
     float farthest = kind == PetKind::Archer || kind == PetKind::Mage ? at.x + petAttack1Distance : 1e9f;
-    return FindLowestScoreEnemy([&](const Combatant& foe) { return Sees(foe) && foe.at.x <= farthest; },
+    return FindLowestScoreEnemy([&](const Combatant& foe) { return CanSee(foe) && foe.at.x <= farthest; },
                                 [&](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
@@ -56,7 +56,7 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
 // it must not stand too near, or its blow would go past.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
-    if (randomAttack == 3) SetSkillReserved(true);
+    if (randomAttack == 3) SetCompanionSkillInUse(true);
     if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
     Vec3 at = node->Position(), foe = target.at;
     float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);

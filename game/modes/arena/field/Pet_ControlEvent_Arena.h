@@ -29,7 +29,7 @@ protected:
 
 private:
     Task Leap(Ref<Node> target);
-    bool Sees(const Combatant& foe) const;
+    bool CanSee(const Combatant& foe) const;
     void GuildChaseEnemy(const Combatant& target);
     Vec3 strollTarget;
 };

@@ -315,7 +315,7 @@ struct ArenaFightInCompany : ArenaFight {
         if (other.GetRoom() && !field.empty() && other.GetRoom()->name != field) other.Leave();
         if (other.GetState() != RoomClient::State::Lobby || !other.RoomList()) return;
         for (auto& room : *other.RoomList())
-            if (field.empty() ? PropAs<std::string>(room.props, "ArenaType") == "3VS3" : room.name == field)
+            if (field.empty() ? GetPropAs<std::string>(room.props, "ArenaType") == "3VS3" : room.name == field)
                 return void(other.Join(room.name));
     }
     void Come(int first, int last) {
@@ -342,7 +342,7 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
     EnterTogether();
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
     GameInfoProperties::SetProperties();  // as messages of a party do
-    EXPECT_FALSE(PropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
+    EXPECT_FALSE(GetPropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three opponents strike him
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
@@ -382,8 +382,8 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
     Tap("Match");
     for (int i = 2; i < 5; i++) {
-        double until = Time::RealNow() + 3;
-        WaitFor("the next one", [until] { return Time::RealNow() > until; });
+        double until = Time::RealSecondsSinceStart() + 3;
+        WaitFor("the next one", [until] { return Time::RealSecondsSinceStart() > until; });
         Come(i, i + 1);
     }
     WaitForScene("LoadingScreen");
@@ -411,7 +411,8 @@ TEST_F(ArenaFightInCompany, WhoComesBackAfterTheEndHearsWhoHasWon) {
     RoomClient::Game().SetServer("127.0.0.1:9");
     RoomClient::Game().Disconnect();
     others[0].SetRoomProps({{"Winner", int(Data::m_eTeam)}});
-    WaitFor("a while", [until = Time::RealNow() + away] { return Time::RealNow() > until; });
+    WaitFor("a while",
+            [until = Time::RealSecondsSinceStart() + away] { return Time::RealSecondsSinceStart() > until; });
     ArenaHandler::judg = 0;
     RoomClient::Game().SetServer(GameSettings::Get("server.rooms"));
     WaitFor("the result", [] { return Node::FindActive("ArenaClearScreen") != nullptr; });

@@ -27,7 +27,7 @@ struct GuildDamgaFontPool {  // damage numbers of this field
 class GuildWarfare : public Component {
 public:
     Ref<Node> obj;  // the choice of a side
-    void OnWarfareButtonClick() { obj->SetActive(!obj->ActiveSelf()); }
+    void OnWarfareButtonClick() { obj->SetActive(!obj->IsActiveIgnoringParents()); }
     void OnStartGuildWarfare(int side);  // 0: blue, 1: green, else the side chosen before
     void OnFirstFrame() override { obj->SetActive(false); }
 };

@@ -4,7 +4,7 @@
 
 struct AchievementReward;
 
-struct Achievement_Instance : ServerArea {
+struct Achievement_Instance : ServerRequestArea {
     virtual Task GetAchievements(bool isUnachievedTab) = 0;
     virtual Task UpdateAchievementState(AchievementReward reward) = 0;
     virtual Task ClaimAchievement(int achievementID, int totalProgress, AchievementReward reward) = 0;

@@ -25,7 +25,7 @@ CALLS(AchievementsScreen, onPrevButtonClick, onNextButtonClick, OnFriendButtonCl
 FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFromDB, testString)
 
 using Manager = AchievementsManager;
-static const bool listResetRegistered = ResetWithCharacter(Manager::achievements);
+static const bool listResetRegistered = ResetOnCharacterChange(Manager::achievements);
 
 // --- The list: fields between "|", in each the achievements' values between ","
 
@@ -151,7 +151,7 @@ void AchievementsScreen::Turn(int pageStep) {
 
 static List<Reward> claimed;  // rewards of the claim that is under way
 static const bool shows = (
-    AchievementReward::onObtained = [](const AchievementReward&) { ShowRewards(claimed); }, true);
+    AchievementReward::onRewardClaimed = [](const AchievementReward&) { ShowRewards(claimed); }, true);
 
 Task AchievementsScreen::Claim(Achievement one) {
     SoundManager::PlayButtonTapSFX();

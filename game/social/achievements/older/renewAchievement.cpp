@@ -43,7 +43,7 @@ struct RenewAchievement : Achievement_Instance {
                                        .root = "ClaimCharacterAchievement",
                                        .form = {{"achievementid", std::to_string(achievementID)}},
                                        .bags = BagsOf(reward),
-                                       .failedTryCodes = told});
+                                       .failedAttemptCodes = told});
         if (claimed.code == notYet) co_return ServerFunction::Error::NotAchievedClear();
         if (full.Contains(claimed.code)) co_return ServerFunction::Error::InventoryFull(claimed.code);
         if (!claimed) co_return;
@@ -55,7 +55,7 @@ struct RenewAchievement : Achievement_Instance {
             hud->InitializeHUDLabels();
             hud->InitializeEXPSlider();
         }
-        if (AchievementReward::onObtained) AchievementReward::onObtained(reward);
+        if (AchievementReward::onRewardClaimed) AchievementReward::onRewardClaimed(reward);
     }
 
     Task UpdateAchievementState(AchievementReward reward) override {
@@ -64,4 +64,4 @@ struct RenewAchievement : Achievement_Instance {
                       .form = {{"achievementid", std::to_string(reward.achievementID)}}});
     }
 };
-static const bool here = ServerFunction::Provide<Achievement_Instance, RenewAchievement>();
+static const bool here = ServerFunction::RegisterArea<Achievement_Instance, RenewAchievement>();

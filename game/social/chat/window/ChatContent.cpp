@@ -80,7 +80,7 @@ constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 static bool IsFightScene() { return HasChat(SceneName); }
 static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
-    bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->ActiveSelf());
+    bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->IsActiveIgnoringParents());
     return TutorialDone() && !folded && !busy;
 }
 
@@ -135,7 +135,7 @@ void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whis
     text.node->GetOrAdd<Button>()->onClick.Add([this, other = one.ForPm] { WhisperTo(other); });
 }
 
-void ChatContent::Resize(eChatState state) {
+void ChatContent::ResizeForState(eChatState state) {
     constexpr float one = 40, several = 105;
     eChatingState = state, seen = -1;
     line->SetSize({line->Size().x, state == WindowLine ? several : one});
@@ -145,12 +145,12 @@ void ChatContent::OnTouch() {
     constexpr double SizeRestoreTime = 3;
     if (eChatingState == WindowLine || ChatUI::Instance().Lines(ChatLink::selectedItemIndex).empty()) return Enlarge();
     SoundManager::PlayButtonTapSFX();
-    Resize(WindowLine);
+    ResizeForState(WindowLine);
     closes = Time::now + SizeRestoreTime;
 }
 void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
-    Resize(FullLine);
+    ResizeForState(FullLine);
     window->SetActive(true), BlockPanel->SetActive(false);
     if (!inputField->text.empty()) SelectTab(draftTab);
     node->Get<Canvas>()->order = orderAboveBars;
@@ -159,7 +159,7 @@ void ChatContent::Enlarge() {
 }
 void ChatContent::Close() {  // the line over the scene shows everything that is said here
     SelectTab(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
-    Resize(BasicLine);
+    ResizeForState(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
     window->SetActive(false);
 }
@@ -213,7 +213,7 @@ void ChatContent::ButtonMacroChatting() {
 
 void ChatContent::ButtonMore() {
     SoundManager::PlayButtonTapSFX();
-    BlockPanel->SetActive(!BlockPanel->ActiveSelf());
+    BlockPanel->SetActive(!BlockPanel->IsActiveIgnoringParents());
     BlockNameText->SetText("");
 }
 
@@ -224,7 +224,7 @@ static Task Block(std::string name) {
 void ChatContent::ButtonBlock() {
     SoundManager::PlayButtonTapSFX();
     BlockPanel->SetActive(false);
-    std::string name = CleanLine(BlockNameText->text);
+    std::string name = ToCleanSingleLine(BlockNameText->text);
     if (name.empty()) return;
     if (name == FinalUsername) return void(DynamicErrorScreen::Say("You cannot block yourself."));
     DynamicYesNoConfirmationScreen::Ask(Format(Localization::Localize("Do you want to block {0}?"), EscapeTags(name)),

@@ -35,13 +35,13 @@ public:
     void OnFrame() override;
 
 private:
-    void Resize(eChatState state);
+    void ResizeForState(eChatState state);
     void SelectTab(int tab);
     void Draw(Text& text, const ChatMessage& one);
     // What is being written goes along into the next scene.
     static inline std::string draftText, partner;  // partner: the player who gets the whispers
     static inline int draftTab = 0;                // the tab for which `draftText` is written
-    static inline const bool ends = ResetWithCharacter(draftText, partner, draftTab);
+    static inline const bool ends = ResetOnCharacterChange(draftText, partner, draftTab);
     int seen = -1;
     double closes = 0;
     static inline Ref<ChatContent> content;

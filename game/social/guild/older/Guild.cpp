@@ -9,7 +9,7 @@
 
 using Area = Guild_Instance;
 
-static const bool here = ServerFunction::Provide<Area, Area>();
+static const bool here = ServerFunction::RegisterArea<Area, Area>();
 
 static const std::map<int, std::string> words{{-37, "Only players level 20 and above can use this feature."},
                                               {-77, "already has a guild."},

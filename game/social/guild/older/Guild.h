@@ -4,7 +4,7 @@
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
-struct Guild_Instance : ServerArea {
+struct Guild_Instance : ServerRequestArea {
     enum Position { Member = 8, SubMaster, Master };
     enum JoinResult { AtOnce = 2, Applied = 3 };
 

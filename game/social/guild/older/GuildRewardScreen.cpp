@@ -7,7 +7,7 @@
 class GuildRewardScreen : public ObtainScreen {
 public:
     void OnFirstFrame() override {
-        int there = GuildScreenController::guild.attendedYesterday;
+        int there = GuildScreenController::guild.attendeesYesterday;
         if (there < 1 || !UIScreenManager::Instance()->IsVisible("GuildPanel")) return;
         const char* heap = there >= 28 ? "gold1" : there >= 20 ? "gold2" : there >= 11 ? "gold3" : "gold04";
         for (auto& cell : list->GetAllInChildren<ItemSlot>())

@@ -77,7 +77,7 @@ OlderGuild OlderGuild::Read(const JSONNode& row) {
             .draws = row["Guild_Total_Tie"].AsInt(),
             .losses = row["Guild_Total_Lost"].AsInt(),
             .attended = row["Today_Attendance_Player"].AsInt(),
-            .attendedYesterday = row["Yesterday_Attendance_Player"].AsInt(),
+            .attendeesYesterday = row["Yesterday_Attendance_Player"].AsInt(),
             .buffs = row["Guild_Buff_ID"].AsInt(),
             .isOpenToAll = row["Join_Way"].AsInt() == 1};
 }
@@ -118,19 +118,19 @@ void GuildScreenParent::OnSearchButtonClick() {
 }
 
 void GuildScreenController::Show() {
-    requestedGuild = GuildNames;
-    guild = {.name = requestedGuild};
+    requestedGuildName = GuildNames;
+    guild = {.name = requestedGuildName};
     GuildScreenParent::Show();
 }
 void GuildScreenController::Look(std::string name) {
     Screens().Show("GuildPanel");
-    requestedGuild = std::move(name);
+    requestedGuildName = std::move(name);
     if (auto panel = Screens().Open<GuildScreenController>("GuildPanel")) {
         panel->SetButtonState(Infomation);
         panel->Choose(People);
     }
 }
-int GuildScreenController::OwnPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
+int GuildScreenController::OwnGuildPosition() { return GuildNames.empty() ? 0 : GuildPoition; }
 
 // --- Loading the lists
 
@@ -141,11 +141,11 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
         std::string name;
         Answer answer;
         do {
-            name = requestedGuild;
+            name = requestedGuildName;
             answer = co_await Guilds().GuildData(name);
-        } while (name != requestedGuild);  // another guild has been asked for meanwhile
+        } while (name != requestedGuildName);  // another guild has been asked for meanwhile
         if (!answer) {
-            requestedGuild = guild.name;
+            requestedGuildName = guild.name;
             if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
             co_return false;
         }
@@ -156,7 +156,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
     }
     bool officers = tab == Applicants || tab == Requests;
     if (officers &&
-        !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwnGuild() ? OwnPosition() : 0))
+        !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwnGuild() ? OwnGuildPosition() : 0))
         co_return false;
     if (tab == Allies || tab == Requests) {
         List<std::string> names = guild.allies;
@@ -237,7 +237,7 @@ void GuildScreenController::Redraw() {
                              people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
                              Words("point"), Rank(guild.rank));
     warText->text = guild.Record() + "   " +
-                    Format(Words("Attended: {0} today, {1} yesterday"), guild.attended, guild.attendedYesterday);
+                    Format(Words("Attended: {0} today, {1} yesterday"), guild.attended, guild.attendeesYesterday);
     for (int i = 0; i < m_BuffForgrounds.Count(); i++)
         m_BuffForgrounds[i]->color = i < guild.buffs ? White : Color::Hex(0x808080);
     for (int i : {News, Applicants, Requests, Allies}) tabs[i]->node->SetActive(own);
@@ -247,7 +247,7 @@ void GuildScreenController::Redraw() {
     bool mayAttend = Settings::GetInt(StoredDayKey(attendance)) < Today();
     GuildAttendanceButtonImage->sprite = Sprites::Find("renewuiresource", mayAttend ? "button_green" : "button_grey");
     introductionField->interactable = own && IsPosition(Area::Master);
-    if (InputField::Focused() != introductionField) introductionField->SetText(guild.introduction);
+    if (InputField::FocusedField() != introductionField) introductionField->SetText(guild.introduction);
     for (int i = 0; i < modeButtons.Count(); i++)
         modeButtons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i == mode ? "button_Selected" : "button_SkyBlueEdge");
@@ -282,7 +282,7 @@ void GuildScreenController::Draw(ListRow& row, const Line& line) {
             });
     if (tab == Allies && guild.IsOwnGuild())
         button("Second", "Release", [this, name] {
-            if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, OwnPosition())) return;
+            if (!GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, OwnGuildPosition())) return;
             Question::Ask("Are you sure you want to release the guild alliance?", [self = Ref(this), name] {
                 if (!self) return;
                 self->StartTask(
@@ -306,7 +306,8 @@ void GuildScreenController::DrawMember(ListRow& row, const Line& line) {
 bool GuildScreenController::IsMemberActionAllowed(int state) {
     constexpr GuildAuthority::GuildEvent needs[] = {GuildAuthority::User_information, GuildAuthority::Guild_Delegation,
                                                     GuildAuthority::Guild_Appointment, GuildAuthority::exile};
-    return state == Infomation || GuildAuthority::IsItPossible(needs[state], guild.IsOwnGuild() ? OwnPosition() : 0);
+    return state == Infomation ||
+           GuildAuthority::IsItPossible(needs[state], guild.IsOwnGuild() ? OwnGuildPosition() : 0);
 }
 void GuildScreenController::SetButtonState(int state) {
     if (state < Infomation || state > Exile || !IsMemberActionAllowed(state)) return;
@@ -355,7 +356,7 @@ void GuildScreenController::ConfirmMemberAction(const Line& line) {
                          Format(Words("{0} is an officer now."), line.title));
     }
     if (isSelf) return Say("You can not kick yourself out.");
-    if (line.position >= OwnPosition()) return Say("My position is low and I can not expel it.");
+    if (line.position >= OwnGuildPosition()) return Say("My position is low and I can not expel it.");
     if (line.position == Area::SubMaster)
         return ask("{0} Would you demote a user to a normal memeber?", change(Area::Member));
     ask(
@@ -391,7 +392,7 @@ void GuildScreenController::OnMainButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (GuildNames.empty()) return void(StartTask(Work(Join(guild.name))));
     if (guild.IsOwnGuild()) return void(Screens().Show("GuildFundDonate"));
-    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Delegation, OwnPosition()))
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Delegation, OwnGuildPosition()))
         StartTask(Work(Do(Guilds().OtherGuildAlliance(guild.name), "You have completed your guild alliance.")));
 }
 
@@ -405,7 +406,7 @@ static void Forget() {
 static Task CloseIfKicked(Ref<GuildScreenController> panel) {
     using Newer = Renew_Guild_Instance;
     Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuildId);
-    if (own.code != Newer::notInGuild) co_return;
+    if (own.code != Newer::notInGuildCode) co_return;
     Forget();
     if (panel) panel->OnBack();
 }
@@ -425,11 +426,11 @@ void GuildScreenController::OnLeaveButtonClick() {
 }
 
 void GuildScreenController::OnIntroduce() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Introduction, OwnPosition()))
+    if (GuildAuthority::IsItPossible(GuildAuthority::Guild_Introduction, OwnGuildPosition()))
         StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, guild.isOpenToAll, introductionField->text))));
 }
 void GuildScreenController::OnJoinButtonClick() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::FreeSign_upSign_up_Limited, OwnPosition()))
+    if (GuildAuthority::IsItPossible(GuildAuthority::FreeSign_upSign_up_Limited, OwnGuildPosition()))
         StartTask(Work(Do(Guilds().OnModifyData(guild.emblem, !guild.isOpenToAll, guild.introduction))));
 }
 
@@ -446,13 +447,13 @@ Task GuildScreenController::ClaimAttendanceReward() {
         Say("There are no attendance yesterday.");
     else
         ShowRewards(got, "RewardPanel",
-                    Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendedYesterday, guild.people));
+                    Format("{0} : {1} / {2}", Words("Today attendance"), guild.attendeesYesterday, guild.people));
     co_await Reload();
 }
 void GuildScreenController::OnAttendanceCompensationButtonClick() { StartTask(Work(ClaimAttendanceReward())); }
 
 void GuildScreenController::OnGuildFundButtonClick() {
-    if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, OwnPosition()))
+    if (GuildAuthority::IsItPossible(GuildAuthority::Distribution, OwnGuildPosition()))
         Screens().Show("GuildFundDistribution");
 }
 

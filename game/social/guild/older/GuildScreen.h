@@ -25,7 +25,7 @@ struct OlderGuild {  // as its older scripts tell it
     std::string name, emblem, master, introduction;
     std::int64_t gold = 0;
     int people = 0, points = 0, level = 0, rank = 0, wins = 0, draws = 0, losses = 0, attended = 0,
-        attendedYesterday = 0, buffs = 0;
+        attendeesYesterday = 0, buffs = 0;
     bool isOpenToAll = false;
     List<std::string> allies;
 
@@ -84,11 +84,12 @@ private:
     void ConfirmMemberAction(const Line& line);
     static bool IsMemberActionAllowed(int state);  // if not, the player reads so
     static void ShowPlayer(const Line& line);
-    bool IsPosition(int position) const { return OwnPosition() >= position; }
-    static int OwnPosition();
+    bool IsPosition(int position) const { return OwnGuildPosition() >= position; }
+    static int OwnGuildPosition();
     Task ClaimAttendanceReward();
     List<Line> lines;
-    static inline std::string requestedGuild;  // its name; the panel shows the guild before until the data have come
+    static inline std::string
+        requestedGuildName;  // its name; the panel shows the guild before until the data have come
     ButtonState mode = Infomation;
 };
 

@@ -241,7 +241,7 @@ TEST_F(OlderGuildPanels, TheHeapOfGoldGrowsWithAttendance) {
     Loop::Run(3);
     for (auto [there, heap] :
          {std::pair(28, "gold1"), {27, "gold2"}, {20, "gold2"}, {11, "gold3"}, {10, "gold04"}, {0, "Gold"}}) {
-        GuildScreenController::guild.attendedYesterday = there;
+        GuildScreenController::guild.attendeesYesterday = there;
         ShowRewards({{.kind = Reward::Stamina, .count = 5}, {.kind = Reward::Gold, .count = 5}}, "RewardPanel");
         WaitToSee("RewardPanel");
         Loop::Run(3);
