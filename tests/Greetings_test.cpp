@@ -80,8 +80,8 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     Tap("Skip");  // the intro
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::isRunning);
-    StateResets::RunCharacterResets(true),
-        RestartGame();  // the day's gift comes after the guide, even if the game was started again meanwhile
+    // the day's gift comes after the guide, even if the game was started again meanwhile
+    StateResets::RunCharacterResets(true), RestartGame();
     SignInAsGuest();
     Greetings::isEnabled = true;
     Tap("StartButton");

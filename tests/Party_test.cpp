@@ -1044,8 +1044,8 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     double before = health();
     WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     auto at = [] { return PlayerController::playerController()->parent->Position().x; };
-    PlayerController::playerController()->parent->SetPosition(
-        {40, -2.7f, 0});  // the fight has gone on to the next tile
+    // the fight has gone on to the next tile
+    PlayerController::playerController()->parent->SetPosition({40, -2.7f, 0});
     Loop::Run(10);
     auto eye = [] { return Camera::Main()->node->Position().y; };
     float stood = at(), high = eye();

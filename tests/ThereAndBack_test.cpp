@@ -93,8 +93,8 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Go(way.back);
             WaitForVillage();
             Loop::Run(atEase);
-            Loop::RunUntil([&] { return Village() == before; },
-                           10);  // the chat is back when its server has answered
+            // the chat is back when its server has answered
+            Loop::RunUntil([&] { return Village() == before; }, 10);
             EXPECT_EQ(Village(), before);
         }
 }

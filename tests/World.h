@@ -61,8 +61,8 @@ struct World : testing::Test {
         Hands::error = {};
         Loop::Off(poll);
         CancelRequests();
-        StateResets::RunCharacterResets(true),
-            StateResets::RunAccountResets();  // otherwise the next test would find greetings and lessons skipped
+        // otherwise the next test would find greetings and lessons skipped
+        StateResets::RunCharacterResets(true), StateResets::RunAccountResets();
         Loop::Reset();
         RoomClient::Game().ResetConnection(), RoomClient::Game().HoldMessages(false);
         GameInformation::emailID.clear();  // otherwise the game would go on asking servers that have ended

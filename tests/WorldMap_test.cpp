@@ -127,8 +127,8 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
-    character.stamina = 0,
-    character.staminaAt = sandbox::ServerTime();  // the server knows that all stamina is used up, the game does not
+    // the server knows that all stamina is used up, the game does not
+    character.stamina = 0, character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");

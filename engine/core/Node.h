@@ -115,8 +115,8 @@ public:
     // not the whole tree around it. Where sorting layer, order and depth are equal, such objects are drawn in the order
     // in which they joined the tree.
     void MarkDrawnSeparately();
-    static inline unsigned structureVersion =
-        0;  // grows when any node or component is added, removed, reordered or switched on or off
+    // grows when any node or component is added, removed, reordered or switched on or off
+    static inline unsigned structureVersion = 0;
 
     // --- Components
     template <class T>

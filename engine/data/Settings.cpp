@@ -97,8 +97,8 @@ void Settings::Save() {
             json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
-    S().firstUnsavedChangeTime =
-        Time::RealSecondsSinceStart() + 30;  // if that failed, as on a full disk, the next try is half a minute later
+    // if that failed, as on a full disk, the next try is half a minute later
+    S().firstUnsavedChangeTime = Time::RealSecondsSinceStart() + 30;
 }
 
 void Settings::Reload() { S() = {}; }

@@ -57,8 +57,8 @@ public:
     // Boxes are in the units of `place`, y up.
     void Rectangle(const Flat& place, const Box& box, Color color);
     void Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX = false);
-    void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite,
-                     Color color);  // its borders keep their width
+    // its borders keep their width
+    void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color);
     // Draws the part `amount` (0 to 1) of an image, along it or around a point. `origin` is the side or corner where
     // the part begins: 0 is left, bottom or lower left, and Filled lists the others.
     void Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method, int origin,

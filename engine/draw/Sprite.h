@@ -102,8 +102,8 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    static bool ClearGlyphsIfPagesExceed(
-        int maxPages);  // clears them if they fill more pages, as letters of all sizes come and go
+    // clears them if they fill more pages, as letters of all sizes come and go
+    static bool ClearGlyphsIfPagesExceed(int maxPages);
     static bool See(const SpriteInfo& sprite);  // draws it if needed; false if there was no time left
     static Place White();                       // a plain white spot
     static void Use(int page);                  // notes that something of this page is painted now

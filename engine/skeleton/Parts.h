@@ -61,7 +61,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
 std::shared_ptr<SkeletonData> Plant();
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly);
 std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view motion);
-bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion,
-                           Animation& made);  // false if content/people.motions does not have it
+// false if content/people.motions does not have it
+bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& made);
 
 }  // namespace engine

@@ -145,8 +145,8 @@ public:
     std::shared_ptr<const SkeletonData> data;
     explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
-    void Set(int track, std::string_view name, bool loop,
-             float mixSeconds = -1);  // starts anew; below 0: `defaultCrossFadeSeconds`; an unknown name plays nothing
+    // starts anew; below 0: `defaultCrossFadeSeconds`; an unknown name plays nothing
+    void Set(int track, std::string_view name, bool loop, float mixSeconds = -1);
     void FadeOutTrack(int track, float mixSeconds = 0);
     void ClearTracks();
     Track* Current(int track = 0) {       // none if it plays nothing

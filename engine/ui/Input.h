@@ -29,8 +29,8 @@ public:
     static float dragThreshold;  // screen units; a finger that moves further drags, and does not tap
     // The key acts as a finger on the widget, as one mouse cannot hold a joystick and press a button.
     static void BindKey(std::string_view key, Ref<Node> widget);
-    static void PressIfUnderFinger(
-        const Ref<Node>& widget);  // presses a widget that has appeared under a finger which holds nothing else
+    // presses a widget that has appeared under a finger which holds nothing else
+    static void PressIfUnderFinger(const Ref<Node>& widget);
     // Called when no panel takes a touch: returns the node in the world that takes it, or none. Set by the world's
     // shapes.
     static inline std::function<Ref<Node>(Vec3 world)> inWorld;

@@ -251,8 +251,8 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
     EXPECT_EQ(first->Heard() + second->Heard(), "down up exit down up exit ");
     EXPECT_EQ(opened->log, "buy1 ");
 
-    Input::ProcessEvents(
-        {.touches = {{1, Begin, one}, {1, End, one}}});  // within one frame: seen as a begin, then as an end
+    // within one frame: seen as a begin, then as an end
+    Input::ProcessEvents({.touches = {{1, Begin, one}, {1, End, one}}});
     EXPECT_EQ(Input::GetTouch(0).phase, Begin);
     Input::ProcessEvents({});
     EXPECT_EQ(Input::GetTouch(0).phase, End);

@@ -396,8 +396,8 @@ List<Shape*> World::SolidShapes() {
 
 Ref<Node> World::FindTouchableNodeAt(Vec3 point) {
     const Body* nearest = nullptr;
-    auto covers = [](const Body& one,
-                     const Body& other) {  // of two at the same depth, the one added later is drawn over the other
+    // of two at the same depth, the one added later is drawn over the other
+    auto covers = [](const Body& one, const Body& other) {
         float z = one.shape->Now().a.z, otherZ = other.shape->Now().a.z;
         return z != otherZ ? z < otherZ : one.life > other.life;
     };

@@ -57,8 +57,8 @@ public:
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> SolidShapes();
-    static Ref<Node> FindTouchableNodeAt(
-        Vec3 point);  // the nearest to the viewer that takes touches, triggers included
+    // the nearest to the viewer that takes touches, triggers included
+    static Ref<Node> FindTouchableNodeAt(Vec3 point);
 
 private:
     friend class Shape;

@@ -68,8 +68,8 @@ TEST_F(WorldTest, SlantedBladesMeetWhereTheyCross) {
         for (auto& blade : {one, other}) {
             blade->height = Random(.2f, 3.f);
             blade->node->SetPosition({Random(-1.f, 1.f), Random(-1.f, 1.f), Random(-.2f, .2f)});
-            blade->node->SetLocalRotation(
-                {Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});  // some are parallel
+            // some are parallel
+            blade->node->SetLocalRotation({Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});
         }
         auto p = one->Now(), q = other->Now();
         float least = 1e9f;

@@ -123,8 +123,8 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
 }
 
 static TaskHandle detachedTask;
-static const bool detachedTaskResetRegistered =
-    ResetOnCharacterChange([] { detachedTask.Stop(); });  // so that nothing is paid after the character has left
+// so that nothing is paid after the character has left
+static const bool detachedTaskResetRegistered = ResetOnCharacterChange([] { detachedTask.Stop(); });
 
 Task Ways::RunDetached(Task task) {
     if (detachedTask.Running()) co_return;

@@ -10,8 +10,8 @@ using GameInformation::ForestType;
 void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
 // Makes the destination the current scene, fight and room. The loading scene calls this.
 void ApplyDestination();
-TaskOf<bool> ConfirmMonsterLevel(
-    int level);  // asks a player who is much weaker than monsters of this level whether he wants to go in
+// asks a player who is much weaker than monsters of this level whether he wants to go in
+TaskOf<bool> ConfirmMonsterLevel(int level);
 
 // --- A party fights in a room of its own, which its leader makes before anybody pays:
 //

@@ -71,8 +71,8 @@ static std::string BagFullText(const std::string& bag) {
     return Format(Localization::Localize("{0} Inventory slots are full!"), bag);
 }
 void Error::ErrorWindow(const std::string& text, int code) {
-    constexpr const char* bags[] = {"Weapon",      "Armor",    "Companion",
-                                    "Consumables", "Material", "Accessory"};  // by code, from -38 down
+    // by code, from -38 down
+    constexpr const char* bags[] = {"Weapon", "Armor", "Companion", "Consumables", "Material", "Accessory"};
     if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
         return normalError(text);
     bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);

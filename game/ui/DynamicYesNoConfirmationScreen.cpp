@@ -38,8 +38,8 @@ Ref<Question> Question::AskToLeave() {
     auto question = Ask("Do you wish to exit the game?", MemoryManager::Out);
     if (!question) return {};
     question->interrupts = true;
-    Manager().RaisePopup(*question,
-                         13);  // above loading windows and invitations: "Yes" would seem to accept an invitation
+    // above loading windows and invitations: "Yes" would seem to accept an invitation
+    Manager().RaisePopup(*question, 13);
     return question;
 }
 

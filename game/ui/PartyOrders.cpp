@@ -22,8 +22,8 @@ bool PartyOrders::MayEnterSoloMode() {
     return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
 }
 
-static const bool partyToLeaveResetRegistered =
-    ResetOnCharacterChange(PartyOrders::partyToLeave);  // the next character's party may have the same number
+// the next character's party may have the same number
+static const bool partyToLeaveResetRegistered = ResetOnCharacterChange(PartyOrders::partyToLeave);
 
 void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     auto question = DynamicYesNoConfirmationScreen::Ask("", [open = std::move(open)] {

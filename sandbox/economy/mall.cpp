@@ -19,8 +19,8 @@ enum Tab {
     EventTab,
     MaterialTab
 };
-constexpr int piecesPerBundle = 30, bundlePriceLimit = 30,
-              bundlesPerDay = 20;  // materials that cost less than 30 diamonds are sold by thirty
+// materials that cost less than 30 diamonds are sold by thirty
+constexpr int piecesPerBundle = 30, bundlePriceLimit = 30, bundlesPerDay = 20;
 
 static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
     for (int i = 0; i < count; i++) sale.amounts.push_back({DrawPools::Companion(deal, leastStars)});

@@ -13,8 +13,8 @@
 namespace sandbox {
 
 constexpr double invitationSeconds = 15, checkSeconds = 10;
-constexpr double secondsPerChange = .1,
-                 maxChangesAtOnce = 10;  // no hand is faster: ten changes at once, then one each tenth of a second
+// no hand is faster: ten changes at once, then one each tenth of a second
+constexpr double secondsPerChange = .1, maxChangesAtOnce = 10;
 
 namespace {
 enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them

@@ -66,8 +66,8 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
         // lessons only for characters below this level
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
         constexpr int later[] = {13, 14, 17};  // lessons about features that open later
-        constexpr int firstSmithLesson = 1,
-                      lastSmithLesson = 5;  // lessons about the smith's works, each until it was done once
+        // lessons about the smith's works, each until it was done once
+        constexpr int firstSmithLesson = 1, lastSmithLesson = 5;
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;
         bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });

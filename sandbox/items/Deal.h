@@ -65,8 +65,8 @@ struct Deal {
     bool Luck(double chance);
     int Pick(int count);  // 0 to count - 1
     static constexpr int repeatableLuckMode = 2;
-    static inline int forcedLuck =
-        0;  // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuckMode`: each run has the same luck
+    // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuckMode`: each run has the same luck
+    static inline int forcedLuck = 0;
     static inline double tried = 0;  // the chance of the last try
 
     void Save();  // without an answer

@@ -42,8 +42,8 @@ constexpr Gain imprintGains[] = {
 constexpr std::pair<int, Gain> buffGains[] = {
     {101, Gain::Attack}, {201, Gain::Armor}, {1001, Gain::CriticalRate}, {1301, Gain::Dodge}, {1401, Gain::Hp}};
 
-constexpr std::pair<int, double> luckyCompanions[] = {{439, .1},
-                                                      {440, .5}};  // companions that bring gold and experience
+// companions that bring gold and experience
+constexpr std::pair<int, double> luckyCompanions[] = {{439, .1}, {440, .5}};
 
 // Passive skills, and the stat that each raises.
 constexpr std::pair<int, Gain> passiveSkillGains[] = {

@@ -19,8 +19,8 @@ struct LevelCurve {
     static int Vitality(int level);
     static double Health(double level);  // of a character whose things and skills add nothing to it
     static double Defense(double armor);
-    static double CompanionPvpDamageFactor(
-        int level);  // multiplies its damage to players, so that equals need as many blows at each level
+    // multiplies its damage to players, so that equals need as many blows at each level
+    static double CompanionPvpDamageFactor(int level);
 };
 
 }  // namespace sandbox

@@ -6,8 +6,8 @@ namespace sandbox {
 
 struct Others {
     static double PowerOf(const Character& character);
-    static std::vector<Character> CharactersOnSameServer(Store& store,
-                                                         const Character& of);  // including itself
+    // including itself
+    static std::vector<Character> CharactersOnSameServer(Store& store, const Character& of);
     // The account's number, by which games name a player; for a villager, his own number.
     static int AccountNumberOf(Store& store, const Character& character);
 };

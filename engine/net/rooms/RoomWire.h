@@ -86,8 +86,8 @@ enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 // himself, before the service names another.
 constexpr double heartbeatSeconds = .5, masterStopsAfterSilentSeconds = 2, masterReplacedAfterSilentSeconds = 2.5;
 constexpr double connectionTimeoutSeconds = 10;  // after so much silence either end drops the connection
-constexpr int transportTimeoutMilliseconds =
-    30000;  // the transport's own limit; long, as it is checked only when a packet is sent again
+// the transport's own limit; long, as it is checked only when a packet is sent again
+constexpr int transportTimeoutMilliseconds = 30000;
 [[noreturn]] void FailInvalidRecord();
 
 class Writer {

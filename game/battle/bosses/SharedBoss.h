@@ -11,8 +11,8 @@ class Exchange;
 class SharedBoss : public Component, public RoomEventReceiver {  // on the boss's body, after `EnemyInfo`
 public:
     // --- In the game of the room's master
-    void AddPlayerDamage(int player,
-                         double damage);  // `player`: number in the room, 0: own; `damage`: at most the health left
+    // `player`: number in the room, 0: own; `damage`: at most the health left
+    void AddPlayerDamage(int player, double damage);
     void OnMasterChanged(const RoomPlayer& master) override;
 
     void State(Exchange& with);    // sends or reads the damage chart, `DamageGraphData`

@@ -14,7 +14,7 @@ Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* st
 Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // fails and changes nothing if the record is wrong
 
-std::string RemoveDigitsAndSpaces(
-    const std::string& name);  // without digits, '-' and blanks, as sounds and shots are named
+// without digits, '-' and blanks, as sounds and shots are named
+std::string RemoveDigitsAndSpaces(const std::string& name);
 
 }  // namespace PetRecord

@@ -46,8 +46,8 @@ void MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion);
 void PlayerHitsRival(PlayerControlEvent& rival, Shape& box);  // in raids where players may fight each other
 void RivalHitsFighter(PhotonControl& fighter, Shape& box);    // `box` is that of a fighter of another side
 void RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box);
-void Returned(int viewId,
-              double damage);  // damage that the fighter with this view gets back, as the struck one's game told
+// damage that the fighter with this view gets back, as the struck one's game told
+void Returned(int viewId, double damage);
 
 void ShowHitSpark(EnemyControlEvent& monster);  // in front of the monster
 // how a companion's box strikes; set by shots/Launch.cpp

@@ -219,8 +219,8 @@ static std::string WeaknessCallName(int weakness) {
     return std::string("TempPetSubtract") + names[weakness] + "ToEnemy";
 }
 void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
-    std::vector<float> shares(statModifiers.companionSlotCount),
-        lasts(statModifiers.companionSlotCount);  // only this companion's slot is filled
+    // only this companion's slot is filled
+    std::vector<float> shares(statModifiers.companionSlotCount), lasts(statModifiers.companionSlotCount);
     shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);

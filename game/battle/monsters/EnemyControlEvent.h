@@ -101,11 +101,11 @@ public:
     void freeze();  // freezes it at once, and stops what it was doing
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
-    void Weaken(Weakness weakness, int companionSlot, double shareOrPoints,
-                float seconds);  // a number above 1 is points, else a share
-    void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints,
-                      float seconds) const;  // tells the other games
-    void setDefaultAfterDying();             // clears all effects and states, for a new life
+    // a number above 1 is points, else a share
+    void Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds);
+    // tells the other games
+    void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const;
+    void setDefaultAfterDying();  // clears all effects and states, for a new life
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);

@@ -39,8 +39,8 @@ struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
     void (*players)(std::vector<Combatant>&) = BattleField::addCombatants[Combatant::Character];
-    std::map<std::string, int> skills =
-        std::exchange(MonsterNames::bossSkillCounts, {});  // left by the tables of earlier tests
+    // left by the tables of earlier tests
+    std::map<std::string, int> skills = std::exchange(MonsterNames::bossSkillCounts, {});
 
     void SetUp() override {
         before = SetLogWatcher([this](bool isError, std::string_view line) {
@@ -221,12 +221,12 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     static float beside;
     dummy->SetPosition({80, -2.7f});
     auto companions = BattleField::addCombatants[Combatant::Companion];
-    BattleField::addCombatants[Combatant::Companion] =
-        [](std::vector<Combatant>& all) {  // stands at its target's height
-            if (!foe) return;
-            Vec3 at{20, foe->Position().y + beside};
-            all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
-        };
+    // stands at its target's height
+    BattleField::addCombatants[Combatant::Companion] = [](std::vector<Combatant>& all) {
+        if (!foe) return;
+        Vec3 at{20, foe->Position().y + beside};
+        all.push_back({Combatant::Companion, companion, companion, at, 1000, 0, true});
+    };
     companion = Node::Create("Companion");
     for (float way : {-.4f, 0.f, .4f})
         for (int row = 0; row < 3; row++) {  // each monster stands in one of three rows

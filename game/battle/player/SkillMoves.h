@@ -11,8 +11,8 @@ struct SkillMove {
     bool showsCutIn = false;
     // carries the character forward between these seconds; units a second
     float dashStartSeconds = 0, dashEndSeconds = 0, dashSpeed = 0;
-    float dashToEnemyStartSeconds = 0,
-          dashToEnemyEndSeconds = 0;   // pulls it to the nearest monster between these seconds
+    // pulls it to the nearest monster between these seconds
+    float dashToEnemyStartSeconds = 0, dashToEnemyEndSeconds = 0;
     float slowMotionStartSeconds = 0;  // at this second time is slowed for a moment; 0: never
     bool worksInAir = false;
 

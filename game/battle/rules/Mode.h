@@ -43,8 +43,8 @@ struct Mode {
     bool allowsPause = true;                  // "Pause" stops the fight of a player alone
     bool startsWithCountdown = false;         // "StartAnimationPanel" first, then `EntranceComplete`
     float rangedMonsterDistance = 0;          // that shooting monsters keep; 0: by their reach
-    const Combatant* (*target)(EnemyControlEvent& monster) =
-        nullptr;               // finds the target that a monster chases; none: the nearest one
+    // finds the target that a monster chases; none: the nearest one
+    const Combatant* (*target)(EnemyControlEvent& monster) = nullptr;
     void (*left)() = nullptr;  // called on every way out of the fight
 
     // --- Its field
@@ -65,8 +65,8 @@ struct Mode {
     bool allowsCutScenes = true;               // companions' skills may show a cut scene
     bool bossesUseSkillsInOrder = false;       // bosses use their skills in turn, one each second
     bool characterIdlesWhenWon = false;
-    bool characterResistsKnockback =
-        false;            // only the boss's skills move the character, and the camera stays when it dies
+    // only the boss's skills move the character, and the camera stays when it dies
+    bool characterResistsKnockback = false;
     bool rivals = false;  // players may strike each other
     bool isGuildWar = false;
     bool allowsDodging = true;  // false: monsters' blows and skeleton shots cannot be dodged

@@ -27,8 +27,8 @@ public:
 
     // All pictures of a sheet: "Naga_Attack1_0" and so on.
     static const List<Sprite>& Sheet(const std::string& name);
-    static std::string RemoveDigitsAndDashes(
-        const std::string& monster);  // without digits and "-": "Titan_45" gives "Titan_"
+    // without digits and "-": "Titan_45" gives "Titan_"
+    static std::string RemoveDigitsAndDashes(const std::string& monster);
 
     void OnCreated() override;
     void OnFrame() override;

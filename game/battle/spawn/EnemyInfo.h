@@ -29,8 +29,8 @@ public:
     };
     std::array<SkillDamage, 3> skillDamage;
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of its present motion
-    void SelectSkillDamage(
-        std::string_view motion);  // called in every game as a motion begins: sets the two values above
+    // called in every game as a motion begins: sets the two values above
+    void SelectSkillDamage(std::string_view motion);
     // share of the victim's health that a hit takes; 0 after the first hit of a motion
     float HealthShareLostBy(const Component& victim);
     bool CanHitAgain(const Component& victim);  // false if it has hit the victim in the last half second

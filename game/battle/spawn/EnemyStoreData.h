@@ -11,6 +11,6 @@ struct EnemyStoreData {
 
     static EnemyStoreData Of(Ref<Node> monster);
     Ref<Node> Restore() const;  // none if it cannot be made
-    static void RestoreAll(
-        const List<EnemyStoreData>& savedMonsters);  // by the room's master, once the player's character is back
+    // by the room's master, once the player's character is back
+    static void RestoreAll(const List<EnemyStoreData>& savedMonsters);
 };

@@ -18,8 +18,8 @@ struct StateResets {
     static bool Add(When when, std::function<void()> forget);
 
     static void RunPlaceResets();  // on every way out of a place, while the player is still in its room
-    static void RunCharacterResets(
-        bool characterLeaves);  // true as a character leaves, false before the next one's data are loaded
+    // true as a character leaves, false before the next one's data are loaded
+    static void RunCharacterResets(bool characterLeaves);
     static void RunAccountResets();
 
     template <class... T>

@@ -13,12 +13,12 @@ inline bool IsGiftCard = false;       // the event banner pop-up was already sho
 inline bool SkillAlarmCheck = false;  // the hub's alarm check sets it when the character has unspent skill points
 inline bool InventoryAlarmCheck = false;
 inline bool CharacterReinforceAlarmCheck = false;  // a stat of the character can be reinforced
-inline bool CompanionAlarmCheck =
-    false;  // the server counts other companions than at the last check, so the player has won or lost some
+// the server counts other companions than at the last check, so the player has won or lost some
+inline bool CompanionAlarmCheck = false;
 inline bool EventAlarmCheck = false;  // an attendance gift can be claimed
 inline int CompanionCount = 0;        // the server's number of companions at the last check
-inline bool companionGrowupAlarmCheck =
-    false;  // a companion has a free place for a rune and the bag holds one, or the bag holds two of a kind
+// a companion has a free place for a rune and the bag holds one, or the bag holds two of a kind
+inline bool companionGrowupAlarmCheck = false;
 inline bool ExistMail = false;                 // the mailbox holds a letter, read or not
 inline bool ExistCompletedQuest = false;       // a daily quest can be claimed
 inline bool ExistGiftForFirstCharged = false;  // the gift for the first purchase can be claimed

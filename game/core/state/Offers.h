@@ -35,8 +35,8 @@ inline bool IsEventImageShow = false;  // the hub shows the event image once aft
 
 inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;
-void SetLimitedProduct(
-    const JSONNode& data);  // reads the event server's "BOX_GAUGE_INFO"; values that a message lacks stay as they were
+// reads the event server's "BOX_GAUGE_INFO"; values that a message lacks stay as they were
+void SetLimitedProduct(const JSONNode& data);
 inline std::function<void()> onLimitedProductChanged;  // redraws the panel that shows the limited product
 
 inline const bool offersResetRegistered =

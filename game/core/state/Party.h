@@ -30,8 +30,8 @@ inline bool partyTransData = false;  // the party is back in the village, and it
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
 inline List<float> PartyBonusExperience;          // in percent, by PartyTotalPlayerAfterFinishStage
 
-inline int playerViewID =
-    0;  // the room view id of the local player's character, set when that character starts in a room
+// the room view id of the local player's character, set when that character starts in a room
+inline int playerViewID = 0;
 inline std::string currentRoom;  // the name of the room the player is in or is joining
 // The room of the raid or tower that the player is in or returns to. Spirit Reaver's room is named after the players in
 // it: "Marigold+Hazelnut".
@@ -49,8 +49,8 @@ inline std::string TradeInviteName;   // the name of the player who asked for th
 inline int InviteGender = 0;          // the inviting player's gender ("inviteGender")
 inline int otherTraderGender = 0;     // the asked player's gender
 inline bool OnClickTrade = false;     // the local player has asked another player to trade and waits for the answer
-inline int TradeMarketCount =
-    0;  // how many items the player has listed on the market ("AddCount" of the market answers)
+// how many items the player has listed on the market ("AddCount" of the market answers)
+inline int TradeMarketCount = 0;
 
 inline E_PARTYMASTER ePartyMaster = E_PARTYMASTER::E_NONE;
 inline Ref<NetworkView> myPhotonView;                  // network view of the player's character in the room

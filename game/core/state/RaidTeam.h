@@ -13,8 +13,8 @@ enum class pvpType { Impossible, AllPlayer, ExcludeGuild };
 enum class TeamState { NO, Normal, TeamMaster, FULL, START };
 
 inline std::string joinBossRoom;  // the room name ("photonName") of the raid room being joined or in
-inline int bossRaidRankType =
-    0;  // the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
+// the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
+inline int bossRaidRankType = 0;
 inline bool GuildBossRaid = false;      // the raid joined is a guild raid
 inline double bossRaidHP = 0;           // the boss's full hit points, set when a raid boss or stage boss is spawned
 inline bool bossIsDie = false;          // the server has reported that the raid is won

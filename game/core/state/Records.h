@@ -16,8 +16,8 @@ inline int DailyFreeCount = 0;    // free daily dungeon entries left today
 inline int DailyTicketCount = 0;  // daily dungeon tickets owned
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
-inline float Chat_RepPoints_CurrentCooldown =
-    0;  // the wait that is being counted, in seconds, as the server has sent it ("Chat_RepPointsCooldown")
+// the wait that is being counted, in seconds, as the server has sent it ("Chat_RepPointsCooldown")
+inline float Chat_RepPoints_CurrentCooldown = 0;
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
 
 inline bool LevelEventExit = false;  // the offer of the level package was closed

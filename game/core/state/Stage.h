@@ -8,8 +8,8 @@
 
 namespace GameInformation {
 
-inline int StageAvailable =
-    0;  // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
+// the stage number chosen on the world map (or by a party, a portal, an occupation entry)
+inline int StageAvailable = 0;
 inline int maxStageAvailable = 0;         // the highest stage the character has unlocked
 inline int ChangeStageAvail = 0;          // the newest stage that the character has opened
 inline bool fromCollection = false;       // the world map was opened from the collection's "go" button
@@ -30,8 +30,8 @@ inline List<int> targetTime;  // for each stage, the seconds within which a clea
 inline List<double> RequiredExp;           // the experience needed to finish each level, indexed by level
 inline List<double> ExperienceAdditional;  // for each stage, the experience that its clear panel shows
 inline List<std::string> StageStarCtr;     // the best grade of each stage, as "3stars"
-inline int StageStarAcount =
-    0;  // all stars that the character has earned in stages so far; the world map shows this number
+// all stars that the character has earned in stages so far; the world map shows this number
+inline int StageStarAcount = 0;
 
 inline int templeStageIndex = 0;  // the room of the cooperative dungeon the party has reached (spawn points set it)
 inline bool cooperativeDungeonTimeout = false;  // the dungeon's time ran out

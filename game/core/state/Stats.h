@@ -38,8 +38,8 @@ inline float AddBossDamage = 0;  // extra damage against bosses
 inline double CurHp = 0;
 inline float CurMp = 0;
 inline int PlayerLevel = 0;
-inline std::int64_t Expirience =
-    0;  // experience points of the current level (character load, stage clear answer, tutorial rewards)
+// experience points of the current level (character load, stage clear answer, tutorial rewards)
+inline std::int64_t Expirience = 0;
 
 // The character's own stats, without equipment and bonuses, with the server's keys.
 inline int BaseStrength = 0;          // "Char_STR"
@@ -78,7 +78,7 @@ inline float AccessoryATK = 0;
 inline int ArmorHighestLevel = 0, Critical = 0;
 inline double GuildATK = 0, GuildDefenseBonus = 0, Fees = 0;
 
-inline float SkillAdditionalAttack = 0, SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0,
-             SkillAdditionalDefense = 0;  // from learnt skills
+// from learnt skills
+inline float SkillAdditionalAttack = 0, SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0, SkillAdditionalDefense = 0;
 
 }  // namespace GameInformation

@@ -15,8 +15,8 @@ inline int DespairTowerFreeCount = 0;      // free entries left
 inline std::string DespairTowerPopUpName;  // the name of the item offered by the ticket popup
 
 inline bool isOPenOccPanel = false;  // the occupation panel is open
-inline int OccStageTotalDiamond =
-    0;                       // the guild's diamonds available for entries ("totalDia" of the free-count answer)
+// the guild's diamonds available for entries ("totalDia" of the free-count answer)
+inline int OccStageTotalDiamond = 0;
 inline int OccUseDia = 0;    // diamonds for the day's first entry; the second costs twice as much, and so on ("useDia")
 inline int OccEnterCnt = 0;  // entries made today ("enterCount")
 inline int CurrentOccStageNum = 0;          // the number (from 1) of the occupation stage being played
@@ -24,8 +24,8 @@ inline int CurrentOccStagePoint = 0;        // that stage's points, shown on the
 inline bool CurrentOccHasNoPlayer = false;  // the stage has no holder, so no holder character is shown
 inline std::string
     CurrentOccStageUserInfo;  // the holder's character data text, from which the holder character is drawn
-inline bool CurrentOccPlayerisMale =
-    false;  // the holder character is male (taken from that data when the stage starts)
+// the holder character is male (taken from that data when the stage starts)
+inline bool CurrentOccPlayerisMale = false;
 
 inline const bool towerResetRegistered =
     ResetOnCharacterChange(DespairTowerCurStage, DespairTowerMaxStageIndx, DespairTowerMaxStage, DespairTowerFreeCount);

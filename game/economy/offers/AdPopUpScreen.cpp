@@ -96,8 +96,8 @@ void AdPopUpScreen::BuyProduct() {
     if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
     std::string next = panel;
     Manager().ForceHide(ScreenName());
-    CoroutineHandler::Instance()->RunCoroutine(
-        PanelEntrances::Visit(next));  // also where there is no village, as after a stage
+    // also where there is no village, as after a stage
+    CoroutineHandler::Instance()->RunCoroutine(PanelEntrances::Visit(next));
 }
 
 Task AdPopUpScreen::Buy(std::string product) {

@@ -12,5 +12,5 @@ struct DescriptionPopup {
 };
 void ShowDescription(const DescriptionPopup& thing);
 void ShowDescription(const ItemMallData& product, std::function<void()> buy);
-void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell,
-                           std::string words = {});  // a tap on the cell shows `words`
+// a tap on the cell shows `words`
+void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string words = {});

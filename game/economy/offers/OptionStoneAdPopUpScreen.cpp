@@ -16,8 +16,8 @@ CALLS(OptionStoneAdPopUpScreen, OnClickPickStoneOption, OnClickBuyStone)
 constexpr int bundle = 5;
 struct StoneOffer {
     const char *name, *question, *advice, *about;
-    int price, undiscountedBundlePrice, bundlePrice,
-        product;  // `product`: number of the single stone; the bundle has the next one
+    // `product`: number of the single stone; the bundle has the next one
+    int price, undiscountedBundlePrice, bundlePrice, product;
 };
 static constexpr StoneOffer stones[] = {
     {"Additional Stone", "Want to get a new option?", "Try using additional stones.",

@@ -274,8 +274,8 @@ static void OnReadinessChanged(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-static void OnTradeCompleted(
-    const JSONNode& told) {  // also sent after a reconnect, if the connection was lost meanwhile
+// also sent after a reconnect, if the connection was lost meanwhile
+static void OnTradeCompleted(const JSONNode& told) {
     DirectTrade::End();
     int code = told["retCode"].AsInt();
     if (code > 0) {

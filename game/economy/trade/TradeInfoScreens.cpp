@@ -61,8 +61,8 @@ void TradeItemInfoScreen::Redraw() {
     linesText->text = words;
     tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
 
-    constexpr float head = 224, maxLinesHeight = 208, row = 84,
-                    edge = 24;  // the window is only as high as its contents
+    // the window is only as high as its contents
+    constexpr float head = 224, maxLinesHeight = 208, row = 84, edge = 24;
     float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
     float below = action.empty() ? edge : edge + row;
     Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({0, below});

@@ -49,8 +49,8 @@ void SettingsScreen::Show() {
     hpSlider->interactable = AutoHPPotionIsOn, mpSlider->interactable = AutoMPPotionIsOn;
     bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
     sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
-    hpPercentage->text =
-        Percent(AutoHPPotionValue, 90) + " HP";  // a full slider means 90%, so that there is time to drink
+    // a full slider means 90%, so that there is time to drink
+    hpPercentage->text = Percent(AutoHPPotionValue, 90) + " HP";
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
     playerId->text = std::to_string(UserIDRandNumber);
     OnTab(0);

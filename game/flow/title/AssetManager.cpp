@@ -77,8 +77,8 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    bool hasTexts =
-        Settings::GetText("Language") == TranslationName();  // from an earlier start, until this one has loaded its own
+    // from an earlier start, until this one has loaded its own
+    bool hasTexts = Settings::GetText("Language") == TranslationName();
     ApplyTranslation((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(BuiltInLanguageFile()));
     Localization::Translate(*node.Get());
     StartTask(LoadBundleVersion());

@@ -20,7 +20,7 @@ protected:
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // the player's accessories, worn ones too
     static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects
-    Task FinishAccessoryWork(const char* panel,
-                             Result result);  // shows the result with buttons to further works; the guide ends
+    // shows the result with buttons to further works; the guide ends
+    Task FinishAccessoryWork(const char* panel, Result result);
     static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
 };

@@ -8,8 +8,8 @@ struct CompanionTeam {
     static void ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                                const JSONNode& upgradeTable);
     static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);  // a group for each companion
-    static void ReadOpponentTeam(List<PetEquipmentSlotData>& team,
-                                 const JSONNode& answer);  // in the arena; same form as when a character enters play
+    // in the arena; same form as when a character enters play
+    static void ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSONNode& answer);
     static Task Load(std::optional<OtherCharacter> other = {});
     static void ShareRecordsWithInventory();  // the own team then shares its records with the list of all
 

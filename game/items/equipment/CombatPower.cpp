@@ -20,8 +20,8 @@ using namespace GameInformation;
 
 static double requestTime = 0;  // in real time; 0: no answer is awaited
 static bool hasChangedSinceRequest = false;
-static const bool powerRequestResetRegistered =
-    ResetOnCharacterChange(requestTime, hasChangedSinceRequest);  // or the next character would wait for this answer
+// or the next character would wait for this answer
+static const bool powerRequestResetRegistered = ResetOnCharacterChange(requestTime, hasChangedSinceRequest);
 
 constexpr double patience = 5;
 

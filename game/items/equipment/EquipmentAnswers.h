@@ -5,8 +5,8 @@
 
 void ReadWornPieces(EquipmentDataHandlerVer2& worn, const JSONNode& section);
 void ReadWornAccessories(EquipmentDataHandlerVer2& worn, const JSONNode& section);
-void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket,
-                const GemstoneSocket& gem);  // `place`: index in `equipmentPlaces`
+// `place`: index in `equipmentPlaces`
+void SetWornGem(EquipmentDataHandlerVer2& worn, int place, int socket, const GemstoneSocket& gem);
 void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, const JSONNode& answer, int gender);
 
 struct OtherPlayerEquipment {

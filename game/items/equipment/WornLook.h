@@ -5,5 +5,5 @@
 
 Outfit WornOutfit(bool ofOtherPlayer);  // the own character's, or that of the player who is looked at
 void UpdateCharacterLook();             // redraws the own character, tells the room and changes the follower
-void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name,
-                 int equipmentId);  // puts a costume over the other clothes
+// puts a costume over the other clothes
+void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId);

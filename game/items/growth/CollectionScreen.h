@@ -84,8 +84,8 @@ public:
     static List<CompanionBookEntry> Read(const JSONNode& answer);  // in the order of the book
     static List<CompanionBookEntry> ReadOlderFormat(const std::string& answer);
     static List<CompanionBookEntry> ReadPremiumCompanions(const std::string& answer);
-    static int StageWhereFound(
-        const CompanionBookEntry& companion);  // the last stage that is open, else the first; 0: none
+    // the last stage that is open, else the first; 0: none
+    static int StageWhereFound(const CompanionBookEntry& companion);
 
 private:
     Task Load();

@@ -39,8 +39,8 @@ public:
     void OnLeftArrowButtonClick() { TurnToPage(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnToPage(pageCounter + 1); }
     void OnShowInventoryShop();  // opens the panel that sells more places
-    void ShowBundleSellScreen(bool isSell,
-                              const std::string& returnPanel = "");  // comes forward after the sale
+    // comes forward after the sale
+    void ShowBundleSellScreen(bool isSell, const std::string& returnPanel = "");
     void CloseBundleSellScreen();
     void SetActiveFalse();  // hides the message
 

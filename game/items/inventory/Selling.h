@@ -11,12 +11,12 @@ struct Selling {
     static bool ShowWhyUnsellable(const Thing& thing, bool toSell);  // true: it cannot go, and the player was told why
     // True: no weapon would be left. The player was told: stages need one.
     static bool LeavesNoWeapon(const List<Thing>& things);
-    static const char* SaleWarning(
-        const Thing& thing);  // a question before an improved thing is sold, as a key of the texts; or ""
-    static std::string ImprovementsText(
-        const List<Thing>& things);  // a line for each improved thing, with its improvements
-    static std::string ImprovementLossWarning(
-        const List<Thing>& things);  // the same as a question before breaking down; or ""
+    // a question before an improved thing is sold, as a key of the texts; or ""
+    static const char* SaleWarning(const Thing& thing);
+    // a line for each improved thing, with its improvements
+    static std::string ImprovementsText(const List<Thing>& things);
+    // the same as a question before breaking down; or ""
+    static std::string ImprovementLossWarning(const List<Thing>& things);
     static TaskOf<bool> ConfirmImprovementLoss(List<Thing> things);  // asks only if there is something to lose
     static bool CanDismantle(const Thing& thing);
     static TaskOf<Answer> Dismantle(List<Thing> things);  // answer: "weapon_fragment_count", "armor_fragment_count"

@@ -165,8 +165,8 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-static List<std::string> PanelsForNextWork(
-    const Thing& thing) {  // for a fully reforged piece: another star, or ascension once it has all stars
+// for a fully reforged piece: another star, or ascension once it has all stars
+static List<std::string> PanelsForNextWork(const Thing& thing) {
     List<std::string> next;
     if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
         for (auto& panel : ThingWork::PanelsForNextWork(thing))

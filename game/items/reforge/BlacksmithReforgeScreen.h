@@ -44,8 +44,8 @@ private:
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
     int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount
     int Useful(const EquipmentItem& piece, int position) const;   // how many of the owned ones the piece can take
-    int MissingStoneCount(const EquipmentItem& piece,
-                          int position) const;  // how many more must be bought to fill the piece's experience
+    // how many more must be bought to fill the piece's experience
+    int MissingStoneCount(const EquipmentItem& piece, int position) const;
     std::array<int, kinds> counts{};
     int chosen = 0;
     List<double> plain;  // the piece's strength without any reforging, from the server

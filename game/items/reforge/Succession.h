@@ -47,8 +47,8 @@ public:
     }
 
 protected:
-    virtual std::string WhyCannotInheritFrom(const Thing& heir,
-                                             const Thing& older) const = 0;  // empty: `heir` can inherit from `older`
+    // empty: `heir` can inherit from `older`
+    virtual std::string WhyCannotInheritFrom(const Thing& heir, const Thing& older) const = 0;
     std::string Nothing() const override { return "No item selected."; }
 
     bool IsMaterial(const Thing& thing) const {

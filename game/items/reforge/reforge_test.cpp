@@ -81,8 +81,8 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(Held(shield), shields - 1);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
 
-    servers.game.injectedFaults.push_back(
-        {"renew_Fuse_Equipment", sandbox::Fault::CutShort});  // done, but the answer was lost
+    // done, but the answer was lost
+    servers.game.injectedFaults.push_back({"renew_Fuse_Equipment", sandbox::Fault::CutShort});
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");
     EXPECT_EQ(Held(kindOfStone), stones - 2) << "paid once";

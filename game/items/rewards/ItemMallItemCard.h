@@ -12,9 +12,9 @@ public:
     int itemId = 0, inventoryType = 0;
 
     bool IsSelected() const { return selected->IsActiveIgnoringParents(); }
-    void SetInformationCardWithoutUpdate(int type, const std::string& name, int count,
-                                         int level = 0);  // and lays it face down
-    void Show(const Reward& reward);                      // the same for a card with an ItemSlot
+    // and lays it face down
+    void SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level = 0);
+    void Show(const Reward& reward);  // the same for a card with an ItemSlot
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
     bool Open(bool withSound);  // false: it was open

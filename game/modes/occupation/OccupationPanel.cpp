@@ -61,8 +61,9 @@ void OccupationPanel::Show() {
         "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
     events.On(
         "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
+    // after a new connection: the map may have changed
     events.On(
-        "YOUR_NAME", [this](auto&) { RequestMap(); }, this);  // after a new connection: the map may have changed
+        "YOUR_NAME", [this](auto&) { RequestMap(); }, this);
     RequestMap();
 }
 void OccupationPanel::OnDestroyed() {

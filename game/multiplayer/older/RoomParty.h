@@ -7,8 +7,8 @@ namespace RoomParty {
 
 std::string Text();                  // the members as text, this player first, as the leader
 void Read(const std::string& data);  // takes over the members from the leader's text
-void SendToMembers(const std::string& call,
-                   const std::string& text);  // calls the own character's copies in the members' games
+// calls the own character's copies in the members' games
+void SendToMembers(const std::string& call, const std::string& text);
 
 void Enter(const std::string& leader, int id, int gender, int level);  // joins that leader's party
 void Leave();

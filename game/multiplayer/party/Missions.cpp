@@ -151,8 +151,8 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
 }
 
 static TaskHandle returnToLobbyTask;  // leads home once all have chosen
-static const bool returnTaskResetRegistered =
-    ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });  // a player who is home already stays there
+// a player who is home already stays there
+static const bool returnTaskResetRegistered = ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });
 
 static void EndCardChoice(DropSystemScreen& results) {
     results.AllOpenCard();

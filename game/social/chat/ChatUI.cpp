@@ -54,8 +54,9 @@ void ChatUI::OnCreated() {
         events.On(event, hear, this);
     events.On(
         "CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); }, this);
+    // asked on each new connection
     events.On(
-        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);  // asked on each new connection
+        "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);
     events.On(
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
@@ -172,8 +173,8 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
     for (; next < all.Count(); next++)
         if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
     if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
-    std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages),
-                         &Words::wasDisconnected);  // they were lost with the last connection
+    // they were lost with the last connection
+    std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages), &Words::wasDisconnected);
     std::erase_if(unconfirmedMessages, [](auto& one) { return one.wasDisconnected; });
 }
 

@@ -25,9 +25,9 @@ public:
     int changes = 0;                                      // grows with each change: windows compare it each frame
     // Sends a message. False: it was refused, and the player has read why. A whisper is written "Name#words".
     bool Say(int tab, const std::string& words);
-    void AddLocalMessage(const std::string& sender, const std::string& message,
-                         int tab = System);  // a line of the game itself, which only this player sees
-    static Tab DefaultTab();                 // the tab in which prepared messages are said
+    // a line of the game itself, which only this player sees
+    void AddLocalMessage(const std::string& sender, const std::string& message, int tab = System);
+    static Tab DefaultTab();  // the tab in which prepared messages are said
     static void Draw(Text& text, const ChatMessage& line);
 
     // Tells the channel in the guild's name. Only the guild's officers may.
@@ -59,13 +59,13 @@ private:
     };
     std::deque<Words> unsentMessages;       // written before the server knew the player
     std::deque<Words> unconfirmedMessages;  // sent, but not yet confirmed by the server
-    int last = 0, channelHandlerId = 0,
-        blocked = 0;  // the last line's number; the channel's event handler; how many players are blocked
+    // the last line's number; the channel's event handler; how many players are blocked
+    int last = 0, channelHandlerId = 0, blocked = 0;
     std::string registeredPlayerName, channel, party;
-    std::string newest,
-        lastMessageTimeBeforeReconnect;  // server time of the last message; and of the last one before this connection
+    // server time of the last message; and of the last one before this connection
+    std::string newest, lastMessageTimeBeforeReconnect;
     TaskHandle registration;
-    bool hasShownWelcome = false,
-         isInCooperativeLobby = false;  // the history and the greeting were shown; the player is in the temple's hall
+    // the history and the greeting were shown; the player is in the temple's hall
+    bool hasShownWelcome = false, isInCooperativeLobby = false;
     static inline Ref<ChatUI> chatUi;
 };

@@ -24,8 +24,8 @@ struct Loot {
         int upgrade = 0, level = 0;  // upgrade: of a piece; level: of a companion
     };
     static std::vector<Find> RollDrops(Deal& deal, int stage, bool firstTime, int& fullBagCode);
-    static void AnswerWithDrops(ScriptCall& call, const Deal& deal,
-                                const std::vector<Find>& finds);  // also answers how much room the bags have
+    // also answers how much room the bags have
+    static void AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);
 };
 
 }  // namespace sandbox

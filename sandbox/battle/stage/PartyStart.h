@@ -20,8 +20,8 @@ struct PartyFee {
     Parcel paid;
     std::string mode;  // "": a stage; otherwise the mode of the `Entry`
     int what = -1;     // the stage, or the number of the `Entry`; -1: from an old save, and of no use
-    static void Keep(Store& store, const Character& member,
-                     PartyFee fee);  // first gives back an older fee that led to no start
+    // first gives back an older fee that led to no start
+    static void Keep(Store& store, const Character& member, PartyFee fee);
     static void Begin(Store& store, const Character& of);
     static void Return(Store& store, const Character& to);  // by letter
 };

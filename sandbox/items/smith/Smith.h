@@ -24,8 +24,8 @@ struct Smith {
 
     // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
     using ScriptsByType = std::map<int, void (*)(ScriptCall& call)>;
-    static inline ScriptsByType upgradeScripts, oneTouchUpgradeScripts,
-        copies;  // copies: for other things than weapons and armour
+    // copies: for other things than weapons and armour
+    static inline ScriptsByType upgradeScripts, oneTouchUpgradeScripts, copies;
 };
 
 }  // namespace sandbox

@@ -12,7 +12,7 @@ float StartX(int side);                              // where that side comes in
 Vec2 Size();
 Vec3 Inside(Vec3 position, float margin = 0);  // the nearest place on the field, so far from its edges
 Color ColourOf(int side);                      // of that side's names and health bars: own or opponents
-std::string SkillVoiceSound(const std::string& skill,
-                            int gender);  // the cry for a skill; who has none of his own takes another skill's
+// the cry for a skill; who has none of his own takes another skill's
+std::string SkillVoiceSound(const std::string& skill, int gender);
 
 }  // namespace ArenaField
