@@ -73,7 +73,7 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
                  2.6f, "BlacksmithPanel"},
           Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
-          Person{"Guide", "Register for sale!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},
+          Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);

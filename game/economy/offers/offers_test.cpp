@@ -71,7 +71,7 @@ TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     int stones = Held(additional), gems = Character().gems;
     UIScreenManager::Instance()->Show("OptionStoneAdPopUpPanel");
     Tap("BundleBuyButton");
-    EXPECT_EQ(Message(), "Yours");
+    EXPECT_EQ(Message(), "Bought");
     Tap("OkayButton");
     EXPECT_EQ(Held(additional), stones + 5);
     EXPECT_EQ(Character().gems, gems - 340);

@@ -282,7 +282,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Hands::Tap("NoButton");  // the question warns that its upgrades would be lost
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
-    Says("Piece 1 lies in its place.");
+    Says("Piece 1 is in place.");
     EXPECT_EQ(GameDictionary::puzzleNeedMaterials.Find(1)->materialCounts[0], 1);
     EXPECT_FALSE(puzzle->covers9[0]->IsActiveIgnoringParents());
     EXPECT_FALSE(Owned("Necklace of Dawn"));
@@ -293,7 +293,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
         if (thing.materialItemData->material_EquipmentID == fragment) puzzle->Take(thing);
     Loop::Run(3);
     Hands::Tap("startButton");
-    Says("Piece 1 lies in its place.");
+    Says("Piece 1 is in place.");
     EXPECT_TRUE(puzzle->mainSlot->thing) << "the next fragment";
 
     bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
@@ -302,7 +302,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     puzzle->SetPuzzle(1, "Myth");
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
     puzzle->OnStartButtonClick();
-    Says("Piece 1 lies in its place.");
+    Says("Piece 1 is in place.");
     GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
     EXPECT_FALSE(puzzle->covers9[0]->IsActiveIgnoringParents());
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(fragment), held);

@@ -575,7 +575,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Hands::Tap(cell);
     Press("Place0");
     std::string told = Node::FindActive("RuneInformationPanel/Window/runeDescriptionText")->Get<Text>()->text;
-    EXPECT_NE(told.find("is used up"), told.npos) << "it may be lost for nothing: " << told;
+    EXPECT_NE(told.find("uses up"), told.npos) << "it may be lost for nothing: " << told;
 }
 
 TEST_F(Keeping, TheBestRuneIsSetOnlyAfterAYes) {

@@ -140,7 +140,7 @@ TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
     Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
     Tap("Row0/First");
-    EXPECT_EQ(Message(), "This player no longer waits.");
+    EXPECT_EQ(Message(), "This request is no longer there.");
 }
 
 TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
