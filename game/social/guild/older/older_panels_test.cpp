@@ -49,7 +49,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Input::Type("Snug");
     Tap("createView/Join");  // players then join only if the master lets them in
     Tap("Create");
-    Hear("We have created a new guild");
+    Hear("Your guild is founded.");
     WaitToSee("GuildPanel/Row0/First");
     std::int64_t gold = Character().gold;
 
@@ -66,7 +66,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Input::Type("5000");
     WaitFor("no more than there is", [] { return Node::FindActive("amountField")->Get<InputField>()->text == "1000"; });
     Tap("GuildFundDistribution/Pay");
-    Hear("distributed");
+    Hear("gold is shared");
     EXPECT_EQ(Own().gold, 0);
     EXPECT_EQ(Character().gold, gold);
     Tap("GuildFundDistribution/CloseButton");
