@@ -77,7 +77,7 @@ int BenchScreen::AllowedBagTabs() {
     return tabs;
 }
 
-// --- The way back
+// --- Closing
 
 void BenchScreen::OnBack() {
     if (busy) return;
@@ -93,7 +93,7 @@ void BenchScreen::OnBackButtonClick() {
     if (Open().empty() && !below.empty()) below[0]->CloseRun();
 }
 
-// --- At work
+// --- Running a task, during which the panel is busy
 
 // Makes the panel busy while it exists. Other panels keep what they show until then, and are redrawn afterwards.
 struct BenchScreen::BusyGuard {

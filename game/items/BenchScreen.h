@@ -1,13 +1,13 @@
 // A panel that works on things, mostly beside the bag. The bag offers a tapped thing to the open panels, newest first,
 // until one takes it. For example:
 //
-//   Task SmithScreen::Upgrade() {  // StartTask(Work(Upgrade()))
+//   Task SmithScreen::Upgrade() {  // started with StartTask(Work(Upgrade()))
 //       Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, main, materials);
 //       if (!answer) co_return;  // the player knows why
 //       co_await ShowResult("UpgradeSucessPanel", {.after = Thing::Find(kind, main)});
 //   }
 //
-// It keeps kind and id of a thing, never the thing itself, and looks it up in its Redraw.
+// A panel keeps kind and id of a thing, never the thing itself, and looks the thing up in its Redraw.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/ui/ActiveScreen.h"
@@ -16,25 +16,27 @@ enum class BagItemMark { None, Selected, Checked };
 
 class BenchScreen : public ActiveScreen {
 public:
-    // A thing was tapped in the bag. False: it is not for this panel.
+    // Called when a thing was tapped in the bag. Returns false if the thing is not for this panel; then the bag offers
+    // it to the next open one.
     virtual bool Take(const Thing& thing) { return false; }
     virtual void StartWithThing(const Thing& thing) { Take(thing); }  // begins anew with this thing; OpenWith calls it
     virtual BagItemMark BagItemMarkFor(const Thing& thing) const { return BagItemMark::None; }
     virtual bool IsUnusable(const Thing& thing) const { return false; }  // true: the bag shows the thing pale
-    virtual int Tabs() const { return ~0; }                       // bits of the bags whose tabs stay usable beside it
-    virtual bool StaysOpenForNextPanel() const { return false; }  // a result that leads to another panel leaves it open
+    virtual int Tabs() const { return ~0; }  // bits of the bags whose tabs stay usable beside this panel
+    // true: stays open when the player goes on to another panel
+    virtual bool StaysOpenForNextPanel() const { return false; }
 
     virtual Task Reload();  // loads anew what the panel shows; also runs at midnight, when daily counts begin again
 
     static void OpenWith(const std::string& panel, Thing thing);
 
-    // --- For the bag: the answers of all open benches together
+    // --- For the bag: what all open panels of this kind together say
     static bool Offer(const Thing& thing);  // true: a panel has taken the thing, or is busy and ignores the tap
     static BagItemMark Mark(const Thing& thing);
     static bool IsUnusableForOpenPanels(const Thing& thing);
     static int AllowedBagTabs();
 
-    void OnBackButtonClick();  // ignored while busy; if no bench is left open, the panel below runs `CloseRun`
+    void OnBackButtonClick();  // ignored while busy; if no BenchScreen is left, the panel below runs `CloseRun`
     void OnBack() override;    // ignored while busy
     void OnFirstFrame() override;
     void OnDestroyed() override;

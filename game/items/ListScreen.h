@@ -1,8 +1,8 @@
 // A panel that shows lists: each tab is loaded when it is chosen, and drawn by `Redraw`.
 //
-//   TaskOf<bool> FriendListScreen::Load(int kind) { return FriendData::Load(kind); }  // one `Ask`
+//   TaskOf<bool> FriendListScreen::Load(int kind) { return FriendData::Load(kind); }  // sends one request
 //
-//   Task FriendListScreen::Accept(Friend one) {  // StartTask(Work(Accept(one)))
+//   Task FriendListScreen::Accept(Friend one) {  // started with StartTask(Work(Accept(one)))
 //       if (co_await ServerFunction::Friend().AcceptFriends(one, 0)) co_await Reload();
 //   }
 //
@@ -21,8 +21,9 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    virtual TaskOf<bool> Load(int tab);  // false: refused, and the tab before is chosen again
-    int tab = 0;                         // the loaded one, which `Redraw` draws
+    // Loads the data of a tab. Returns false if the server refused; then the previous tab is chosen again.
+    virtual TaskOf<bool> Load(int tab);
+    int tab = 0;       // the loaded tab, which `Redraw` draws
     bool anew = true;  // `Load` must ask the server: true at first and after `Reload`, so that tabs can share one list
 
 private:

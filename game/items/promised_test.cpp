@@ -1,5 +1,5 @@
-// The price, chance and result that a panel shows before a work are what the server then takes and gives. Game and
-// server each have their own numbers for them.
+// The price, chance and result that a panel shows before a work are what the server then takes and gives. Client and
+// server work them out separately, each from tables of its own.
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
@@ -185,7 +185,7 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
 
 TEST_F(Promised, ACompanionGrowsAsShown) {
     for (auto& kind : Catalogue::Companions()) {
-        if (kind.grade > 3) continue;  // up to here every class is there but SupportDeBuff
+        if (kind.grade > 3) continue;  // up to grade 3 there are companions of every class but SupportDeBuff
         auto one = sandbox::Belongings::New<sandbox::OwnedCompanion>(servers.store, kind.id);
         one.level = 7, one.upgrade = kind.id % 5;
         HaveTwo(one);
@@ -205,7 +205,7 @@ TEST_F(Promised, ACompanionGrowsAsShown) {
     }
 }
 
-// Compares the server's numbers for each companion that can become another one of its class, and for the trolls of the
+// Compares the server's stats for each companion that can become another one of its class, and for the trolls of the
 // guide.
 TEST_F(Promised, WhoEvolvesWithinAClassIsWeakerInNothing) {
     constexpr int troll = 441, squire = 406, levels[] = {1, 45, 112};

@@ -1,4 +1,4 @@
-// Random taps in the bag and at both smiths, with slow and lost answers. No error is logged, and in the end game and
+// Random taps in the bag and at both smiths, with slow and lost answers. No error is logged, and in the end client and
 // server agree on everything that the character owns.
 #include <random>
 
@@ -60,7 +60,7 @@ TEST_P(Taps, LeavePhoneAndServerInAgreement) {
             here[thing.Id()] = {thing.Piece()->itemUpgradeLevel, int(thing.Piece()->itemGrade), thing.IsWorn()};
     for (auto& piece : Owned().pieces) there[piece.id] = {piece.upgrade, piece.grade, piece.place > 0};
     EXPECT_EQ(here, there);
-    std::map<int, int> jewels, theirs;  // upgrade levels by id; the bag has none that companions wear
+    std::map<int, int> jewels, theirs;  // upgrade levels by id; the client's bag lacks accessories that companions wear
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Accessory))
         jewels[thing.Id()] = thing.accessoryData->ItemUpgradeLevel;
     for (auto& jewel : Owned().accessories)

@@ -39,7 +39,7 @@ public:
     Ref<Button> OpenButton, ToUpgradeButton;
 
     void Deal(List<MadeAccessory> made);
-    void OnOKButtonClick();  // turns all cards over; if they are, closes
+    void OnOKButtonClick();  // turns all cards over; if all are open already, closes the window
     void OnToUpgradeClick();
     Ref<Node> Next() const;  // the button that closes this once all cards are open; none before
 

@@ -20,7 +20,7 @@ protected:
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // the player's accessories, worn ones too
     static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects
-    // shows the result with buttons to further works; the guide ends
+    // Shows the result, with buttons to further works, and ends the guide for this work.
     Task FinishAccessoryWork(const char* panel, Result result);
     static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
 };

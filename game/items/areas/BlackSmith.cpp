@@ -22,7 +22,7 @@ static int BagBitOf(int inventoryType) {
                                         : renewInventory::Armor;
 }
 
-// During the guide a step shows these fixed values, and the server is not asked.
+// During the guide some requests are not sent: the player sees these fixed values instead.
 static Answer FixedTutorialAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
 static Answer FixedTutorialAnswer(int inventoryType, int inventoryId, const char* values) {
     Answer answer = FixedTutorialAnswer(values);
@@ -42,7 +42,7 @@ TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int mai
         form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
     }
     int gains = inventoryType == companion ? renewInventory::Accessories | renewInventory::Materials
-                                           : 0;  // the used-up companions' accessories, and life fragments
+                                           : 0;  // used-up companions give back accessories and life fragments
     return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/"
                           "new_Process_UpgradingEquipment",
                 .root = "upgradEquipment",

@@ -34,8 +34,9 @@ struct BlackSmith_Instance : ServerRequestArea {
     TaskOf<Answer> PreviewRoforge(int inventoryType, int inventoryId);
     TaskOf<Answer> PreviewTranscendence(int inventoryType, int inventoryId);
     TaskOf<Answer> LoadDuplicationPrice(int inventoryType, int inventoryId);  // the answer's "needDia" is the price
-    TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);  // "needDia"; "result": the upgraded values
-    TaskOf<Answer> GetMaterialCount();                                    // the herbs and potions that are owned
+    // The answer's "needDia" is the price, and "result" has the values that the thing would get.
+    TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);
+    TaskOf<Answer> GetMaterialCount();  // the herbs and potions that are owned
 
     // Tells the server that the player has reached this step of the guide.
     Task BlackSmithTutorialCheck(int tutorialId);

@@ -1,4 +1,4 @@
-// The fields of a form, all of them whole numbers.
+// Makes the fields of a request's form from names and whole numbers.
 #pragma once
 #include "game/net/Ask.h"
 

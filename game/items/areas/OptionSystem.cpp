@@ -9,9 +9,9 @@ static const bool here = ServerFunction::RegisterArea<OptionSystem_Instance, Opt
 
 struct Work {
     const char *script, *root;
-    int missingStoneErrorCode;  // the code for a missing stone; below its message, and which stone that offers
-    const char* text;
-    bool DynamicErrorScreen::*stone;
+    int missingStoneErrorCode;        // the server's code if the player has no stone for this
+    const char* text;                 // the message in that case
+    bool DynamicErrorScreen::*stone;  // the flag that makes the message offer the stone
     std::map<int, std::string> words{};
 };
 

@@ -4,7 +4,8 @@
 #include "game/net/ServerFunction.h"
 
 struct Save_Instance : ServerRequestArea {
-    Task SavePotion();  // the counts of both slots; waits for a save under way, and then sends the newest ones
+    // Saves the counts of both slots. If a save is under way, it waits for that and then sends the newest counts.
+    Task SavePotion();
     TaskOf<Answer> SaveCompanionAccessory(std::string CompanionData);
     TaskOf<Answer> SavingCompanionStatus(std::function<void()> SucessAction, std::string CompanionData, bool isStart);
 };

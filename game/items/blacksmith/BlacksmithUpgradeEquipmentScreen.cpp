@@ -67,8 +67,8 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Others() const {
 
 static int EquipmentPlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
 
-// Leaves out pieces that are better than the worn ones. But if the piece on the bench is as good or better, they can
-// go.
+// Leaves out pieces that are better than the worn ones, unless the piece that is upgraded is for the same place and has
+// at least their level and grade.
 List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     Thing main = Main();
     List<Thing> things = Others();
@@ -161,7 +161,7 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 
 // --- Drawing
 
-// In gold, for one try.
+// Returns the price of one try, in gold.
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     if (!GameInformation::TutorialDone()) return 0;  // the guide's upgrade is free
     constexpr float each = 4.729f;

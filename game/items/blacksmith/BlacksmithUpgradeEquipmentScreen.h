@@ -36,7 +36,7 @@ protected:
 
 private:
     List<Thing> Others() const;      // all pieces that can be used up
-    List<Thing> Candidates() const;  // of these only what the player would not rather wear
+    List<Thing> Candidates() const;  // those of them that the player would not rather wear
     List<Thing> Best(List<Thing> candidates) const;
     void Add(List<Thing> things);  // asks first if one has a high grade, upgrades or gems
     std::int64_t MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const;  // the highest possible total

@@ -22,22 +22,24 @@ public:
     void Redraw() override;
     void OnFirstFrame() override;
     void OnStartButtonClick();
-    void SetBackground() {}  // called when the panel opens by itself; nothing to do, as the bag has a background
+    // The village calls it after it has opened this panel directly. Nothing to do: `Show` opens the bag, which has a
+    // background.
+    void SetBackground() {}
     static bool HasGems(const EquipmentItem& piece);
 
 protected:
     void ClearMainThing() override;                       // also clears the materials
-    virtual void ToggleMaterial(const Thing& thing) = 0;  // adds it, or takes it away again
+    virtual void ToggleMaterial(const Thing& thing) = 0;  // adds the thing to the materials, or takes it away again
     virtual bool IsMaterial(const Thing& thing) const = 0;
-    virtual bool CanBeMaterial(const Thing& thing) const = 0;  // for the chosen piece
+    virtual bool CanBeMaterial(const Thing& thing) const = 0;  // true: the thing can be used up for the chosen piece
     virtual void ClearMaterials() = 0;
     virtual const char* Nothing() const { return "Select Item to Upgrade"; }  // the hint while no piece is chosen
     virtual const char* WhatIsMissing() const = 0;                            // nullptr: the work can start
-    virtual const char* StartRefusalText(const char* missing) const {
+    virtual const char* StartRefusalText(const char* missing) const {  // what the player reads if the start is refused
         return missing;
-    }  // the message if the player starts although something is missing
+    }
     virtual bool OfferMissingStones() { return false; }  // true: stones are missing, and a way to get them was opened
-    virtual void Draw(const Thing& main) = 0;            // and sets `price`
+    virtual void Draw(const Thing& main) = 0;            // draws the panel for the chosen piece, and sets `price`
     virtual Task Begin() = 0;
     void ShowStrengthBeforeAndAfter(const Thing& before, const Thing& after);
 

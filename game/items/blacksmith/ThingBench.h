@@ -16,7 +16,8 @@ public:
 protected:
     Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // none: nothing is chosen
     virtual void ClearMainThing() { kind = id = 0; }
-    virtual bool AcceptsKind(const Thing& thing) const;            // weapons and armour; others go to the next panel
+    // true for weapons and armour; other things go to the next panel
+    virtual bool AcceptsKind(const Thing& thing) const;
     virtual std::string WhyRefused(const Thing& thing) const = 0;  // empty: it can be chosen
     virtual void Chosen(const Thing& main) {}
     virtual bool RecommendsEquipment() const { return true; }

@@ -8,7 +8,7 @@ struct Need {
     std::string Name() const;
     int ShopProductId() const;  // the shop's cheapest product with it; 0: not for sale
 };
-// Asks, buys, and then calls `onBought`, even if the panel that asked has closed.
+// Asks the player, buys the materials, and then calls `onBought`, even if the panel that asked has closed.
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);
 
 // Asks before an expensive purchase: "Weapon draw x5. Pay 5,000,000 gold?"

@@ -10,7 +10,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> ItemName, ItemMainOptionText;
     List<Ref<Text>> ItemOptionsText;
-    List<Ref<Button>> workButtons;  // lead to the smith's works; the companion keeps wearing it
+    List<Ref<Button>> workButtons;  // lead to the smith's works; the companion keeps wearing the accessory
 
     void OnUnEquipButtonClick();
     void StartWithThing(const Thing& thing) override;
@@ -18,7 +18,9 @@ public:
     bool StaysOpenForNextPanel() const override { return true; }
 
 private:
-    int Place(int& companionId) const;  // where it is worn, from 1, and by which companion; 0: by none
+    // Returns the place where the accessory is worn, from 1, and sets `companionId` to its wearer. Returns 0 if no
+    // companion wears it.
+    int Place(int& companionId) const;
     Task TakeOff();
     int id = 0;
 };

@@ -183,7 +183,7 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     UIScreenManager::Redraw();
 }
 
-// A free place. If both rings are worn, they are replaced in turn.
+// Returns a free place for the accessory. If both rings are worn, they are replaced in turn.
 static int AccessoryPlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
     constexpr int amulet = 4;
     static bool isSecondNext = false;

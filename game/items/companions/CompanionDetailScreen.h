@@ -11,7 +11,8 @@ public:
     static Shared<PetItem> Selected();  // its record, also another player's; if it is gone, one on the list's open page
     static bool CanEvolveOnceStrengthened(const PetItem& pet);  // it can evolve once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);                  // it can evolve now
-    static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);  // place: 1 amulet, 2 and 3 rings
+    // Takes an accessory off a companion. `place`: 1 amulet, 2 and 3 rings. Returns false if the server refused.
+    static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);
 
     Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj;
     Ref<Image> typeImage, skillIconSprite;

@@ -1,4 +1,4 @@
-// What must be loaded before companions can be seen, one's own or another player's.
+// What must be loaded before a panel about companions opens: the player's own companions, or another player's.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/state/Alarms.h"
 #include "game/items/companions/CompanionTeam.h"

@@ -4,8 +4,8 @@
 #include "game/items/companions/PetItem.h"
 
 struct CompanionFigure {
-    // Shows the companion as in the village, or as its own template says, such as "Hearth FoxInventory". An empty name
-    // removes the figure.
+    // Shows a companion's figure in `spawner`, as a copy of the template whose name is `petName` with `templateSuffix`,
+    // such as "Hearth FoxInventory". An empty name removes the figure. Returns none if there is no such template.
     static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName,
                                        const char* templateSuffix = "Inventory");
     static Sprite ClassIcon(const std::string& petType);
@@ -17,5 +17,5 @@ struct CompanionFigure {
     struct Line {
         std::string name, value;
     };
-    static List<Line> Numbers(const PetItem& pet);  // its values, with accessories, raised stats and runes
+    static List<Line> Numbers(const PetItem& pet);  // the companion's stats, with accessories, raised stats and runes
 };

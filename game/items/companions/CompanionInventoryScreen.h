@@ -9,7 +9,7 @@ class PetInventorySlot;
 class CompanionInventoryScreen : public BenchScreen {
 public:
     Ref<Node> restOfGround, backButton;  // shown while no panel stands on the left
-    Ref<Node> inventoryShopButton;       // sells more places
+    Ref<Node> inventoryShopButton;       // opens the panel that sells more slots
     Ref<Text> pageNumeratorLabel, pageDenominatorLabel, countLabel, emptyLabel;
     Ref<Button> leftArrowButton, rightArrowButton;
     List<Ref<PetInventorySlot>> petInventorySlotList;
@@ -18,7 +18,7 @@ public:
 
     void OnLeftArrowButtonClick() { TurnToPage(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnToPage(pageCounter + 1); }
-    void OnShowInventoryShop();  // opens the panel that sells more places
+    void OnShowInventoryShop();  // opens the panel that sells more slots
     void ShowPageWithCompanion(int itemID);
     int FirstIndexOnPage() const;   // the index of the open page's first companion
     void ShowNomination(int type);  // recommends companions: 0 to strengthen, 1 to evolve

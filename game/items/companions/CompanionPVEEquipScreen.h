@@ -1,6 +1,6 @@
 // The team: which companions go along into stages, and where each one stands in a fight. The panel stands to the left
-// of the list; a tap on a companion there takes it into the team or out of it. The server is told when the panel
-// closes, in whatever way. The panel can also show another player's team.
+// of the list; a tap on a companion there takes it into the team or out of it. The team is saved when the panel closes,
+// however that happens. The panel can also show another player's team.
 #pragma once
 #include "game/items/BenchScreen.h"
 

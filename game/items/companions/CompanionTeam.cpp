@@ -112,7 +112,8 @@ void CompanionTeam::Save() {
     savedLineUp = now;
     saveTask = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
         bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
-        // Unless the line-up or the character has changed meanwhile.
+        // If the save has failed, the next one must be sent in any case. If the line-up or the character has changed
+        // meanwhile, this result no longer matters.
         if (!isKnown && savedLineUp == team) savedLineUp = unknown;
     }(now));
 }

@@ -7,14 +7,15 @@
 struct CompanionTeam {
     static void ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                                const JSONNode& upgradeTable);
-    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);  // a group for each companion
-    // in the arena; same form as when a character enters play
+    // Adds their accessories to the companions of a team; `accessoryGroups` has a group for each companion.
+    static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);
+    // Reads the team of an opponent in the arena. The answer has the same form as when a character enters play.
     static void ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSONNode& answer);
     static Task Load(std::optional<OtherCharacter> other = {});
     static void ShareRecordsWithInventory();  // the own team then shares its records with the list of all
 
     // --- The own team. Changes take effect here at once; panels call `Save` when they close.
-    static bool Join(int itemID);                         // into the first free place; false if there is none
+    static bool Join(int itemID);                         // takes the first free place; false if there is none
     static void Leave(int itemID, bool closesUp = true);  // `closesUp`: the others move up; false: the place stays free
     static void NextPosition(PetItem& pet);  // the next of the four battle positions that has room; each holds two
     // The candidates that the team does not need: the best ones are kept for its free places. If `petToImprove` is not

@@ -14,7 +14,8 @@ public:
     bool isFirstLoadPetInventory = false;
     bool isFirstEquipLoadPetInventory = false;
 
-    void InitializePetInventorySlot();  // as many free places as the character has unlocked
+    // empties the list; it then has a free slot for each that the character has unlocked
+    void InitializePetInventorySlot();
     void SortPetDataHandler();
     bool isInventoryFull() const;
     void Clear() { *this = {}; }

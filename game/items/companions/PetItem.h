@@ -28,7 +28,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     float petAttackMultiplier = 0, petHPMultiplier = 0, petDefMultiplier = 0, petAttackSpeedMultiplier = 0,
           petCritRateMultiplier = 0, petCritDamageUpgradeMultiplier = 0;
 
-    // In percent, from stats that were raised with snacks.
+    // In percent. The first four come from stats that were raised with snacks, the others from runes.
     float petBonusAttack = 0, petBonusDefense = 0, petBonusCriticalDamage = 0, petBonusCriticalRate = 0;
     float petRuneAttack1 = 0, petRuneAttack2 = 0, petRuneDefense1 = 0, petRuneDefense2 = 0, petRuneHP1 = 0,
           petRuneHP2 = 0;

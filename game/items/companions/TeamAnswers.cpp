@@ -157,7 +157,7 @@ static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     all.isFirstEquipLoadPetInventory = true;
     if (all.isFirstLoadPetInventory) return CompanionTeam::ShareRecordsWithInventory();
-    for (auto& slot : team)  // the list is stale: take only these from it
+    for (auto& slot : team)  // the list is stale, so only accessories and buffs are taken from it
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
             pet.AmuletData = known->AmuletData, pet.Ring1Data = known->Ring1Data, pet.Ring2Data = known->Ring2Data;

@@ -545,7 +545,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
         auto place = SceneView::NodeToScreenTransform(*Node::FindActive(widget));
         return Vec2{place.x, place.y};
     };
-    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // dragged there
+    Input::Swipe(at(cell) + Vec2{50, -50}, at("Place0"));  // drags the rune to the first place
     WaitFor("the first rune", [&] { return places()[0] == rune; });
     Loop::Run(60);
     Hands::Tap(cell);

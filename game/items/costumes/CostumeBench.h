@@ -110,7 +110,7 @@ protected:
     const char* WhyRefused(const ArmorItem& costume) const override { return WhyCannotCombine(costume); }
     int MaxCount() const override { return 1; }
     int MinCount() const override;
-    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the feather is missing
+    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the missing material is the feather
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
     Task CarryOutWork(List<Thing> pieces) override;

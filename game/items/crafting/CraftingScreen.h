@@ -42,7 +42,7 @@ private:
     void ReadStones(const JSONNode& data);
     Task Craft(int id);
     int NeededMaterialCount(int slot) const;
-    int Owned(int slot) const;  // how much of its material
+    int Owned(int slot) const;  // how much of this stone's material the player owns
 
     std::array<std::array<Stone, 6>, 2> stones;  // by tab, then by class
     int fragments = 0, currentStoneType = 0, chosen = 0;

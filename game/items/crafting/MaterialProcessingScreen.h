@@ -33,7 +33,7 @@ public:
 
 private:
     using Info = ItemExchangeInfo;
-    static std::pair<int, int> FindRecipe(int material);  // positions of its category and recipe; -1: nowhere
+    static std::pair<int, int> FindRecipe(int material);  // indices of its category and recipe; -1: it has none
     int Category() const;
     const List<int>& Ways() const;
     bool MustChooseRecipe() const { return exchangeId < 0; }  // the player must still choose the material

@@ -1,4 +1,4 @@
-// Herbs brewed into special potions. It can fail; two skills of the character help.
+// Brews special potions from herbs. This can fail; two skills of the character make success likelier.
 #pragma once
 #include "game/items/BenchScreen.h"
 

@@ -66,7 +66,7 @@ void ItemDetailWindowScreen::Redraw() {
     DrawButtons(thing);
 }
 
-// The level from which it can be worn and, for pieces from level 75 on, how far they are reforged.
+// Shows the level from which the thing can be worn and, for pieces from level 75 on, how far they are reforged.
 void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
     auto piece = thing.Piece();
     int level = RequiredLevelOf(thing);
@@ -90,7 +90,7 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     betterLabel->text = StrengthGainText(thing);
 }
 
-// Two columns: on the left an accessory's options, on the right its imprints.
+// Arranges an accessory's lines in two columns: on the left its options, on the right its imprints.
 static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& accessory) {
     auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - accessory.IsForCompanion();
     List<DetailLine> right, rows;

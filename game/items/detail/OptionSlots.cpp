@@ -61,7 +61,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
     if (options)
         for (auto& known : options->lines)
             if (known.index == m_optionIndex) line = &known;
-    int freeLines = piece.Piece()->displayType ? 0 : 2;  // these open with red stars; raid pieces have none of them
+    // the first two slots open with red stars; raid pieces have no such slots
+    int freeLines = piece.Piece()->displayType ? 0 : 2;
     m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     if (line) {

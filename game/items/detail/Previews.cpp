@@ -24,7 +24,7 @@ static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
     return {};
 }
 
-// The offered piece's strength, divided by that of the worn one with its gems.
+// Returns the offered piece's strength, divided by that of the worn one with its gems.
 static double Ratio(const Thing& offered, const Thing& worn) {
     if (auto& weapon = worn.weaponItemData) {
         double gems = GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0);

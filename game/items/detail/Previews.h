@@ -16,7 +16,7 @@ public:
     void SetDataText(Type type, const Thing& compareItem);
     struct Offer {
         std::string type;                           // "weapon", "shirt"; others are not compared
-        double optionValue1 = 0, optionValue2 = 0;  // attack from, to; or defence
+        double optionValue1 = 0, optionValue2 = 0;  // lowest and highest attack; or defence
     };
     void SetDataForShopItem(const List<Offer>& items);
     void OnCloseButtonClick();

@@ -11,7 +11,7 @@ struct ThingWork {
     bool (*needsWarning)(const Thing& thing) = nullptr;  // ...if this returns true
 
     static List<const ThingWork*> For(const Thing& thing);
-    static List<std::string> PanelsForNextWork(const Thing& thing);  // the panels that can make something of it now
+    static List<std::string> PanelsForNextWork(const Thing& thing);  // the panels of the works that are possible now
     void Begin(const Thing& thing) const;  // opens the panel in place of the item window, or says why not
 
     // Sets up a button for each work that suits the thing, and hides the others. After a stage things can only be taken

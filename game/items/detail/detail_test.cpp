@@ -93,7 +93,7 @@ TEST_F(Window, TooFewStonesForALineAreOffered) {
         own.pieces[0].lines.clear();
         sword = own.pieces[0].id;
     });
-    Have({additionalStone}, 1);  // a new option takes more
+    Have({additionalStone}, 1);  // a new option takes more than one stone
     Open(sword);
     Press("ItemDetailWindowPanel/Window/Right/Options/Option3");
     Press("m_yesButton");

@@ -30,7 +30,7 @@ struct EquipmentSlotData {
     EquipmentSlotData() = default;
     explicit EquipmentSlotData(EquipType type);  // with an empty record in the field of its kind
 
-    int slotIndex = 0;  // of the piece in its bag
+    int slotIndex = 0;  // index of the piece in its bag
     SlotStatus equipSlotStatus = SlotStatus::EMPTY;
     EquipType equipType = EquipType::EMPTY;
     // Only the record of the slot's own kind is set.
@@ -47,7 +47,7 @@ struct PotionSlotData {
     enum class SlotStatus { EMPTY, EQUIPPED, SIZE };
     SlotStatus potionSlotStatus = SlotStatus::EMPTY;
     Shared<Item> itemData;
-    int SlotIndex = 0;  // in the bag of consumables
+    int SlotIndex = 0;  // index of the potion in the bag of consumables
     float pause = 0;    // seconds until the next potion of this slot in a fight, whatever kind is put here
 
     void Put(Shared<Item> potion);  // keeps the bag's own record, not a copy; none empties the slot

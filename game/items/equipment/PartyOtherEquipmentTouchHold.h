@@ -8,5 +8,6 @@ public:
     int HandledEvents() const override;
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override;
-    static void FillInfoBox(Node& box, const Thing& thing, const std::string& more = {});  // in its "Name" and "Words"
+    // Shows the thing's details in the texts "Name" and "Words" of the box; `more` is added at the end.
+    static void FillInfoBox(Node& box, const Thing& thing, const std::string& more = {});
 };

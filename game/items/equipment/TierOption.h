@@ -20,7 +20,7 @@ public:
     void UnEquipItem(int inventoryType, int inventoryId) { Count(inventoryType, inventoryId, -1); }
     void LoadActiveOption();
     void ClearActiveOption() { activeOption.clear(); }
-    std::string ToString() const;  // all of it, for the log
+    std::string ToString() const;  // all option lines and sums, as a text for the log
 
 private:
     void Count(int inventoryType, int inventoryId, float sign);

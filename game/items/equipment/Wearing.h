@@ -4,16 +4,16 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
 struct EquipmentPlace {
-    const char* type;    // as servers call it
+    const char* type;    // the place's name in the server's answers
     int kind, itemType;  // ItemSlot::Kind; ArmorItem::ItemType, or AccessoryType
     EquipmentSlotData EquipmentDataHandlerVer2::*own, EquipmentDataHandlerVer2::*other;
     int view;                    // which of the panel's eight cells shows it
-    const char* nameInRequests;  // its name in requests: "Weapon", "Ring2"
+    const char* nameInRequests;  // the place's name in requests, such as "Weapon" or "Ring2"
     bool Fits(const Thing& thing) const;
 };
 extern const std::array<EquipmentPlace, 16> equipmentPlaces;
 
-// Ask the server. False: refused, the player knows why, and nothing has changed.
+// Both ask the server. They return false if it refused; then the player knows why, and nothing has changed.
 TaskOf<bool> Wear(Thing thing);
 TaskOf<bool> TakeOff(Thing thing);
 

@@ -101,7 +101,7 @@ static void SpawnFollower() {
     if (follower) hub->PetSummon(follower.Name(), speed, 1, follower.Id(), 0, true);
 }
 
-// Other players see the character's health and defence.
+// Other players see the character's health and defence, so they are told when these change.
 static const bool told = [] {
     GameStatsInfo::onStatsChanged.push_back([] {
         if (GameInformation::myPhotonView && GameInformation::SceneName != "Mine") GameInfoProperties::SetProperties();

@@ -79,7 +79,7 @@ List<CompanionBookEntry> CollectionScreen::Read(const JSONNode& answer) {
     return Join(std::move(columns));
 }
 
-// Older servers tell the same in plain text.
+// Reads the book as older servers send it: the same data in plain text.
 List<CompanionBookEntry> CollectionScreen::ReadOlderFormat(const std::string& answer) {
     constexpr std::pair<const char*, char> keys[] = {
         {"Pet_Name", ','}, {"Pet_Grade", ','}, {"Value", '.'},    {"Navigation", '.'},
@@ -92,7 +92,7 @@ List<CompanionBookEntry> CollectionScreen::ReadOlderFormat(const std::string& an
     return Join(std::move(columns));
 }
 
-// "A,B+5,6+12,15.0": names, stars, and the stages of each.
+// Reads a text like "A,B+5,6+12,15.0": names, stars, and the stages of each companion.
 List<CompanionBookEntry> CollectionScreen::ReadPremiumCompanions(const std::string& answer) {
     auto sections = Split(answer, '+');
     if (sections.Count() != 3) Fail("the premium companions cannot be read");

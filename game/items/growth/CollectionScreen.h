@@ -1,5 +1,5 @@
 // The book of all companions shows five at a time: the highest grade first, and in each grade those that the player
-// owns first. For the chosen companion it tells what it evolves from and where it is found, and leads there.
+// owns first. The screen also says what the chosen companion evolves from and where it is found; a button leads there.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/ui/ActiveScreen.h"
@@ -84,7 +84,8 @@ public:
     static List<CompanionBookEntry> Read(const JSONNode& answer);  // in the order of the book
     static List<CompanionBookEntry> ReadOlderFormat(const std::string& answer);
     static List<CompanionBookEntry> ReadPremiumCompanions(const std::string& answer);
-    // the last stage that is open, else the first; 0: none
+    // Returns the last open stage where the companion is found; if none is open, the first one; 0 if it is found on no
+    // stage.
     static int StageWhereFound(const CompanionBookEntry& companion);
 
 private:
@@ -94,5 +95,5 @@ private:
     void ShowRequirement(const CompanionBookEntry& companion);
     int Place(const std::string& name) const;
     List<CompanionBookEntry> book;
-    int firstVisible = 0, selected = 0;  // places in the book
+    int firstVisible = 0, selected = 0;  // indices in `book`
 };

@@ -21,7 +21,7 @@ protected:
     Shared<PetItem> Main() const;
     virtual void ToggleMaterial(const PetItem& pet) = 0;  // adds it to those that are used up, or removes it
     virtual bool IsMaterial(int itemID) const = 0;
-    virtual void Draw(const PetItem& pet) = 0;        // and sets `price`
+    virtual void Draw(const PetItem& pet) = 0;        // draws the panel for this companion, and sets `price`
     bool CanBeUsedUp(const PetItem& pet) const;       // false: it is in a team, and the player was told
     static void Offer(Node& button, bool isEnabled);  // a grey button can still be tapped, and says why it is grey
 

@@ -349,7 +349,7 @@ void CompanionRuneScreen::PlayEffect(Node& at, const char* clip) {
     runeEquipmentEffect->Play(clip);
 }
 
-// Along each line that the new rune has filled: its row, its column, then the diagonals.
+// Plays the effect along each line that the new rune has filled: its row, its column, then the diagonals.
 Task CompanionRuneScreen::PlayLineEffects(Board before, int place) {
     constexpr float each = .3f;
     const Board now = boards[id][std::size_t(group)];

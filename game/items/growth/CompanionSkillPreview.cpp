@@ -73,7 +73,7 @@ Task CollectionCompanionSkillPreview::PlayMotions(List<std::string> motions) {
         }
         SoundManager::PlaySFX(name + "_" + motions[i]);
         float length = figure->Duration(motions[i]);
-        if (length <= 0) continue;  // some have one attack only
+        if (length <= 0) continue;  // some companions have only one attack
         figure->SetAnimationName(motions[i]);
         if (auto copy = companion->GetInChildren<Pet_Collection>(); copy && IsRangedAttacker(name))
             copy->Shoot(motions[i]);

@@ -102,7 +102,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
 
-// Without those in a team.
+// Returns the companions that can still be chosen as materials. Those in a team cannot.
 List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     List<Shared<PetItem>> others;
     for (auto& pet : All().petInventorySlotArray)
@@ -112,7 +112,7 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     return others;
 }
 
-// Also without the best ones, as many as the team still has places for.
+// Leaves out the best ones, too: as many as the team still has free places.
 List<Shared<PetItem>> CompanionStrengthenScreen::SpareCompanions() const {
     return CompanionTeam::SpareCompanions(Others(), Main().get());
 }
@@ -148,7 +148,8 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 
 // --- Drawing
 
-// At most: each material is a try that is paid for even if it fails, and a success makes the next ones dearer.
+// Returns the highest possible price: each material is a try that is paid for even if it fails, and a success makes the
+// next tries dearer.
 std::int64_t CompanionStrengthenScreen::MaxTotalPriceFrom(int level, int firstMaterial) const {
     auto main = Main();
     if (firstMaterial >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;

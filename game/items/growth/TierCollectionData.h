@@ -36,7 +36,7 @@ public:
         Beginner
     };
     struct Category {
-        int groupCount = 0;  // how many full groups complete it
+        int groupCount = 0;  // how many full groups complete the category
         List<int> optionTypes;
         List<float> optionValues;
         List<TierCollectionData> groups;
@@ -46,8 +46,8 @@ public:
     Dict<int, Category> categories;  // by CategoryType, in the server's order
 
     void DataClear() { categories.Clear(); }
-    void Read(const JSONNode& answer);  // a list of categories, added to those there are
+    void Read(const JSONNode& answer);  // reads a list of categories and adds them to those that are known
     bool IsCompleteInserted(CategoryType type) const;
     float GetOptionMainValue(CategoryType type) const { return categories[int(type)].optionValues[0]; }
-    static std::string GetOptionTypeString(int type);  // "" for those that the book does not name
+    static std::string GetOptionTypeString(int type);  // "" for types that the book does not name
 };

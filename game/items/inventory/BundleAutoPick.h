@@ -13,7 +13,7 @@ public:
     void OnAutoPickEquipment();
     void OnSetting();
     void OnSettingCheck();   // saves the settings
-    void OnSettingCancel();  // drops them; only the choice between grade and tier holds already
+    void OnSettingCancel();  // drops the changes, except the choice between grade and tier, which is kept at once
     void Redraw();
 
     void OnCreated() override;

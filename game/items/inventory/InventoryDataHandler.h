@@ -10,7 +10,7 @@ public:
     enum class InventoryType { WEAPON, ARMOR, CONSUMABLE, MATERIAL, COMPANION, ACCESSORY, COSTUME };
     static InventoryDataHandler& Instance();
 
-    struct Bag {         // how the code and the server call one bag
+    struct Bag {         // what the client knows about one bag
         int kind;        // ItemSlot::Kind
         int requestBit;  // the bag's bit in requests
         InventoryType type;
@@ -26,7 +26,7 @@ public:
     // under way, and does not try again after a failure.
     Task LoadInventoryData(int bags = everything, bool openLoading = true);
     void MarkBagsStale(int bags);  // the server's bags have changed
-    // True if no more than `LessSlot` slots are free; the player is told.
+    // Returns true if no more than `LessSlot` slots are free, and tells the player that the bag is full.
     bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);
 
     static constexpr int everything = 63, companions = 64;
@@ -38,11 +38,11 @@ public:
     List<Shared<AccessoryItem>> accessoryItemSlot;
     List<Shared<JewelItem>> jewelsInventorySlot;
 
-    // Whether the bag holds what the server has.
+    // For each bag: whether it holds what the server has.
     bool firstLoadWeapon = false, firstLoadArmor = false, firstLoadItem = false, firstLoadJewel = false,
          firstLoadMaterial = false, firstLoadAccessory = false, firstLoadArmorCostume = false, firstLoadEvent = false;
 
-    // Empty the bag: only free slots are left.
+    // Each of these empties one bag, so that only free slots are left.
     void InitializeWeaponTab();
     void InitializeArmorTab();
     void InitializeArmorCostume();
@@ -51,7 +51,7 @@ public:
     void InitializeMaterialTab();
     void InitializeAccessoryTab();  // keeps the accessories, as far as there is room
     void InitializeAllTabs();
-    void Clear();  // before another character enters play; the tables below stay
+    void Clear();  // empties all bags before another character enters play; the tables below stay
 
     // Puts the things into the free slots, in order. Things without a free slot are left out.
     void AddItem(const List<Shared<WeaponItem>>& items);
@@ -59,7 +59,7 @@ public:
     Shared<AccessoryItem> GetAccessory(int inventoryID) const;
 
     List<Thing> Things(int kind) const;                      // all things of a kind, worn ones too; also companions
-    int OwnedMaterialCount(int material_EquipmentID) const;  // of a material, in all its stacks
+    int OwnedMaterialCount(int material_EquipmentID) const;  // how many of a material the player owns, in all stacks
 
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);
     static Color GradeColor(std::string_view grade);

@@ -1,4 +1,4 @@
-// More places for one of the bags, for diamonds.
+// Sells more slots for one of the bags, for diamonds.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"

@@ -67,7 +67,7 @@ void InventorySystemScreen::RestartMessage() {
     message.Stop();  // or the old task would hide the new message too early
     message = StartTask(ShowMessage());
 }
-// At a smith, until a work is chosen: before that, taps in the bag do nothing.
+// Shows what to do, if a smith's menu is open and no work is chosen yet: until then, taps in the bag do nothing.
 Task InventorySystemScreen::ShowMessage() {
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
     messageOverlay->node->SetActive(atSmith && AllowedBagTabs() == ~0);
@@ -142,7 +142,8 @@ static bool IsDressingCompanion() {
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
 
-// If so, the bag shows no way back: the other panel has one, and is of no use without the bag.
+// True if the bag stands beside another panel. Then it shows no way back: the other panel has one, and is of no use
+// without the bag.
 static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
     return BenchScreen::AllowedBagTabs() != ~0 ||

@@ -19,10 +19,10 @@ public:
     Ref<InventorySlot> currentSlot;  // hidden; holds the thing that was tapped last, also a worn one
     int pageCounter = 1;
 
-    int Tab() const { return tab; }  // ItemSlot::Kind
-    void TurnToPageWithUsableThings() {
+    int Tab() const { return tab; }      // ItemSlot::Kind of the open tab
+    void TurnToPageWithUsableThings() {  // those that the open panels take; turns at the next redraw
         mustTurnToUsableThings = true;
-    }                                        // to a page with things that the open panels take
+    }
     void OpenTab(int kind);                  // ignored if an open panel has no use for this kind
     static void Select(const Thing& thing);  // puts the thing into `currentSlot` and opens its window
 
@@ -38,14 +38,14 @@ public:
     void OnChangeTabButtonClick();
     void OnLeftArrowButtonClick() { TurnToPage(pageCounter - 1); }
     void OnRightArrowButtonClick() { TurnToPage(pageCounter + 1); }
-    void OnShowInventoryShop();  // opens the panel that sells more places
-    // comes forward after the sale
+    void OnShowInventoryShop();  // opens the panel that sells more slots
+    // Opens the view for selling or breaking down many things. When it closes, `returnPanel` comes to the front.
     void ShowBundleSellScreen(bool isSell, const std::string& returnPanel = "");
     void CloseBundleSellScreen();
     void SetActiveFalse();  // hides the message
 
-    static void HideBackground();                           // for a panel beside the bag that has a background
-    static inline std::function<void()> restoreMiningTool;  // set by the mine: the character holds his tool again
+    static void HideBackground();                           // called by a panel that has a background itself
+    static inline std::function<void()> restoreMiningTool;  // set by the mine; the character then holds his tool
     static void RestoreMiningTool();
 
     void OnCreated() override;

@@ -3,7 +3,8 @@
 #include "game/items/Thing.h"
 
 struct SeenThings {
-    static void Begin(int kind);  // the bag of this kind was loaded; what it holds the first time is not new
+    // Call it when the bag of this kind was loaded. What the bag holds the first time is not new.
+    static void Begin(int kind);
     static bool IsNew(const Thing& thing);
-    static void All(int kind);  // the player has seen the whole bag
+    static void All(int kind);  // marks all things of this kind as seen
 };

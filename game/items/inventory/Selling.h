@@ -7,17 +7,21 @@ struct Selling {
     static std::int64_t Price(const Thing& thing, int count = 0);   // for `count` of the stack; 0: for all of it
     static std::int64_t PriceWithTradingSkill(std::int64_t price);  // with the bonus of the trading skill
 
-    static TaskOf<Answer> Sell(List<Thing> things, int count = 0);   // `count` of each stack; 0: all of it
-    static bool ShowWhyUnsellable(const Thing& thing, bool toSell);  // true: it cannot go, and the player was told why
-    // True: no weapon would be left. The player was told: stages need one.
+    static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // `count` of each stack; 0: all of it
+    // Returns true if the thing cannot be sold (`toSell`) or broken down, and tells the player why.
+    static bool ShowWhyUnsellable(const Thing& thing, bool toSell);
+    // Returns true if the character would have no weapon left, and tells the player that stages need one.
     static bool LeavesNoWeapon(const List<Thing>& things);
-    // a question before an improved thing is sold, as a key of the texts; or ""
+    // Returns the question to ask before an improved thing is sold, as a key of the texts; "" if nothing needs to be
+    // asked.
     static const char* SaleWarning(const Thing& thing);
-    // a line for each improved thing, with its improvements
+    // Returns a line for each improved thing, with its improvements.
     static std::string ImprovementsText(const List<Thing>& things);
-    // the same as a question before breaking down; or ""
+    // Returns the question to ask before improved things are broken down, in the player's language; "" if none is
+    // improved.
     static std::string ImprovementLossWarning(const List<Thing>& things);
-    static TaskOf<bool> ConfirmImprovementLoss(List<Thing> things);  // asks only if there is something to lose
+    // Asks the player if improvements would be lost. Returns true if none would be, or if the player agrees.
+    static TaskOf<bool> ConfirmImprovementLoss(List<Thing> things);
     static bool CanDismantle(const Thing& thing);
-    static TaskOf<Answer> Dismantle(List<Thing> things);  // answer: "weapon_fragment_count", "armor_fragment_count"
+    static TaskOf<Answer> Dismantle(List<Thing> things);  // the answer tells how many fragments came out
 };

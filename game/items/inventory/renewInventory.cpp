@@ -25,7 +25,7 @@ using namespace GameInformation;
 using SlotState = ParentInventorySlotData::SlotState;
 
 // Fills the first slots of a fresh bag, one for each row, then sorts and numbers them. If the server has more things
-// than the bag has places, the bag grows.
+// than the bag has slots, the bag grows.
 template <class T, class Read, class Before>
 static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
     while (bag.Count() < rows.Count()) bag.Add(Shared<T>::New());
@@ -39,7 +39,7 @@ static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before b
 
 static int ReturnCode(const JSONNode& bag, bool check) { return check ? bag["retCode"].AsInt() : 1; }
 
-// The value of enum E that has the server's word as its name; `otherwise` for an unknown word.
+// Returns the value of enum E that has the server's word as its name; `otherwise` for an unknown word.
 template <class E>
 static E Word(const JSONNode& node, E otherwise) {
     ParseEnum(node.AsText(), otherwise);
@@ -341,7 +341,7 @@ ANSWER_PART(ArmorInventory) { renewInventory::ArmorSetting(all, part.HasKey("ret
 ANSWER_PART(Accessory_Inventory) { renewInventory::AccessorySetting(all, part.HasKey("retCode")); }
 ANSWER_PART(ItemsInventory) { renewInventory::ItemSetting(all, part.HasKey("retCode")); }
 ANSWER_PART(Material_Inventory) { renewInventory::MaterialSetting(all, part.HasKey("retCode")); }
-ANSWER_PART(ArmorCostumeInventory) {  // after combining costumes, the bag lies in a part of the same name
+ANSWER_PART(ArmorCostumeInventory) {  // the answer to combining costumes has the bag one level deeper
     const JSONNode& data = part.HasKey("ArmorCostumeInventory") ? part : all;
     renewInventory::CostumeSetting(data, data["ArmorCostumeInventory"].HasKey("retCode"));
 }

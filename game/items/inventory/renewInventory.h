@@ -8,12 +8,12 @@ struct renewInventory {
     // Loads the bags of a sum of `Bags`, in one request.
     static Task LoadInventoryData(int inventoryType, bool openLoading = true);
 
-    // Each fills its bag anew from `data`. With `checkRetCode`, a "retCode" below 1 is returned, and the bag stays as
-    // it was.
+    // Each fills its bag anew from `data`. With `checkRetCode` it first looks at the answer's "retCode": if that is
+    // below 1, the function returns it, and the bag stays as it was.
     static int WeaponSetting(const JSONNode& data, bool checkRetCode);
     static int ArmorSetting(const JSONNode& data, bool checkRetCode);
     static int AccessorySetting(const JSONNode& data, bool checkRetCode);
     static int ItemSetting(const JSONNode& data, bool checkRetCode);  // also reads gold, diamonds and stamina
-    static int MaterialSetting(const JSONNode& data, bool checkRetCode, int mType = 0);  // 1: `data` is the bag itself
+    static int MaterialSetting(const JSONNode& data, bool checkRetCode, int mType = 0);  // `mType` 1: `data` is the bag
     static int CostumeSetting(const JSONNode& data, bool checkRetCode);
 };

@@ -17,7 +17,7 @@ struct CostumeData {
 class CostumeDataManager {
 public:
     static CostumeDataManager& Instance();
-    void Init();  // loads the list, once a run
+    void Init();  // loads the list; does nothing after the first time
     const CostumeData& GetData(const std::string& name) const { return costumes[name]; }
 
 private:

@@ -4,7 +4,7 @@
 #include "game/core/records/ItemRecords.h"
 
 struct OlderBag {
-    static void AddItemItem(int index, Shared<Item> itemItemData);  // replaces the record at that place
+    static void AddItemItem(int index, Shared<Item> itemItemData);  // replaces the record at that index of the bag
     // How many fragments a gem takes, by earlier rules: they grew with the piece's stars and its level.
     static int GetFragmentValue(const EquipmentItem& piece, int equipmentLevel);
     static int GetFragmentValueV2(const EquipmentItem& piece, int equipmentLevel);

@@ -6,7 +6,7 @@ struct OlderCompanions {
     // The companion whose details are open joins the team or leaves it. This needs the team's panel to be open.
     static void SummonPet();
     static void UnSummonPet();
-    struct Change {  // places from 0 on
+    struct Change {  // slots count from 0
         std::string function;
         int eqslot = 0, uneqslot = 0, inventoryslotequip = 0, inventoryslotUNEQUIP = 0;
         std::string petname, equipstatus, unequipstatus;

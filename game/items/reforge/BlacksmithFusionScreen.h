@@ -4,7 +4,8 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
-    static const char* WhyCannotFuse(const EquipmentItem& piece);  // null: the piece can be worked on
+    // Both return null if the piece can be worked on, otherwise the reason as a key of the texts.
+    static const char* WhyCannotFuse(const EquipmentItem& piece);
     static const char* WhyCannotAscend(const EquipmentItem& piece);
 
     bool isFusion = true;  // false: ascension; each panel's template sets it

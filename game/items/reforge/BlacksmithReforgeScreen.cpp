@@ -140,7 +140,8 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
         armor->defValue = plain[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
-    if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;  // the piece is full
+    // for example, the piece has full experience
+    if (std::string why = WhyPieceRefused(*piece); !why.empty()) plan.lacks = why;
     return plan;
 }
 
@@ -165,7 +166,7 @@ void BlacksmithReforgeScreen::OnMainClick() {
     GreatWork::OnMainClick();
 }
 
-// for a fully reforged piece: another star, or ascension once it has all stars
+// The panels for a fully reforged piece: another star, or ascension once it has all stars.
 static List<std::string> PanelsForNextWork(const Thing& thing) {
     List<std::string> next;
     if (thing && thing.Piece()->currentExp >= thing.Piece()->requiredExp)
@@ -204,7 +205,7 @@ void BlacksmithReforgeScreen::Redraw() {
         Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
 }
 
-// --- At work
+// --- Carrying out the work
 
 Task BlacksmithReforgeScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();

@@ -40,7 +40,7 @@ private:
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
     static int OwnedStoneCount(int position);
-    int Room(const EquipmentItem& piece, int position) const;     // how many more of these stones it can take
+    int Room(const EquipmentItem& piece, int position) const;     // how many more of these stones the piece can take
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
     int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount
     int Useful(const EquipmentItem& piece, int position) const;   // how many of the owned ones the piece can take

@@ -121,7 +121,7 @@ Ref<Node> GreatWork::Help() const {
     return buyButton && buyButton->node->IsActiveIgnoringParents() ? buyButton->node : Ref<Node>();
 }
 
-// --- At work
+// --- Carrying out the work
 
 static void Refuse(const std::string& why, std::function<void()> onConfirmed = {}) {
     SoundManager::PlaySFX("Restrict");

@@ -30,7 +30,8 @@ public:
     void OnBuyClick();    // gets the missing materials: from the workshop, or for diamonds
     void OnAboutClick();  // explains the works for tier pieces
     void OnClickMainNaviButton(int block) { itemViewer->OnClickMainNaviButton(block); }
-    void SetBackground() {}  // the village calls it if the bag is not below; this panel has a background
+    // The village calls it after it has opened this panel without the bag. Nothing to do: the panel has a background.
+    void SetBackground() {}
 
 protected:
     struct Stone {
@@ -63,11 +64,11 @@ protected:
     virtual std::string Hint() const { return Nothing(); }
     bool RecommendsEquipment() const override { return false; }
     bool CanRecommend(const Thing& thing) const override { return IsListed(*thing.Piece()); }
-    // The flag that the player knows this work; none: the work needs no guide.
+    // Returns the flag that tells whether the player knows this work; null: the work needs no guide.
     virtual bool* Guide() const { return nullptr; }
-    virtual int TutorialId() const { return -1; }  // the work's number for the server
+    virtual int TutorialId() const { return -1; }  // the number that the server has for this work's guide; -1: none
     void Learnt();                                 // after the first success the marker no longer guides the player
-    virtual Ref<Node> Help() const;                // the button that gets missing materials; none: nothing helps
+    virtual Ref<Node> Help() const;  // the button to tap if materials are missing; none: there is no such button
     virtual void Buy(const Thing& main);
     virtual std::string BuyMaterialsComment() const { return ""; }  // text above the materials for sale
     virtual Task CarryOutWork(Thing main) = 0;

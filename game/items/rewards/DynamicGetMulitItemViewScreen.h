@@ -4,7 +4,7 @@
 
 class DynamicGetMulitItemViewScreen : public ActiveScreen {
 public:
-    List<Ref<Node>> slotObjArray;  // active: the place has an item
+    List<Ref<Node>> slotObjArray;  // active: the slot has an item
     List<Ref<ItemSlot>> itemSlotArray;
     List<Ref<Text>> textArray;
     Ref<Node> slotPanel, closeBtn, gaugePanel;
@@ -15,7 +15,7 @@ public:
     void SetSound(const std::string& name) { setSound = name; }
     void SetAnimation(std::string_view dataAssetName, const std::string& animName);
     void SetGauge(int curr, int max, std::string_view iconName);
-    void SetItemList(int index, const Reward& reward);  // a place that has an item keeps it
+    void SetItemList(int index, const Reward& reward);  // does nothing if the slot already has an item
     Ref<ItemSlot> GetSlot(int index) const { return itemSlotArray[index]; }
     Task StartOpenItemCoroutine();  // ends once all items are shown, or the panel is closed
     void OnBack() override;

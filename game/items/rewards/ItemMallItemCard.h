@@ -12,12 +12,12 @@ public:
     int itemId = 0, inventoryType = 0;
 
     bool IsSelected() const { return selected->IsActiveIgnoringParents(); }
-    // and lays it face down
+    // Shows a reward on the card and lays the card face down.
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level = 0);
-    void Show(const Reward& reward);  // the same for a card with an ItemSlot
+    void Show(const Reward& reward);  // does the same for a card that has an ItemSlot
     const std::string& CardOwner() const;
     void SelectCard(bool isSelected, const std::string& name);
-    bool Open(bool withSound);  // false: it was open
+    bool Open(bool withSound);  // Turns the card over. Returns false if it was open already.
 
 private:
     void LayFaceDown();

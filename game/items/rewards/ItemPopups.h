@@ -3,7 +3,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/CustomPopups.h"
 
-// Items with yes and cancel: "CustomItemPopupPanel".
+// Shows several items, with the buttons yes and cancel. Its panel is "CustomItemPopupPanel".
 class CustomItemPopup : public CustomPopupParent {
 public:
     List<Ref<CustomPopupItemSlot>> m_itemSlots;
@@ -26,7 +26,7 @@ private:
     std::function<void()> m_yesBtnAction, m_cancelBtnAction;
 };
 
-// One item with OK and cancel.
+// Shows one item, with the buttons OK and cancel.
 class DynamicSingleItemPopUpScreen : public ActiveScreen {
 public:
     using Self = DynamicSingleItemPopUpScreen;

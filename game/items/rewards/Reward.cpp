@@ -121,7 +121,7 @@ void Reward::Show(ItemSlot& cell) const {
 std::string Reward::Words() const {
     auto own = FindGoods(kind);
     if (own != std::end(goods) && *own->name) return Localization::Localize(own->name);
-    // The ending belongs to the picture's name only.
+    // The suffix "_F" or "_M" belongs to the picture's name only.
     if (kind == ItemSlot::Costume && (name.ends_with("_F") || name.ends_with("_M")))
         return Localization::Localize(name.substr(0, name.size() - 2));
     bool isPiece = kind == ItemSlot::Weapon || kind == ItemSlot::Armor;

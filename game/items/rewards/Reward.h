@@ -14,14 +14,14 @@ struct Reward {
     int display = 0;
     int upgrade = 0, maxUpgrades = 0;  // of a thing that is already strengthened
 
-    // Answers number the kinds of rewards in four ways: in letters, achievements and quests, attendance, and everywhere
-    // else.
+    // The server's answers have four numberings for kinds of rewards: one for mail, one for achievements and quests,
+    // one for attendance, and one for everything else.
     enum Numbering { MailNumbers, AchievementNumbers, AttendanceNumbers, InventoryNumbers };
     static Reward Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars = 0, int level = 0);
 
     bool operator==(const Reward&) const = default;
     void Show(ItemSlot& cell) const;
-    std::string Words() const;  // its name in the player's language
+    std::string Words() const;  // the reward's name in the player's language
 };
 
 // Shows the rewards in a window, equal ones added up, with `message` above them. It waits until an earlier such window

@@ -1,4 +1,4 @@
-// Rewards: the ways in which answers number their kinds, how cells draw them, and the window that shows them.
+// Rewards: the numberings that answers use for their kinds, how cells draw them, and the window that shows them.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"

@@ -57,7 +57,7 @@ void ItemSlot::Show(const Thing& shown) {
 void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     static constexpr struct {
         const char* word;
-        int level;  // the item level that counts as 0; every 5 levels above it are one more
+        int level;  // the item level that is shown as 0; every 5 item levels above it are shown as one more
     } families[] = {{}, {"Raid", 115}, {"Mythic", 115}, {"Epic", 160}, {"Epic", 160}};
     constexpr int lastPlainLevel = 74, levelBelowTiers = 70;
 

@@ -20,8 +20,8 @@ public:
 
     // --- For things that nobody owns yet: rewards, goods, what a work will make
 
-    // Shows the picture of a kind and name, for a man (0) or a woman (1), with a frame of the grade. -1: the frame
-    // stays as it is.
+    // Shows the picture for a kind and name. `chNum`: as a man (0) or a woman (1) wears the thing. `grade`: the grade
+    // whose frame is shown; -1: the frame stays as it is.
     void SetItemImage(int inventoryType, std::string_view equipmentName, int chNum = 0, int grade = -1);
     void SetItemImage(Sprite icon);
     void SetItemImage(Sprite icon, Sprite frame);
@@ -49,13 +49,13 @@ public:
 
     DimType DimLabelType() const { return dimLabelType; }
     void SetDimLabelType(DimType type);
-    void Show(const Thing& thing) override;  // without the pane
+    void Show(const Thing& thing) override;  // shows the thing and removes the dim pane
 
 private:
     DimType dimLabelType = DimType::NONE;
 };
 
-// A cell of the popup with several items: name, number and picture, and a tooltip while a finger rests on it.
+// A cell of the popup with several items: name, count and picture, and a tooltip while a finger rests on it.
 class CustomPopupItemSlot : public Control {
 public:
     Ref<Text> m_itemCount, m_itemName;

@@ -10,19 +10,20 @@ public:
     struct Block {
         std::string title;
         List<Thing> things;
-        std::function<bool(const Thing&)> fits{};  // only things that fit are listed
-        // Sorts the things; none: they keep their order.
+        std::function<bool(const Thing&)> fits{};  // only things that fit are listed; null: all are
+        // The order in which the things are listed; null: they keep the order of `things`.
         std::function<bool(const Thing& one, const Thing& other)> isBefore{};
     };
     Ref<Node> cellPattern, titlePattern, emptyText;
     std::function<void(const Thing&)> onTap;
     std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why the thing cannot be chosen, or that it was
-    std::function<std::string(const Thing&)> dimTextOf;              // words for that mark; empty: its usual ones
+    std::function<std::string(const Thing&)> dimTextOf;              // text for that mark; empty: the usual one
 
     void Show(List<Block> blocks);                       // the list stays scrolled as it was
     const List<Block>& Shown() const { return blocks; }  // without the things that do not fit
     void OnClickMainNaviButton(int block);
-    Ref<ItemSlotForDim> Find(const Thing& thing);  // its cell, scrolled into view; none if the thing is not listed
+    // Scrolls to the thing and returns its cell; none if the thing is not listed.
+    Ref<ItemSlotForDim> Find(const Thing& thing);
     void OnLateFrame() override;
 
 private:

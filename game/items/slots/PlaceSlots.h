@@ -5,7 +5,7 @@
 class PlaceSlot : public ItemSlot {
 public:
     Ref<Image> emptyImage;
-    int place = -1;  // its number on the panel, from 0
+    int place = -1;  // the cell's index on the panel
     void Show(const Thing& thing) override;
 };
 

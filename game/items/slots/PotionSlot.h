@@ -12,8 +12,9 @@ public:
     PotionSlotData potionSlotData;
 
     void SetPotion(const PotionSlotData& potion);
-    static inline std::function<void()> onTapped;      // redraws health, mana and the number of potions
-    static inline std::function<void()> onPotionUsed;  // tells the server how many are left
+    static inline std::function<void()> onTapped;  // called after a tap; the village redraws health, mana and potions
+    // called after a potion was drunk; the village tells the server how many are left
+    static inline std::function<void()> onPotionUsed;
 
     int HandledEvents() const override { return Down | Click; }
     void OnClick(Pointer&) override;

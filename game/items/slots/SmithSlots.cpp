@@ -80,7 +80,7 @@ void UpgradeSlot::OpenBag() const {
 
 // --- Materials
 
-static int FrameGradeOf(int material) {  // from the smith's table; 1 if it is not there
+static int FrameGradeOf(int material) {  // from the smith's table; 1 if the material is not in it
     for (auto& [equipment, works] : GameDictionary::equipmentSmeltingMaterialDic)
         for (auto& [work, stones] : works)
             for (auto& stone : stones)

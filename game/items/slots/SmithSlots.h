@@ -22,7 +22,7 @@ class MaterialItemSlot : public ItemSlot {
 public:
     Ref<Text> nameText;
 
-    void Need(int material, std::string_view name, int count);  // `material` is its `material_EquipmentID`
+    void Need(int material, std::string_view name, int count);  // `material` is a `material_EquipmentID`
     void Reset();
     bool HasEnough() const { return owned >= needed; }
     int EquipmentId() const { return equipmentId; }
@@ -37,5 +37,6 @@ private:
     int equipmentId = 0, needed = 0, owned = 0;
 };
 
-// The stones that fusion and ascension take: from 1, the shard, to 5, the ultimate one; 0 for any other material.
+// Tells which of the stones for fusion and ascension the material is: from 1, the shard, to 5, the ultimate one.
+// Returns 0 for any other material.
 int FusionStoneType(int material);

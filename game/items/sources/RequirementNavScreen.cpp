@@ -57,7 +57,7 @@ static MaterialInfo Find(const std::string& material) {
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
             Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
-        // These have only the sources that are added below.
+        // Transcendental materials come only from the sources that are added below.
         if (material.find("Transcendental") != material.npos) known.sources.clear();
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
         known.description = tables.availableEnhancementMaterialDesc[k];
@@ -105,7 +105,8 @@ Task RequirementNavScreen::LoadMerchantData(std::string material) {
 void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
                                                                    bool isGachaOnlyCompanion) {
     thing = companion;
-    bool isAny = stars == 2 || stars == 3;  // two equal ones with a star less become a random one of these
+    // two equal companions with a star less become a random one with these stars
+    bool isAny = stars == 2 || stars == 3;
     auto pet = Shared<PetItem>::New();
     pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));
@@ -175,6 +176,6 @@ void ItemRequirementSlot::Show(const Source& from) {
 
 void ItemRequirementSlot::OnGoButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    Source from = source;  // the way closes this panel
+    Source from = source;  // a copy, as `Go` closes this panel
     from.Go(node->GetInParents<RequirementNavScreen>()->Thing());
 }

@@ -53,7 +53,7 @@ public:
     const std::string& Thing() const { return thing; }
 
     struct CompanionSource {              // as the tables of companions list them
-        std::string name, types, stages;  // types such as "1.5", stages such as "3,17"; "-1": on no stage
+        std::string name, types, stages;  // types like "1.5" (1 and 5), stages like "3,17"; "-1": no stage
         int stars = 0;
     };
     static inline std::function<List<CompanionSource>()> companionSources;
