@@ -1,4 +1,5 @@
-// Shifts the layers of a boss's scene, the farther ones more: the scene's clips and buttons call it.
+// Shifts the layers of a boss's scene sideways, farther layers more than near ones. The scene's animation clips and
+// buttons call its functions.
 #include "game/core/Game.h"
 
 class BossBackgroundScroll : public Component {

@@ -16,7 +16,7 @@ class ComboScoreFlash : public Component {
 public:
     int combo = 0;
     List<std::string> comboStatus;
-    float comboCoolDown = 0;  // seconds left
+    float comboCoolDown = 0;  // seconds until the combo ends
     Ref<HUDText> mText;
 
     void OnFirstFrame() override {

@@ -11,7 +11,7 @@ constexpr const char* requestFolder = "SavePlayerData_V2/SavePlayer_V2.1/Player_
 static List<PetEquipmentSlotData>& Team() { return PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; }
 static void AppendWithComma(std::string& list, const std::string& more) { list += (list.empty() ? "" : ",") + more; }
 
-// Whether the answer is one of these error codes. Shows its meaning to the player.
+// Returns true if the server's answer is one of these error codes, and shows the player what the code means.
 static bool Failed(const std::string& answer, std::initializer_list<std::pair<const char*, const char*>> meanings) {
     for (auto& [code, meaning] : meanings)
         if (answer == code) return DynamicErrorScreen::Say(meaning), true;
@@ -47,7 +47,7 @@ Task CompanionExperience::Report(std::string CompanionData) {
     co_await OlderRequest::Post(
         "UpdatePlayerData_SP/Companion/Pet_Levelup", {{"data", CompanionData}}, [](const std::string& answer) {
             if (answer == "xps" || Failed(answer, {{"1", "Input Error"}, {"3", "Data Error"}})) return;
-            List<List<std::string>> parts;  // ids, attack from and to, health, defence, critical rate
+            List<List<std::string>> parts;  // ids, lowest attacks, highest attacks, health, defence, critical rates
             for (auto& part : Split(answer, '+')) parts.Add(Split(part, ','));
             for (int i = 0; i < parts[0].Count(); i++)
                 for (auto& slot : Team()) {

@@ -5,13 +5,13 @@
 #include "game/core/Game.h"
 
 struct CompanionExperience {
-    std::array<int, 4> totalPetLevelUp{};  // levels won, by place in the team
+    std::array<int, 4> totalPetLevelUp{};  // levels that each companion of the team has gained
     std::string CompanionInventoryIDs, CompanionInventoryCurExps, CompanionDataExps;
 
-    Task hasCompanionEquip();     // collects the team's experience, then goes on with the next one
-    Task doesCompanionLevelup();  // adds the new stats of those that rose a level, and sends all
+    Task hasCompanionEquip();     // collects the team's experience, then calls doesCompanionLevelup
+    Task doesCompanionLevelup();  // adds the stats of companions that gained a level, then sends all
     static Task Report(std::string CompanionData);
-    Task isCompanionLevelUP();  // a request for each companion that rose a level
+    Task isCompanionLevelUP();  // sends a request for each companion that gained a level
     static Task LEVELUP_COMPANION_EQUIPPED(int place, int levels);
     static Task UPDATE_EXP_COMPANION(std::array<bool, 4> isSlotEquip);
 };

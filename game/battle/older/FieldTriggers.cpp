@@ -1,5 +1,5 @@
-// Triggers for fields whose objects have them: they call the next wave, stop the player at the map's edges, and let
-// skills hurt monsters again.
+// Trigger areas that the objects of a field can have: they start the next wave, stop the player at the edges of the
+// map, and let skills hurt monsters again.
 #include "engine/world/Shape.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -10,7 +10,7 @@
 
 using namespace GameInformation;
 
-class EnemyIndicatorSpawner : public Component {  // touched by the own character: the next wave comes
+class EnemyIndicatorSpawner : public Component {  // starts the next wave when the own character touches it
 public:
     Ref<Node> minimapImage;
     void OnTriggerEnter(Shape& other) override;

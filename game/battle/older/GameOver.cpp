@@ -1,4 +1,5 @@
-// On both buttons of an older panel for a player who has fallen: back to the village, and revive.
+// Component of the two buttons on an older panel that opens when the player has died: "back to the village" and
+// "revive".
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"

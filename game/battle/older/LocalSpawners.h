@@ -9,6 +9,6 @@ public:
 
 class PlayerSpawner_Tutorial : public Component {
 public:
-    Ref<Node> player, playerClone;  // the pattern, and its copy in the scene
+    Ref<Node> player, playerClone;  // the character's template, and its copy in the scene
     void OnCreated() override;
 };

@@ -1,4 +1,4 @@
-// A list of the stage's monsters that can be folded, and the basic numbers of its monsters.
+// A list of the stage's monsters that the player can fold and unfold, and the base stats of the stage's monsters.
 #include "game/core/Game.h"
 
 struct MonsterPerStageDataHandler {
@@ -12,12 +12,13 @@ struct MonsterPerStageDataHandler {
 class MonsterCount_Generator : public Component {
 public:
     static inline Ref<MonsterCount_Generator> monsGen;
-    List<Ref<Node>> monsterCountName, monsterCountTotal;  // one for each of six kinds
+    // labels for the names and the counts of six kinds of monsters
+    List<Ref<Node>> monsterCountName, monsterCountTotal;
     void OnCreated() override { monsGen = this; }
 };
 FIELDS(MonsterCount_Generator, Component, monsterCountName, monsterCountTotal)
 
-class MonsterCount_Sign : public Component {  // on both buttons, plus and minus
+class MonsterCount_Sign : public Component {  // on the list's two buttons: plus unfolds it, minus folds it
 public:
     Ref<Node> minusSign, plusSign, lower;
     void OnClick() {

@@ -33,8 +33,9 @@ void Pet_ControlEventHandler::OnFixedStep() {
 
 float Pet_ControlEventHandler::FollowSpeed() const { return GameInformation::PlayerMovementSpeed * .4f; }
 
-// The x of its place. While the player looks right, the front pair stands 8 and 4 ahead of him, the others 3 and 6
-// behind. While he looks left, the pair stands 6 and 3 ahead, the others 4 and 8 behind.
+// Returns the x at which the companion stands beside its player. While the player looks right, the front pair stands 8
+// and 4 ahead of him, the others 3 and 6 behind. While he looks left, the pair stands 6 and 3 ahead, the others 4 and 8
+// behind.
 float Pet_ControlEventHandler::PositionToDistance() const {
     int place = petPositionIndex;
     int away = IsInFrontRow()       ? (PlayerFacesRight() ? 8 : -6) / place

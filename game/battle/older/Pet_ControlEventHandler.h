@@ -11,7 +11,7 @@ public:
     void OnFixedStep() override;
 
 protected:
-    const Combatant* FindEnemy() override;  // chooses the tactic, too
+    const Combatant* FindEnemy() override;  // also sets the tactic
     float FollowSpeed() const override;
     float PositionToDistance() const override;
 
@@ -20,7 +20,8 @@ private:
     bool IsAttack();  // whether its pause between attacks is over; sets the tactic
     void Run(ETatics tactic);
 
-    static inline int g_nAttackNumber = 1;  // what the next companion of this class uses: 1 or 2, or 3 for its skill
+    // the attack that the next companion of this class uses: 1 or 2, or 3 for its skill
+    static inline int g_nAttackNumber = 1;
     bool hasBeenPlacedAtStart = false, m_bMoveTogether = false;
     float m_fAttackIntervalCount = 0;
 };

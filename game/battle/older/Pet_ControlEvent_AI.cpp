@@ -95,7 +95,8 @@ const Combatant* Pet_ControlEvent_AI::FindEnemy() {
     return FindEnemyInReach([this](float x) { return IsInWalkingRange(x); }, kind == PetKind::Assassin);
 }
 
-// The monster nearest to the player, if it is in the strip; else the one that the weakest other companion fights.
+// Returns the monster nearest to the player if it is in the companion's strip, else the target of the weakest other
+// companion. Null if there is neither.
 const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
     if (!IsInWalkingRange(node->Position().x)) return nullptr;
     const Combatant* near = FindClosestEnemy(true);

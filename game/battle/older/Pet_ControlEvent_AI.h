@@ -1,4 +1,4 @@
-// A companion whose numbers come from its template, not from a record: for objects that are placed in a scene. It stays
+// A companion whose stats come from its template, not from a record: for objects that are placed in a scene. It stays
 // in a strip beside its player and fights the monsters there. It cannot be frozen or stunned.
 #pragma once
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -16,7 +16,7 @@ public:
     void SetStun(float) override {}
 
 protected:
-    void ApplyTeamPosition() override {}  // the template has set it
+    void ApplyTeamPosition() override {}  // does nothing: the template has set the position
     bool ShowsQuestionMark() const override { return true; }
     float PositionToDistance() const override;
     float FollowSpeed() const override;

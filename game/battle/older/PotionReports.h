@@ -5,7 +5,7 @@
 #include "game/core/Game.h"
 
 namespace PotionReports {
-void UpdatePotionEquippedCount();  // takes the counts from the bag, and ends the cooldowns
+void UpdatePotionEquippedCount();  // takes the potions' counts from the bag, and ends their cooldowns
 inline std::function<void()> GetUpdatePotionEquippedCount() { return UpdatePotionEquippedCount; }
 Task Use_Player_Potions(int inventSlot, int potcount, int potionID);
 }  // namespace PotionReports

@@ -122,8 +122,8 @@ static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& standers, const
     return nearest;
 }
 
-// The temple's next area that has not been cleared. Only its monsters are chosen, not those that have come back
-// elsewhere.
+// Returns the temple's next area that has not been cleared, or null. Auto play fights only this area's monsters, not
+// those that have come back to life in other areas.
 static Ref<CooperativeDungeonSpawnPoint> Area() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return {};

@@ -9,7 +9,7 @@ public:
     virtual ~AutoPlay() = default;
     // Called in each step in which the character can act. `isAttacking`: a blow or a skill goes on.
     virtual void Step(PlayerController& who, bool isAttacking);
-    void Strike(PlayerController& who);  // a blow, or now and then a skill
+    void Strike(PlayerController& who);  // starts a blow, or now and then a skill
 
     template <class Kind>
     static std::unique_ptr<AutoPlay> New() {
@@ -17,7 +17,8 @@ public:
     }
 
 protected:
-    static bool TryCastSkill(PlayerController& who);  // a skill that is ready and for which there is mana
+    // starts a random skill that is ready and that the mana suffices for; false if there is none
+    static bool TryCastSkill(PlayerController& who);
 
 private:
     void Choose(PlayerController& who);

@@ -1,4 +1,4 @@
-// The player's character in fights between players: its combat numbers, and the damage that others do to it.
+// The player's character in fights between players: its combat stats, and the damage that other players do to it.
 #include "engine/net/rooms/RoomClient.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/player/PlayerControlEvent.h"

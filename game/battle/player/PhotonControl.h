@@ -43,13 +43,14 @@ public:
     int side = 0;         // see `Combatant`
     int skill = 0;        // id of the last skill that it used; the skill's hit boxes carry it
 
-    // --- What each kind of character answers in its own way
+    // --- Each kind of character overrides these
     virtual bool IsOnField() const;  // only then others may fight it
     virtual double Hp() const { return playerHp; }
     virtual Numbers CombatStats() const;          // for the damage formulas, with all present buffs
-    virtual const ArenaPlayerData& Data() const;  // its numbers at the start of the fight
-    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}  // called in its owner's game; 0: a miss
-    virtual void ShowShieldHit() {}                                          // shows that its shield has taken a hit
+    virtual const ArenaPlayerData& Data() const;  // its stats at the start of the fight
+    // called in the game of the character's player; damage 0: a miss
+    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}
+    virtual void ShowShieldHit() {}                      // shows that its shield has taken a hit
     virtual float ShieldDrainRate() const { return 1; }  // seconds that its shield loses in a second
     static constexpr float playerShieldDrainRate = 4;    // a shield lasts a quarter of its stated time
 
@@ -65,7 +66,7 @@ public:
     Ref<Node> closestEnemyToPlayer;
     List<Ref<EnemyControlEvent>> monstersStoppedBySkill;  // these stand still until the skill lets them go
     bool isBattling = false, isStanding = false;
-    std::string LayerName;  // the tile it stands on
+    std::string LayerName;  // name of the tile that it stands on
 
     void ApplyBuff(PetBuff kind, int companionSlot, double change, float seconds);  // from the companion in this slot
     Ref<Node> absorbDamageCompanion;  // takes a share of the character's damage
@@ -87,5 +88,5 @@ protected:
 };
 
 struct PlayerControllerParent {
-    static Ref<PhotonControl> GetController();  // the own character's, if there is one
+    static Ref<PhotonControl> GetController();  // the own character's; null if there is none
 };

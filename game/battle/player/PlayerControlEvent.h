@@ -28,13 +28,13 @@ class PlayerControlEvent : public Component {
 public:
     enum class PlayerBehaviourEvent { Attack, Walk, Jump, Hit, Dying, Idle, Clear };
     static inline PlayerBehaviourEvent playerBehaviourEvent = PlayerBehaviourEvent::Idle;  // the own character's
-    static Ref<PlayerControlEvent> playerControlEvent();  // the own character's, if there is one
+    static Ref<PlayerControlEvent> playerControlEvent();  // the own character's; null if there is none
 
     bool FallDownCount = false;  // the next hit on the ground throws it down
     bool isFreeze = false, isStun = false;
     float stunDuration = 0;
     double drainDamage = 0;  // damage of the hit that froze it: the monster heals itself by it
-    // set by `onBossHit`: the hit kills; whether the hit still costs health
+    // Set by `onBossHit`. overDamage: the hit kills. showDamage: the hit still costs health.
     bool overDamage = false, showDamage = true;
 
     Ref<SkeletonAnimation> Revive, HitEffect;
@@ -98,7 +98,7 @@ private:
     float hitTint = 0;  // how red the figure still is from the last hit: from 1 to 0
 };
 
-class MultiPlayerInfo : public Component {  // on each hit box of a player: tells whose it is
+class MultiPlayerInfo : public Component {  // on each hit box of a player: says which player's box it is
 public:
     Ref<Node> player;  // the figure's node
     int skill = 0;     // id of the skill, if it is a skill's box

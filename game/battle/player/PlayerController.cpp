@@ -45,7 +45,7 @@ static auto& Players() {
 const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
-// Another player's character does not count while his game sends nothing, or while it waits in the pool.
+// Another player's character is not on the field while that player's game sends nothing, or while it waits in the pool.
 bool PlayerController::IsOnField() const { return IsMine() || (node->Active() && node->Tag() == "Player"); }
 
 bool PlayerController::IsMine() const { return !parentPhotonView || parentPhotonView->IsMine(); }
@@ -68,7 +68,7 @@ void PlayerController::OnCreated() {
 }
 
 void PlayerController::OnFirstFrame() {
-    // unless its owner's game has told that it is dead
+    // The character begins idle, unless its owner's game has already sent that it is dead.
     if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);
     if (!IsMine()) return SetEnabled(false);
     playerHp = CurHp;

@@ -1,5 +1,5 @@
 // The player's character on the field: it runs, jumps and strikes, by stick and buttons or in auto play. On other
-// players' characters it is switched off: their own games tell how they move.
+// players' characters this component is switched off: those players' games send their movements.
 #pragma once
 #include "game/battle/player/AutoPlay.h"
 #include "game/battle/player/PhotonControl.h"
@@ -13,7 +13,7 @@ class NetworkView;
 
 class PlayerController : public PhotonControl {
 public:
-    static Ref<PlayerController> playerController();  // the own character's, if there is one
+    static Ref<PlayerController> playerController();  // the own character's; null if there is none
     static const List<PlayerController*>& All();      // also those of other players, oldest first
 
     bool isDown = false;  // lies knocked down
@@ -29,7 +29,7 @@ public:
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void Play(std::string_view animation, bool looping, float timeScale = 1);
-    void Walk(int directionX, int directionY);  // one step (TwoAxes.cpp)
+    void Walk(int directionX, int directionY);  // one step: 1 is right or up, -1 left or down (TwoAxes.cpp)
     void EndAnimation();                        // in some modes the character stands still once the stage is won
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
@@ -40,7 +40,7 @@ public:
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
     void BeginAttack();            // before each blow: the sword may hurt all monsters in view
-    void ResumeStoppedMonsters();  // monsters that stood still for a skill
+    void ResumeStoppedMonsters();  // lets monsters move again that stood still for a skill
 
     // --- Targets (AutoPlay.cpp)
     void TargetNearestEnemy();
@@ -58,7 +58,7 @@ public:
     void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
     void ShowShieldHit() override;
     float ShieldDrainRate() const override { return playerShieldDrainRate; }
-    static ArenaPlayerData OwnArenaData();  // the present numbers of the own character
+    static ArenaPlayerData OwnArenaData();  // the present stats of the own character
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -91,7 +91,7 @@ private:
     Task ShakeCameraLater();
 
     void MoveByJoystickOnTwoAxes();  // (TwoAxes.cpp)
-    void HoldPosition();             // in modes without walking
+    void HoldPosition();             // (TwoAxes.cpp) keeps the character at its place in modes without walking
     void MatchDepthToHeight();
 
     void DashToEnemy();

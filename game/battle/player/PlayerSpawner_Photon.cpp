@@ -23,7 +23,7 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
-// An x in the village away from players and villagers; if there is none, the one with most room.
+// Returns an x in the village away from players and villagers. If there is none, the x with the most room.
 static float WhereThereIsRoom() {
     constexpr float enough = 2.8f;
     List<float> people;
@@ -81,7 +81,7 @@ void PlayerSpawner_Photon::OnFirstFrame() {
 }
 
 Task PlayerSpawner_Photon::SpawnOutsideStage() {
-    co_await NextFrame();  // characters that are there already are told of after the room is joined
+    co_await NextFrame();  // events about characters that are already in the room arrive only after it has been joined
     if (RoomClient::Game().GetRoom() || !TutorialDone()) SpawnMultiplayer();
 }
 

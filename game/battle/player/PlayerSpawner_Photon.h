@@ -16,7 +16,7 @@ public:
     static inline Vec3 templeSpawnPosition;  // where the own character started; in the temple it is revived there
 
     void OnJoinedRoom() override;
-    // keeps the character's place, and in a party's stage its companions and the monsters
+    // saves the character's place, and in a party's stage also its companions and the monsters
     void OnDisconnected() override;
     void SpawnMultiplayer();  // makes the character in the village or the mine
     static void SpawnPet();   // makes the companions, or restores them and the monsters after a lost connection

@@ -171,7 +171,8 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     if (!Mode::Now().characterResistsKnockback) stage->SlowMotionWhenDying();
 }
 
-// For a character that was made again after a lost connection, while the one before was dying or getting up.
+// Call it on a character that was made again after a lost connection. If the character was dying before, it dies now,
+// or stands up if it has been revived meanwhile.
 void PlayerControlEvent::ResumeDying() {
     ControllerScreen& buttons = *controller->controllerScreen;
     if (!buttons.isDying) return;

@@ -42,7 +42,7 @@ void PlayerSpawner_Photon::OnDisconnected() {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::IsSolo() || !stage || !player) return;
-    // in the world, as its tile may be gone by then
+    // a position in the world, not on the tile: that tile may be gone when the character comes back
     ForestGenerator::ReconnectState kept{.place = player->parent->Position()};
     for (auto* companion : Pet_ControlEvent::AllOnField()) {
         if (!companion->IsInMyTeam()) continue;

@@ -28,7 +28,8 @@ void UGUIjoystick::Switch(bool on) {
     instance->appears = on;
 }
 
-// In a fight the stick is hidden once the stage is won, and in auto play; `ForestGenerator` shows it again.
+// Returns false if the stick must be hidden in a fight: once the stage is won, and in auto play. Otherwise it returns
+// nothing, and `ForestGenerator` shows the stick again.
 static std::optional<bool> JoystickVisibilityInFight() {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
     bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
@@ -71,7 +72,8 @@ bool UGUIjoystick::Look(EDirection direction) const {
     }
 }
 
-// In the village and the mine the stick is hidden while a panel is open over the HUD.
+// Returns whether the stick shows in the village or the mine: not while a panel is open over the HUD. Returns nothing
+// in other scenes.
 static std::optional<bool> JoystickVisibilityInHub() {
     if (SceneName != "Lobby" && SceneName != "Mine") return {};
     return !UIScreenManager::Instance()->HasPanelInFront() && !UGUIjoystick::Get()->m_bDisble;

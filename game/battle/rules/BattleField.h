@@ -22,6 +22,7 @@ public:
     static bool SomePlayerAlive();
     static bool IsOnScreen(float x);  // whether this x is in the camera's view
 
-    // Each adds the fighters of its kind. Their classes set these; a mode with other sides may replace them.
+    // For each kind a function that adds all its fighters. The fighters' classes set these; a mode with other sides may
+    // replace them.
     static inline void (*addCombatants[Combatant::KindCount])(std::vector<Combatant>& all) = {};
 };

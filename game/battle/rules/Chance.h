@@ -6,7 +6,7 @@ namespace Chance {
 
 float Part(float low = 0, float high = 1);
 int Whole(int lowest, int highest);  // both included
-bool Critical(double rate);          // `rate`: a share, 1 is always
+bool Critical(double rate);          // whether a hit is critical; `rate` 1: always
 // For tests: the results of the next draws. Those for `Critical` are from 0 to 9999.
 void Next(std::initializer_list<double> draws);
 

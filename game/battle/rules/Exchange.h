@@ -1,4 +1,5 @@
-// The state that a shared object sends to the other games: one function lists the values, for sending and for reading.
+// The state that a shared object sends to the other players' games: one function lists the values, for sending and for
+// reading.
 #pragma once
 #include <concepts>
 
@@ -58,12 +59,12 @@ private:
     StreamReader* reads = nullptr;
 };
 
-// Base of components that send their state to the other games. They sit on the node of their object's view, and
-// `OnCreated` calls Begin(*this).
+// Base of components that send their state to the other players' games. Such a component is on the same node as the
+// object's network view, and its `OnCreated` calls Begin(*this).
 class Told : public NetworkedComponent {
 public:
     virtual void State(Exchange& with) = 0;  // can be called before the first frame
-    bool Mine() const;                       // whether this game decides about the object
+    bool Mine() const;                       // whether this player's game decides about the object
 
     void WriteStream(Values& values) final;
     void ReadStream(StreamReader& reader) final;
@@ -73,12 +74,13 @@ protected:
     Ref<NetworkView> view;
 };
 
-// Smooths the movement of copies, whose places are sent only ten times a second.
+// Smooths the movement of another player's objects, whose places arrive only ten times a second.
 class Way {
 public:
-    void To(Vec3 place, Vec3 from);  // call it in `State`, on the right tile; the first place is taken at once
+    // sets the next place; call it in `State`, once the object is on the right tile. The first place is reached at once
+    void To(Vec3 place, Vec3 from);
     void PlaceAtOnce(Node& node, Vec3 place);
-    Vec3 Next(Vec3 from) const;  // call it in `OnFixedStep`
+    Vec3 Next(Vec3 from) const;  // returns the place for this step; call it in `OnFixedStep`
     Vec3 Goal() const { return goal; }
     bool HasGoal() const { return known; }
 

@@ -1,5 +1,5 @@
-// Tells which game decides about an object, and makes objects and calls in all games of the room. For a player alone
-// the same functions work, and nothing is sent.
+// Tells which player's game decides about an object, and makes objects and calls in the games of all players in the
+// room. For a player alone the same functions work, and nothing is sent.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -9,7 +9,7 @@ namespace Here {
 inline std::string room;  // name of the fight's room, set before the scene loads; "" for a player alone
 
 bool IsSolo();
-bool Waiting();                      // until the room is joined; the stage stands still meanwhile
+bool Waiting();                      // true until the room is joined; the stage stands still meanwhile
 bool IsRoomMaster();                 // this game decides about monsters; also true for a player alone
 bool IsMine(const Component& body);  // searches for its view: in each step use `IsRoomMaster` or `Told::Mine` instead
 
@@ -32,12 +32,13 @@ private:
     Value (*make)(const void* thing);
 };
 
-// Calls a listed function of the object on its copies in the other games, or in all games.
+// Calls a function of the object on its copies in the other players' games, or in all games. The function must be
+// listed in the CALLS of its class.
 void SendCall(const Component& object, std::string_view call, std::initializer_list<LazyValue> arguments = {},
               RoomTarget receivers = RoomTarget::Others);
 
-// Makes an object in all games, with its place and, in its view's `data`, all else that it starts with. Monsters are
-// `ownedByRoom`: only the room's master makes them, and they stay when he leaves.
+// Makes an object in the games of all players, with its place and, in its view's `data`, all else that it starts with.
+// Monsters are `ownedByRoom`: only the room's master makes them, and they stay when he leaves.
 Ref<Node> Make(const std::string& name, Values data = {}, bool ownedByRoom = false, Vec3 at = {});
 void Remove(Ref<Node> root);  // from all games
 

@@ -17,33 +17,35 @@ struct Combatant;
 
 struct Mode {
     GameInformation::ForestType type = GameInformation::ForestType::NONE;
-    const char* scene = "";  // for modes that have a scene of their own instead
+    const char* scene = "";  // name of the mode's own scene, if it has one; `type` then does not count
     std::unique_ptr<ForestGenerator_Base> (*core)(ForestGenerator& driver) = nullptr;
     const char* spawnerClass = "";                            // name of the component that `EnemySpawn` adds
     const char *character = "Forest", *companion = "Forest";  // endings of the templates' names; "": no character comes
     int players = 5;                                          // how many players the room holds
-    int (*side)() = nullptr;                                  // the own character's, see `Combatant`; none: 0
-    Vec3 (*start)() = nullptr;                                // where the own character starts
-    std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;  // PlayerController_Camera::New<BoundedCamera, ...>
-    std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;               // none: the same as in ordinary stages
-    bool walksOnTwoAxes = false;         // characters also walk up and down; depth follows height
-    float horizontalSpeedFactor = .2f;   // with two axes: speed to the sides, times the character's
-    float charge = 11.25f;               // speed of the skill "Charge", in units a second
-    float heightTolerance = .2f;         // how far above or below a target can be struck
-    bool walks = true;                   // false: no stick, and the character stays at its place
-    bool sameAttackSpeedForAll = false;  // women's blows take as long as men's
+    int (*side)() = nullptr;    // returns the own character's side, see `Combatant`; null: side 0
+    Vec3 (*start)() = nullptr;  // returns where the own character starts; null: at the scene's spawner
+    // Makes the mode's camera, for example PlayerController_Camera::New<BoundedCamera, 12.f, 38.f>. Null: the mode has
+    // the camera of ordinary stages.
+    std::unique_ptr<PlayerController_Camera> (*camera)() = nullptr;
+    std::unique_ptr<AutoPlay> (*autoPlay)() = nullptr;  // makes the mode's auto play; null: the ordinary one
+    bool walksOnTwoAxes = false;                        // characters also walk up and down; depth follows height
+    float horizontalSpeedFactor = .2f;                  // with two axes: speed to the sides, times the character's
+    float charge = 11.25f;                              // speed of the skill "Charge", in units a second
+    float heightTolerance = .2f;                        // how far above or below a target can be struck
+    bool walks = true;                                  // false: no stick, and the character stays at its place
+    bool sameAttackSpeedForAll = false;                 // women's blows take as long as men's
     bool throws = true, allowsStatusEffects = true,
          monstersFlee = true;         // hits throw its monsters, can freeze, poison and stun them; they flee at times
     bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when others are there
-    // name of the voice for a skill; none: the skill's name
+    // returns the name of the voice for a skill; null: the voice has the skill's name
     std::string (*cry)(const std::string& skill, int gender) = nullptr;
     bool allowsSpeedChoice = true;            // false: the speed chosen for stages does not count
     bool potions = true, repeats = false;     // whether there are buttons for potions and for auto repeat
     bool autoUseSkipsPercentPotions = false;  // automatic use skips potions that restore a share
     bool allowsPause = true;                  // "Pause" stops the fight of a player alone
     bool startsWithCountdown = false;         // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedMonsterDistance = 0;          // that shooting monsters keep; 0: by their reach
-    // finds the target that a monster chases; none: the nearest one
+    float rangedMonsterDistance = 0;          // distance that shooting monsters keep; 0: by their reach
+    // finds the target that a monster chases; null: monsters chase the nearest one
     const Combatant* (*target)(EnemyControlEvent& monster) = nullptr;
     void (*left)() = nullptr;  // called on every way out of the fight
 

@@ -13,7 +13,7 @@ public:
     // `wants` names what a part of the game needs; it is called for each stage
     static bool Add(void (*wants)(Ready& ready));
 
-    // puts copies into the pool, with their pictures and letters loaded
+    // puts copies into the pool, with their pictures and the characters of their texts loaded
     void Object(const std::string& name, int copies = 1);
     void Picture(Sprite sprite);
     void Sound(const std::string& name);

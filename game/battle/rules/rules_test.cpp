@@ -45,7 +45,7 @@ TEST_F(BattleRules, AWayToFightIsChosenByTheStage) {
 TEST_F(BattleRules, WhatSlowsAStageMultipliesTheChosenSpeed) {
     constexpr float chosen = 1.7f;
     PartyLink::partyState = PartyState::MEMBER;
-    SetTimeScaleRate(chosen);  // as the party's leader has told it
+    SetTimeScaleRate(chosen);  // as the party's leader has set it
     StageTime::Slow(StageTime::LastKill, .25f);
     StageTime::Slow(StageTime::Pause, 0);
     EXPECT_EQ(Time::scale, 0);

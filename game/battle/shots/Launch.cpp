@@ -28,7 +28,8 @@ static bool IsNewMonsterKind(const std::string& monster) {
            (Mode::Now().type == ForestType::FOREST && StageAvailable >= firstLateStage);
 }
 
-// "NagaBulletSprite_Skill" if there is such an object, else "NagaBulletSprite" or a general one.
+// Returns "NagaBulletSprite_Skill" for the skill of "Naga" if there is such a template, else "NagaBulletSprite" or the
+// name of a general one.
 static std::string ShotTemplateName(const std::string& monster, const std::string& attack) {
     std::string base = SpriteSheetAnimation::RemoveDigitsAndDashes(monster), name = base + "BulletSprite";
     for (const char* kind : {"Attack2", "Skill"})

@@ -17,8 +17,8 @@ struct ShotOptions {                    // how one shot differs from others
 
 namespace Shots {
 Ref<Node> Launch(EnemyControlEvent& monster, const std::string& attack, Ref<Node> target, const ShotOptions& flight);
-// where a shot starts by default: at a height that meets a standing target
+// Returns where a shot starts by default: at a height that meets a standing target.
 Vec3 Chest(const EnemyControlEvent& monster);
-// the template places hands for a monster that looks left; this is where they are now
+// Returns where the monster's hand is now: the template places hands for a monster that looks left.
 Vec3 Hand(const EnemyControlEvent& monster, const Ref<Node>& hand);
 }  // namespace Shots

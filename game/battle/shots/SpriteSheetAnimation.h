@@ -25,9 +25,9 @@ public:
 
     Task Explosionpopoco();
 
-    // All pictures of a sheet: "Naga_Attack1_0" and so on.
+    // Returns all pictures of a sheet: "Naga_Attack1_0" and so on.
     static const List<Sprite>& Sheet(const std::string& name);
-    // without digits and "-": "Titan_45" gives "Titan_"
+    // returns the name without digits and "-": "Titan_45" gives "Titan_"
     static std::string RemoveDigitsAndDashes(const std::string& monster);
 
     void OnCreated() override;

@@ -79,7 +79,7 @@ void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
 
 // --- Players and companions in the area
 
-// The root of a player or a companion; none for anything else.
+// Returns the root of a player or a companion, null for anything else.
 static Ref<Node> Guest(Shape& body) {
     const std::string& tag = body.node->Tag();
     return tag == "Player" ? body.node->Parent() : tag == "Pet" ? body.node : Ref<Node>();

@@ -31,7 +31,7 @@ public:
     void RemovePlayerObj(Ref<Node> player) { closePlayerList.Remove(player); }
     void monstersClear() { monsters.clear(); }
 
-    static void Respawn(Node& monster, Vec3 home);  // also called for copies in other games
+    static void Respawn(Node& monster, Vec3 home);  // also called for copies in other players' games
 
     void OnTriggerEnter(Shape& other) override;
     void OnTriggerExit(Shape& other) override;

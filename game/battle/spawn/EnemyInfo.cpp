@@ -38,10 +38,10 @@ void EnemyInfo::OnCreated() {
     ChangeForegroundHp(1, false);
 }
 
-// --- Its numbers, as the room's master sends them
+// --- Its stats, as the room's master sends them
 
-// Indexes of the values that a monster of the temple has after its kind's numbers: its area, its place there, and what
-// its skills do. A monster that was kept over a lost connection has its health as the last value.
+// Indexes of the values that follow the `MonsterKind` in the data of a temple's monster: its area, its place there, and
+// what its skills do. A monster that was kept over a lost connection has its health as the last value.
 enum AreaDataIndex : std::size_t {
     Area = MonsterKind::numbers,
     Place,
@@ -66,7 +66,7 @@ void EnemyInfo::Init(const Values& data) {
         tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
 }
 
-// Its present numbers, not those of its kind: a boss that has risen is stronger.
+// Returns the monster's present stats, not those of its kind: a boss that has come back to life is stronger.
 Values EnemyInfo::Data() const {
     MonsterKind kind{.level = EnemyLevel,
                      .health = tempHP,

@@ -1,4 +1,4 @@
-// A monster's combat numbers, health and health bar. All damage to it goes through `EnemyTakeDamage`.
+// A monster's combat stats, health and health bar. All damage to it goes through `EnemyTakeDamage`.
 #pragma once
 #include <map>
 
@@ -22,13 +22,14 @@ public:
     bool wasDead = false;  // it has died: no more damage counts
     double DrainDamage = 0;
     int ImageCount = 0, buffCount = 0;
-    bool IsSkillPlay = false, OneSkill = false;  // a skill protects it from damage; Malika has risen once already
+    // IsSkillPlay: a skill protects it from damage. OneSkill: the boss Malika has risen once already.
+    bool IsSkillPlay = false, OneSkill = false;
 
     struct SkillDamage {  // of a boss's skill: the share of its victim's health that it takes, and the seconds of stun
         float healthShare = 0, stun = 0;
     };
     std::array<SkillDamage, 3> skillDamage;
-    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // of its present motion
+    float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // the two values of the skill that it uses now
     // called in every game as a motion begins: sets the two values above
     void SelectSkillDamage(std::string_view motion);
     // share of the victim's health that a hit takes; 0 after the first hit of a motion
@@ -42,7 +43,7 @@ public:
     std::array<Sound, 3> attackSounds;
     std::array<Sound, 5> skillSounds;
 
-    // in the temple: its area; below, its place there and the place's number
+    // In the temple: the monster's area, its position there, and the number of that position.
     Ref<CooperativeDungeonSpawnPoint> spawnData;
     Vec3 spawnPos;
     int posToPlayer = 0;
@@ -61,20 +62,22 @@ public:
     // companion in `PetSlot`. `dealer`: the attacking player's number in the room; 0: this game's player.
     void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
     void LowerHealthTo(double health);  // for a boss's shared health, which only falls: a higher number is out of date
-    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);  // here, or to the room master's game
+    // does the damage here, or sends it to the room master's game
+    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);
     void AddDrainedHealth(double health);  // health that it has taken from a victim; the room's master adds it up
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);
     void ChangeForegroundHp(float fillAmount, bool active);
-    void EnemyHitPoints();             // its health at the start of a new life
+    void EnemyHitPoints();             // sets its health at the start of a new life
     void PlayVoice(const char* what);  // `what`: "Hit" or "Dying"
     void OnHit();                      // after each hit, in every game
 
-    std::vector<Value> Data() const;  // its present numbers, with which it can be made again
+    std::vector<Value> Data() const;  // its present stats and health, to make it again
     static std::vector<Value> AddAreaData(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
                                           const std::array<SkillDamage, 3>& skillDamages);  // for the temple's monsters
 
-    // Its health, as the room's master sends it to the other games.
+    // Packs and reads the health that the room's master sends to the other players' games. MarshallingData returns
+    // false if the data cannot be read.
     Value SerializationData();
     bool MarshallingData(const Value& data);
 
@@ -82,7 +85,7 @@ public:
     void OnFrame() override;
 
 protected:
-    virtual void Init(const std::vector<Value>& data);  // takes its numbers from its view's data
+    virtual void Init(const std::vector<Value>& data);  // reads its stats from its network view's data
     virtual void Alive();
     virtual void Die(int DamageType, int PetSlot);
 

@@ -7,10 +7,10 @@ struct EnemyStoreData {
     std::string originalName, layerName;
     Vec3 at;  // place on its tile, or in its area
     std::vector<Value> data;
-    bool hasRevived = false;  // Malika has risen once already
+    bool hasRevived = false;  // the boss Malika has risen once already
 
     static EnemyStoreData Of(Ref<Node> monster);
-    Ref<Node> Restore() const;  // none if it cannot be made
-    // by the room's master, once the player's character is back
+    Ref<Node> Restore() const;  // makes the monster again; null if that fails
+    // called in the room master's game, once the player's character is back
     static void RestoreAll(const List<EnemyStoreData>& savedMonsters);
 };

@@ -89,7 +89,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     auto& gate = ChaosGateData::Instance();
     gate = {};
     gate.m_nCycleLevel = 1;
-    monsterKinds.Add({.name = "Titan"});  // never comes: a group closes at five, and the later waves make none
+    // never comes: the other two kinds fill the first group, and later waves fill none
+    monsterKinds.Add({.name = "Titan"});
     monsterCountsByWave = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};
     auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
     struct {

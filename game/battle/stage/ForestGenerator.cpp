@@ -136,7 +136,7 @@ void ForestGenerator_Dungeon::Run() {
     if (driver.entranceComplete) UpdateEndTime();
 }
 
-// Divided by the chosen speed, so that it looks as slow at each.
+// The slow motion is divided by the speed that the player has chosen, so that it looks the same at every speed.
 void ForestGenerator_Dungeon::SlowMotionWhenDying() { StartLastKillSlowMotion(.13f / StageTime::Chosen()); }
 
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {

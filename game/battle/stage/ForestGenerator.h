@@ -52,7 +52,8 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override;
 
 protected:
-    // hides the battle bars, too; without such a panel it goes to the village
+    // Shows the panel with this name and hides the battle bars. If there is no such panel, returns null and leaves for
+    // the village.
     static Ref<ActiveScreen> ShowResult(const char* panel);
 };
 
@@ -88,7 +89,7 @@ public:
         List<PetStoreData> companions;
         List<EnemyStoreData> monsters;
     };
-    std::optional<ReconnectState> kept;                   // until the character is back
+    std::optional<ReconnectState> kept;                   // set until the character is back
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
     List<Ref<Node>> limitedAreas;
 

@@ -32,7 +32,7 @@ public:
         bool alone = PartyLink::partyState == PartyState::NONE;
         if (alone && driver.hasStoryAfterClear && driver.hasStoryAfterClear()) {
             driver.Reward();
-            // its button leads to the village, where the clear would be lost
+            // this panel's button leads to the village, where the clear would be lost
             UIScreenManager::Instance()->ForceHide("GameOverPanel");
             driver.StartTask(Story());
         } else

@@ -14,7 +14,7 @@ public:
     // --- Progress
     std::string stageName;
     int MapNumber = 0;                                                      // number of its music
-    bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // entered; paused; over
+    bool entranceComplete = false, isPause = false, isIncreaseExp = false;  // the fight has begun; is paused; is over
     bool isLoadingOn = false, timeOut = false;
     float clearTime = 0;  // seconds, on a clock that runs twice as fast: goals are measured on it
     int m_wavePositionCount = 0, totalMonsterSpawn = 0;
@@ -26,7 +26,7 @@ public:
     bool doesAttack = false, doesUseSkill = false;
     int AttackCombo = 0, maxCombo = 0, combo20Counter = 0;
     float AttackComboTimer = 0;
-    // in a row; how often there were five
+    // Critical hits, and dodged attacks, in a row; and how often there were five in a row.
     int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;
     bool isDoSkillorNot = false;  // a skill of the player goes on
     std::string currentSkill;

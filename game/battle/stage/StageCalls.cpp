@@ -161,7 +161,7 @@ Task renewForest::DropZone() {
     const StageResult result = StageResult::Now();  // a party may have won the next stage before the answer comes
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddPartyFields(form);
-    // not after the answer: the panel "Skills" may be open by then
+    // reset now, not when the answer comes: the panel "Skills" may be open by then
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedAttemptCodes = fullBags});

@@ -12,10 +12,10 @@ struct renewForest {
     static Task PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action);
     static Task DropPreviewMap(int MapNumber, std::function<void()> action = {});
     static Task DropPreview(int stage);
-    static Task SetRequiredStamina();                    // of the chosen stage
+    static Task SetRequiredStamina();                    // sets PlayerRequiredStamina for the chosen stage
     static inline void (*enterChosenStage)() = nullptr;  // starts the chosen stage again; the world map sets it
 
-    // --- After a stage, with the numbers of `StageResult`. The server gives a reward once, however often it is asked
+    // --- After a stage, with the values of `StageResult`. The server gives a reward once, however often it is asked
     // for it.
     static Task DropZone();  // asks for the drops, then reports the clear
     static Task StageClear(StageResult result);

@@ -51,7 +51,7 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
 
 // The room's master removes the monster from all games; the others hide their copy until then.
 static void RemoveDeadMonster(Ref<Node> root) {
-    if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // the room's master has told that it lives
+    if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // the room's master has sent that it is alive
     Here::IsRoomMaster() ? Here::Remove(root) : root->SetActive(false);
 }
 

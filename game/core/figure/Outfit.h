@@ -1,4 +1,4 @@
-// Everything a character wears, by the names of its atlases; as one text for the other players in a room.
+// Everything a character wears, by the names of its atlases. `Text` packs it for the other players in a room.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,5 +1,5 @@
-// Names of the figure files with the character's animations, one file for each set. Games send them along with an
-// animation.
+// Names of the figure files with the character's animations, one file for each set. Players' games send each other
+// these names along with an animation.
 #pragma once
 #include "game/core/state/Account.h"
 

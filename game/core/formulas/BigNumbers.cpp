@@ -39,7 +39,7 @@ static std::string AddColorTag(const std::string& suffix, const char* color) {
     return *color ? "<color=" + std::string(color) + ">" + suffix + "</color>" : suffix;
 }
 
-constexpr std::size_t largestUnitPower = 29, largestRedUnitPower = 27;  // BC, BA
+constexpr std::size_t largestUnitPower = 29, largestRedUnitPower = 27;  // the units BC and BA
 
 static std::string View(double value, std::size_t last, const char* color, std::size_t coloredFrom) {
     Band band = ChooseUnit(value, last);

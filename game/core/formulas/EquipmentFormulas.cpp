@@ -44,7 +44,7 @@ float EquipmentChanceUpgradePercentage(std::string_view upgradeStar, std::string
 
 float EquipmentChanceUpgradePercentage(const EquipmentItem& upgrade, const EquipmentItem& material) {
     constexpr float chances[] = {1, .5f, .25f, .15f, .1f, .05f};
-    // For each five levels that the material is below the piece.
+    // The chance that is lost for each five levels that the material is below the piece.
     constexpr float losses[] = {.1f, .05f, .03f, .01f, .01f, .01f};
     std::size_t gap = GradeGap(chances, int(upgrade.itemGrade), int(material.itemGrade));
     int steps = std::clamp((upgrade.itemLevel - material.itemLevel) / 5, 0, 3);

@@ -6,8 +6,8 @@
 #include "game/core/Game.h"
 
 struct GameStatsInfo {
-    // Answers carry a stat object whenever an operation has changed the stats. Health and mana are full again, but in a
-    // fight they are only capped.
+    // Reads the stat object that the server's answers carry whenever an operation has changed the stats. Outside fights
+    // health and mana become full; in a fight they are only limited to the new maximum.
     static void UpdateStatsInfo(const JSONNode& jsonData);
     static Task UpdateStatsInfoToPHP();  // asks the server for the stats
 

@@ -16,7 +16,7 @@ MonsterData& MonsterData::Instance() { return TheOne<MonsterData>(); }
 WeaponData& WeaponData::Instance() { return TheOne<WeaponData>(); }
 StageExpData& StageExpData::Instance() { return TheOne<StageExpData>(); }
 
-static TaskOf<List<std::string>> Fetch(std::string url) {  // nothing if it fails
+static TaskOf<List<std::string>> Fetch(std::string url) {  // returns an empty list if the request fails
     auto request = Http::Get(url);
     co_await request;
     auto& answer = request->Answer();

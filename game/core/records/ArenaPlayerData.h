@@ -1,5 +1,5 @@
-// A fighter's stats, skills and companions as a fight between players begins. Each game sends its own player's to the
-// room.
+// A fighter's stats, skills and companions as a fight between players begins. Each player's game sends those of its own
+// player to the room.
 #pragma once
 #include "game/core/Game.h"
 
@@ -9,7 +9,7 @@ struct ArenaPlayerData {
         float SkillMultiplierUsed = 0;
         int SkillAttackMethod = 0;
     };
-    struct Companion {  // the fields of PetItem that other games need
+    struct Companion {  // the fields of PetItem that other players' games need
         int itemID = 0, equipmentId = 0, petLevel = 0;
         std::string petName, petType;
     };
@@ -26,7 +26,7 @@ struct ArenaPlayerData {
     List<Companion> petItem;
 
     SKILL Skill(int id) const;  // all fields are 0 if the fighter lacks the skill
-    // Reads what another game has sent; fails on impossible values.
+    // Reads what another player's game has sent; throws on impossible values.
     static ArenaPlayerData Converter(const std::string& data);
     std::string Text() const;
 };

@@ -23,7 +23,7 @@ struct ArenaStaticData {
     // The kind of fight and of opponents, "_Ai" for absent players whom the game plays. Decides which rating counts.
     static inline eMatchKind m_eMatchKind = eMatchKind::none;
     static inline eTeam m_eTeam = eTeam::none;  // the player's side in this fight
-    static inline int posIndex = -1;            // the player's place in his team; -1: not known yet
+    static inline int posIndex = -1;            // the player's index in his team; -1: not known yet
 
     // --- The player's record, for each of the three kinds of fights
     static inline int ArenaMedal = 0, ArenaTicketCount = 0, ArenaFreeTicketCount = 0;
@@ -40,8 +40,9 @@ struct ArenaStaticData {
     static inline Team arenaEnemyTeamRandID, arenaEnemyTeamChGen, arenaEnemyTeamLevel;
     static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
-    static inline bool MachingFail = false;                   // no opponent was found
-    static inline std::function<bool()> useTutorialOpponent;  // true in a lesson's fight, whose opponent it sets
+    static inline bool MachingFail = false;  // no opponent was found
+    // sets the opponent of a lesson's fight; false outside lessons
+    static inline std::function<bool()> useTutorialOpponent;
 
     // --- The ranking, row by row
     static inline List<int> ArenaRank, ArenaRankID, ArenaRankGender, ArenaRankPoint;

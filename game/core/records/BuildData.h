@@ -1,4 +1,4 @@
-// Which build this is, and for which market it was made. Read once from the built-in resource of that name.
+// Which build this is, and for which market it was made. Read once from the built-in resource "BuildData".
 #pragma once
 #include <string>
 
@@ -8,7 +8,7 @@ struct BuildData {
     std::string appName, appVersionName;
     int buildVersion = 0, appVersion = 0;
     bool isLive = false;
-    int serverState = 0;  // the server's state that means maintenance
+    int serverState = 0;  // the server state at which the game closes for maintenance
     LocateType locate = LocateType::Korea;
 
     static const BuildData& Instance();

@@ -4,7 +4,7 @@
 #include <string>
 
 struct CharacterReinforceData {
-    int id = 0, grade = 0, statLevel = 0;  // level -1: the highest
+    int id = 0, grade = 0, statLevel = 0;  // statLevel -1: the highest
     std::string stat;
     double currentValue = 0, nextValue = 0;
     std::int64_t statUpPrice = 0;

@@ -159,7 +159,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
         JSONNode entry = all[i];
         bool isSold = true;
         if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
-            // "costumeList" says what is in it
+            // the server's list "costumeList" says what such a set contains
         } else if (Contains(id, ".sp.")) {
             int index = entry["ItemIndex"].AsInt();
             if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);

@@ -47,7 +47,7 @@ struct CostumeItem {  // one costume, or several that are sold together
     List<PartItem> PartList;
 
     static CostumeItem Of(const JSONNode& entry);
-    const PartItem* Part(PART_TYPE type) const {  // the last of that kind; none if there is none
+    const PartItem* Part(PART_TYPE type) const {  // the last part of that kind; null if there is none
         const PartItem* last = nullptr;
         for (auto& part : PartList)
             if (part.PartType == type) last = &part;
@@ -63,7 +63,8 @@ struct IAPInformation {
     static inline Products GemItemList, m_shopItemList, m_BuffList;
     static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
     static inline List<SHOP::ShopItem> specialProdList;
-    static inline Dict<int, std::string> popUpShopItem;  // product ids: 39 diamonds, 40 stamina, 41 gold
+    // ids of the products in pop-ups: 39 diamonds, 40 stamina, 41 gold
+    static inline Dict<int, std::string> popUpShopItem;
     static inline List<SHOP::CostumeItem> RenewCostumeList;
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;

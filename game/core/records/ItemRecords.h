@@ -71,7 +71,8 @@ struct GemStoneItem {
     int gemStoneIndex = 0;
 };
 
-// A socket of a weapon or armour piece. In answers and between games the six have words: "gemstoneName_One"...
+// A socket of a weapon or armour piece. In the server's answers and in what players' games send each other, the keys of
+// the six sockets end with these words: "gemstoneName_One"...
 struct GemstoneSocket {
     static constexpr const char* words[] = {"One", "Two", "Three", "Four", "Five", "Six"};
 

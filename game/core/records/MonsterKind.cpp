@@ -14,7 +14,7 @@ struct Column {
     bool isRequired = false;  // the stage cannot begin if this is no number; other columns become 0
 };
 }  // namespace
-// In the order in which games send them to each other.
+// In the order in which players' games send these values to each other.
 constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Monster_HP", "HP", &K::health},
                               {"Monster_AttackMIN", "Attack_Min", &K::attackMin},
@@ -30,7 +30,7 @@ constexpr Column columns[] = {{"Monster_Level", "Monster_Level", &K::level},
                               {"Bonus_Exp", "Bonus_Exp", &K::experience, needed}};
 static_assert(std::size(columns) == K::numbers);
 
-// --- To and from other games
+// --- To and from other players' games
 
 std::vector<Value> MonsterKind::Data() const {
     std::vector<Value> data;
@@ -71,7 +71,7 @@ MonsterKind MonsterKind::Alone(const JSONNode& monster) {
     return kind;
 }
 
-// The answer has a list, or a text with commas.
+// Returns the value as a text with commas between its parts. The answer has either a list or such a text.
 static std::string Plain(const JSONNode& told) {
     std::string text = told.ToString();
     std::erase_if(text, [](char c) { return c == '[' || c == ']'; });

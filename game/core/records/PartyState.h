@@ -14,7 +14,7 @@ struct PartyLink {
     static inline int partyDungeonType = 0;       // `cooperative`: a party for the temple
     // Sends the leader's choice of a temple.
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;
-    // All members enter this temple: "Foxes_Temple_0/3".
+    // Orders all members into this temple: "Foxes_Temple_0/3".
     static inline std::function<void(const std::string& place)> EmitCooperativeStart;
     static inline int partyMaxMemberCount = 4;          // how many members the party can have
     static inline std::function<int()> memberCount;     // 0 without a party
@@ -30,10 +30,11 @@ struct PartyLink {
         return names;
     }
     static inline std::function<void(int)> EmitChangeMaxStage;  // sends the player's highest stage to the party
-    // All members have paid: they follow into this room, and this game enters the stage.
+    // Call it once all members have paid: it orders the other members into this room. The caller then enters the stage
+    // itself.
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>
         EmitStartStage;
-    using Entries = std::map<std::string, int>;  // how many each member uses, by his name
+    using Entries = std::map<std::string, int>;  // how many tickets or free entries each member uses, by his name
     static inline std::function<void(const std::string& room, const Entries& tickets, const Entries& free, bool again)>
         EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
@@ -43,9 +44,9 @@ struct PartyLink {
     // Why the party cannot play on.
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;  // the player has chosen a reward's card
-    // The temple is won, and all members get their reward.
+    // Tells the server that the temple is won, so that all members get their reward.
     static inline std::function<void()> EmitCooperativeMissionComplete;
-    static inline std::function<void()> PartyGoToLobby;           // all return to the village, still in the party
+    static inline std::function<void()> PartyGoToLobby;  // this player returns to the village, still in the party
     static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
     static inline bool notReachable = false;            // the player has lost the connection to the other members
     static inline bool notReachableStageClear = false;  // so this stage's clear earned nothing

@@ -1,4 +1,4 @@
-// What the games in one room tell each other about companions and monsters.
+// What the players' games in one room send each other about companions and monsters.
 #pragma once
 #include <tuple>
 

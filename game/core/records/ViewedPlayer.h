@@ -11,7 +11,7 @@ struct OtherCharacter {  // another player, as the server knows him; "-1": unkno
 
 struct ViewedPlayer {
     static inline std::optional<OtherCharacter> who;  // none: panels show the player's own things
-    static inline std::vector<void (*)()> forget;     // clear what was loaded of the player shown before
+    static inline std::vector<void (*)()> forget;     // functions that clear what was loaded of the player shown before
     static void Begin(OtherCharacter other) {
         for (auto empty : forget) empty();
         otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;

@@ -25,8 +25,8 @@ struct XmlCompanionInfoIllustrated : XmlData {  // a companion's description, fr
 
 class XmlManager {
 public:
-    // The first record of that name, none if there is none. Fails if the file is missing or damaged, or a record has
-    // more than `nDataNum` fields.
+    // Returns the first record of that name, or nothing if there is none. Throws if the file is missing or damaged, or
+    // if a record has more than `nDataNum` fields.
     template <class T>
     static std::optional<T> GetXmlData(const std::string& strFileName, std::string_view strFindName, int nDataNum) {
         for (auto& record : GetXmlDataAll<T>(strFileName, nDataNum))
@@ -39,7 +39,7 @@ public:
         Read(strFileName, [&]() -> XmlData& { return records.emplace_back(nDataNum); });
         return records;
     }
-    // A file of one record, `strFileName` without its ending.
+    // Writes a file with one record. `strFileName` has no ".xml".
     static void CreateXml(const std::string& strFileName, const std::string& strNodeName, const XmlData& pInfo,
                           const List<std::string>& tInfo_contents);
 

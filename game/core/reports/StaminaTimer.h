@@ -6,7 +6,7 @@ class StaminaTimer : public Component {
 public:
     static void Restart();  // called when the data of the character in play have been loaded
 
-    void Init();  // asks the server for the stamina of the time since the last count
+    void Init();  // asks the server for the stamina gained since it last counted
 
     void OnCreated() override;
     void OnFirstFrame() override { Init(); }

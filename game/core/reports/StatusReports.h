@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
-// Whether the game's data have come since they were last asked for.
+// Tells whether the game data that were last asked for have arrived.
 class LoadingDatabase : public Singleton<LoadingDatabase> {
 public:
     bool isLoadingDone = false;
@@ -12,7 +12,7 @@ public:
 
 class PlayerUpdateData {
 public:
-    // "PlayerGold", "PlayerGem" or "PlayerLevel" has changed; the server knows to what.
+    // Reports that "PlayerGold", "PlayerGem" or "PlayerLevel" has changed; the server already knows the new value.
     static Task UpdatePlayerInformation(std::string colname);
 };
 

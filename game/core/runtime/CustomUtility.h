@@ -49,7 +49,7 @@ inline std::set<std::string> g_setURL;
 
 namespace Util {
 
-// The first active object of that name at or below this one; says so in the log if there is none.
+// Returns the first active object of that name at or below this one. If there is none, returns null and logs that.
 Ref<Node> FindGetChildObject(Ref<Node> from, std::string_view name);
 void ReleaseList_GameObject(List<Ref<Node>>& objects);  // destroys them and empties the list
 // Each appends the texts' numbers to the list, 0 for a text that is no number.

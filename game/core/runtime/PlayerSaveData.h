@@ -27,11 +27,11 @@ public:
     static PlayerSaveData playerSaveData;  // the options in use
     void init();                           // sets the defaults, but keeps PushMessage
     static bool Load();                    // called at start-up; false if the record was damaged, and the defaults hold
-    // Reads the options again as the village opens. True once, from level 10 on: the player is then told of the
-    // gathering place.
+    // Reads the options again as the village opens. Returns true once, from level 10 on: the caller then tells the
+    // player that the mine and the jungle are open.
     static bool Reload(int playerLevel);
     static void Save();
 
-    static bool AutoPlay();  // of the current character
+    static bool AutoPlay();  // whether the current character has auto play on
     static void SetAutoPlay(bool on);
 };

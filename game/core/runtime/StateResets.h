@@ -1,8 +1,8 @@
 // Resets values when the player leaves a place, a character or the account, so that the next one begins without them.
 // One line beside a value is enough; it gets back what it was at the start of the game, or a function clears it:
 //
-// inline const bool offersResetRegistered = ResetWithCharacter(adLevelPopUpList, buyCount);
-// static const bool bagsResetRegistered = ResetWithCharacter([] { InventoryDataHandler::Instance().Clear(); });
+// inline const bool offersResetRegistered = ResetOnCharacterChange(adLevelPopUpList, buyCount);
+// static const bool bagsResetRegistered = ResetOnCharacterChange([] { InventoryDataHandler::Instance().Clear(); });
 #pragma once
 #include <concepts>
 #include <functional>
@@ -18,7 +18,7 @@ struct StateResets {
     static bool Add(When when, std::function<void()> forget);
 
     static void RunPlaceResets();  // on every way out of a place, while the player is still in its room
-    // true as a character leaves, false before the next one's data are loaded
+    // characterLeaves: true as a character leaves play, false before the next one's data are loaded
     static void RunCharacterResets(bool characterLeaves);
     static void RunAccountResets();
 

@@ -53,7 +53,7 @@ void GameManager::ClickCoolTime() {
     if (g_fClickCoolTime == 0) StartTask(RunClickCooldown());
 }
 
-// --- Records that games in a room send to each other
+// --- Records that players' games in a room send to each other
 
 template <class Record>
 static Value Pack(Record record) {

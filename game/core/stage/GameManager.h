@@ -1,5 +1,5 @@
 // What panels and fights share: limits of the game, the pause after a press, differences of single monsters, and
-// records that games in a room send to each other. Lives as long as the game.
+// records that players' games in a room send to each other. Lives as long as the game.
 #pragma once
 #include "engine/core/Value.h"
 #include "engine/data/Json.h"
@@ -12,7 +12,7 @@ struct PetStat;
 class GameManager : public Singleton<GameManager> {
 public:
     static constexpr int MAX_LEVEL = 500;
-    // Stages in all, stages of a map.
+    // How many stages there are in all, and how many on each map.
     static constexpr int MAX_STAGENUM = GameInformation::MAX_STAGENUM, MAX_STAGE = 15;
     static constexpr int MAX_MAP = MAX_STAGENUM / MAX_STAGE;
     static inline const List<std::string> BossRaidList = {"Demon", "Golem"};

@@ -3,5 +3,5 @@
 #pragma once
 #include "game/core/Game.h"
 
-// Fails if no monsters came, or some that cannot be read: then the stage must not be entered.
+// Throws if no monsters came, or some that cannot be read: then the stage must not be entered.
 Task LoadSpawnMonsterDetails(int stage);

@@ -80,7 +80,7 @@ TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
     AnswerOnce("renew_midSpawn_Monster", Told("monsterlist", "2,1+0,3"));
     ASSERT_TRUE(Load(ForestType::FOREST));
     ASSERT_EQ(monsterKinds.Count(), 2);
-    // Older versions of the game find each number by its place and type.
+    // Older versions of the game find each of these values by its index and type.
     EXPECT_TRUE(monsterKinds[0].Data() == (Values{3, 1e3, 5., 7., 9., 11, 2, .03f, .5f, .9f, 0, 10, 30}));
     const MonsterKind& bee = monsterKinds[1];
     EXPECT_EQ(bee.name, "Bee");

@@ -17,7 +17,7 @@ inline bool CharacterReinforceAlarmCheck = false;  // a stat of the character ca
 inline bool CompanionAlarmCheck = false;
 inline bool EventAlarmCheck = false;  // an attendance gift can be claimed
 inline int CompanionCount = 0;        // the server's number of companions at the last check
-// a companion has a free place for a rune and the bag holds one, or the bag holds two of a kind
+// a companion has a free rune slot and the bag holds a rune, or the bag holds two runes of a kind
 inline bool companionGrowupAlarmCheck = false;
 inline bool ExistMail = false;                 // the mailbox holds a letter, read or not
 inline bool ExistCompletedQuest = false;       // a daily quest can be claimed

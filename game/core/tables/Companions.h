@@ -44,7 +44,7 @@ inline List<int> companionEvolveGoldPrice;  // by the companion's grade, from 1 
 inline List<DictionaryStageDropComp> stageDropCompInfoList;
 
 const DictionaryCompanionInfo* FindCompanion(const std::string& name);  // nullptr if there is none
-// What it can become; nullptr: nothing.
+// Returns what the companion can evolve into; null if nothing.
 const DictionaryCompanionEvolveInfo* FindEvolution(const std::string& companionName);
 
 std::string GetEvolutionStoneNameFromType(int companionType, int grade);

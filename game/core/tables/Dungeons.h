@@ -21,7 +21,7 @@ public:
     // Day and grade count from 1, difficulty from 0.
     void SetBasicInfo(int day, int grade, int difficulty, std::string dungeonName, std::string monsterName);
     void AddReward(int day, int grade, int difficulty, RewardInfo reward);
-    const DungeonInfo* GetInfo(int day, int grade, int difficulty) const;  // none if there is no dungeon
+    const DungeonInfo* GetInfo(int day, int grade, int difficulty) const;  // null if there is no such dungeon
 
 private:
     static std::size_t Cell(int day, int grade, int difficulty);

@@ -10,7 +10,8 @@ namespace GameDictionary {
 
 inline bool IsLoadedAll = false;
 
-// Fails if the server refuses or a table comes damaged that nobody can play without; then it can be tried again.
+// Throws if the server refuses, or if a table is damaged without which nobody can play. Call it again later to try once
+// more.
 Task LoadAllData();
 Task LoadLimitedShop();  // loads only the limited shop again, which opens and closes while the game runs
 

@@ -34,7 +34,7 @@ struct OptionMaterial {
 namespace GameDictionary {
 
 inline List<DictionaryEquipmentInfo> equipmentInfoList;
-const DictionaryEquipmentInfo* FindEquipment(int Equipment_ID);  // none if there is no such item
+const DictionaryEquipmentInfo* FindEquipment(int Equipment_ID);  // null if there is no such item
 inline Dict<std::string, int> noTradeList;                       // ids of items that cannot be traded, by name
 
 // By type of equipment, then by type of work.

@@ -5,7 +5,7 @@
 class BuyItemInfo {
 public:
     struct DiscountData {
-        int minCount = 0;  // from this number on
+        int minCount = 0;  // the discount holds from this purchase count on
         float discount = 0;
     };
     struct BuyItemGroupData {
@@ -20,7 +20,7 @@ public:
     void AddDiscountData(int discountType, DiscountData tier);
     void SortDiscountData();
     float GetDiscount(int discountType, int count) const;
-    // The cheapest product with this material; 0: it is not sold.
+    // Returns the id of the cheapest product with this material, 0 if it is not sold.
     int CheapestProductId(std::string_view material) const;
     int GetPrice(int prodId) const { return buyItemData[prodId].price; }
     int GetDiscountType(int prodId) const { return buyItemData[prodId].discountType; }

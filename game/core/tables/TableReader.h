@@ -44,7 +44,7 @@ private:
 namespace GameDictionary {  // each replaces the tables of one topic
 
 void ReadItems(TableReader& tables);
-void ReadCompanions(TableReader& tables);  // after ReadItems, which has their names
+void ReadCompanions(TableReader& tables);  // call it after ReadItems, which reads companions' names
 void ReadAccessories(TableReader& tables);
 void ReadRecipes(TableReader& tables);
 void ReadLimitedShop(TableReader& tables);  // ReadRecipes calls it, too

@@ -41,7 +41,7 @@ TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
 static bool HasRoom(const Text& text) {
     Vec2 box = text.node->Size();
     TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};
-    float slack = style.size * .3f;  // a line is a little higher than its letters
+    float slack = style.size * .3f;  // a line is a little higher than its characters
     Vec2 size = TextLayout::PreferredSize(text.text, style, text.wrap ? box.x : 0);
     if (size.x > box.x + 1 || size.y > box.y + slack) return false;
     auto isTooLong = [&](const std::string& word) { return TextLayout::PreferredSize(word, style).x > box.x + 1; };
