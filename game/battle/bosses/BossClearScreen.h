@@ -1,5 +1,5 @@
-// The victory over a single boss: each player's share of the damage and the gold won. After some seconds it leads back
-// to the village by itself.
+// The screen after the victory over a single boss: it shows each player's share of the damage, and the gold won. After
+// some seconds it goes back to the village by itself.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -7,8 +7,8 @@ class BossClearScreen : public ActiveScreen {
 public:
     Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1;
 
-    // Set by the mode before it opens this panel: the damage of each player in `currentBossRoom`, in that order, and
-    // the damage of all together.
+    // `SingleBoss.cpp` sets both before it opens this screen: the damage of each player, in the order of
+    // `currentBossRoom`, and the damage of all players together.
     static inline List<double> damageDealt;
     static inline double TotalMonsterBossHP = 0;
 

@@ -34,6 +34,6 @@ std::string EnemyControlEvent_BossRaid::SkillMotion(int skill) const {
 }
 
 std::string EnemyControlEvent_BossRaid::SoundName(std::string_view what) const {
-    // its third skill sounds like the second
+    // the motion "Skill3" has the sounds of "Skill2"
     return EnemyControlEvent_BattleTower::SoundName(what == "Skill3" ? "Skill2" : what);
 }

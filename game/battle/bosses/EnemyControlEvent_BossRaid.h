@@ -5,9 +5,11 @@
 
 class EnemyControlEvent_BossRaid : public EnemyControlEvent_BattleTower {
 public:
-    // the skill that kills, -1: none. It has a longer wind-up, and is not used for 20 s after a player has come.
+    // Index of the skill that kills the player whom it hits; -1: the boss has none. The boss winds up longer for this
+    // skill, and does not use it in the first 20 s after a player has come.
     int deadly = -1;
-    bool lastShotHasBurst = false;  // the Lich's shot has burst, so it takes another share of health
+    // The shot of the Lich's first skill has burst: from then on it takes another share of a player's health.
+    bool lastShotHasBurst = false;
 
 protected:
     int NextSkill() override;

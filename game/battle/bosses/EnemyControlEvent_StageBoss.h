@@ -7,15 +7,16 @@ struct BossShot {        // how the shots of one attack differ from plain ones
     std::string attack;  // these values are for attacks whose name contains this
     Vec2 at;             // where the shot starts: ahead of the body, and above its feet
     float step = 0;      // each further shot of the attack starts so much farther ahead
-    std::string hand;    // `at` counts from this hand instead: "ChargingPos" or "SkillChargingPos"
+    std::string hand;    // if set, `at` starts from this hand, not from the body: "ChargingPos" or "SkillChargingPos"
     Vec2 scale{1, 1};
     float speed = .2f, radius = .5f, height = 1;
-    bool endures = false, loops = false;  // not ended by a hit; the picture repeats
+    // `endures`: a hit does not end the shot. `loops`: the shot's animation repeats.
+    bool endures = false, loops = false;
 };
 
 class EnemyControlEvent_StageBoss : public EnemyControlEvent {
 public:
-    // --- What a template sets
+    // --- Set by the boss's template in bosses.ui
     List<BossShot> shots;
     float shotReach = 0;        // how far its shots fly; 0: 1.2 times `rangeDistance1`
     bool shootsSkills = false;  // its skills shoot, too
@@ -24,7 +25,7 @@ public:
     float skillSpeed = 1;       // the speed of the skills' motions
     float charge = 0;           // its second skill is a charge that ends so far from the target; 0: no charge
     bool alone = false;         // nothing can hit it during the charge, and a freeze or stun ends the charge
-    int known = 0;              // how many skills it has, if the server's table does not tell
+    int known = 0;              // how many skills it has, if the server's table does not list it
 
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override;
     void EnemyHitAnim(std::string_view, std::string_view, float, std::string_view, int, int,
@@ -46,7 +47,7 @@ protected:
     virtual std::string SkillMotion(int skill) const { return skill ? "Skill" + std::to_string(skill + 1) : "Skill"; }
 
     int SkillCount() const;   // how many skills it has
-    virtual int NextSkill();  // the number of a skill that is ready; -1: none, so it attacks
+    virtual int NextSkill();  // the index of the skill to use next; -1: none, so it makes an ordinary attack
     bool HasSkillReady() const;
     Task Charge(Vec3 to);
 

@@ -42,7 +42,8 @@ void EnemyInfo_StageBoss::OnCreated() {
                 attackSounds[i].delay = own.attacks[i], skillSounds[i].delay = own.skills[i];
 }
 
-// The data of a raid's boss go on with: the factors of its skills' damage, its buffs, and its full health.
+// The data of a raid's boss have more values than those of other monsters. From this index on they hold the factors of
+// its skills' damage, its buffs, and its full health.
 constexpr std::size_t firstRaidValueIndex = MonsterKind::numbers;
 void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     std::size_t next = firstRaidValueIndex;
@@ -60,7 +61,7 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
-// Monsters that a boss has summoned come with seven numbers only: see `Summoner::Call`.
+// The data of a monster that a boss has summoned have only seven values: see `Summoner::Call`.
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
     if (data.size() != 7) {
         EnemyInfo::Init(data);
@@ -83,7 +84,7 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
     if (BossHPList.Count() == parts) UpdateHealthBarDirection();
-    // other games receive the master's values
+    // other players' games receive the values of the master's game
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
 

@@ -1,4 +1,5 @@
-// A boss's numbers, and its health bar: five parts that empty one after the other, and follow its health with a delay.
+// A boss's stats and its health bar. The bar has five parts that empty one after the other, and it follows the boss's
+// health with a delay.
 #pragma once
 #include "game/battle/spawn/EnemyInfo.h"
 

@@ -19,7 +19,7 @@ protected:
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
-    // room property: the view id of the Malika that has risen, for games that join later
+    // Name of the room property with the view id of the Malika that has risen, for players who join later.
     static constexpr const char* revivedBossProp = "Risen";
     Task ReviveStronger();
     void Strengthen();

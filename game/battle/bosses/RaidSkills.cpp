@@ -36,7 +36,7 @@ constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
                                    {"Valkyrie", "", false, .03f}};
 }  // namespace
 
-// Only in raids without fights between players: elsewhere the others could strike him while he lies there.
+// Works only in raids without fights between players: elsewhere other players could strike him while he lies there.
 static void KnockDown(PlayerControlEvent& who) {
     if (bossRaidPVPType != pvpType::Impossible) return;
     constexpr float lies = 3;

@@ -49,7 +49,7 @@ static void UpdateTotalDamage() {
     for (auto& row : DamageGraphData) roomTotalDamage += row.totaldamage;
 }
 
-// Damage only grows: if this game and another one know different values for a player, the higher one is right.
+// Damage only grows: if two players' games know different values for a player, the higher one is right.
 static void MergeDamageChart(const DamageChart& told) {
     constexpr std::size_t most = 200;
     std::size_t rows = told.names.size();
@@ -151,7 +151,7 @@ void SharedBoss::OnCreated() {
 void SharedBoss::OnMasterChanged(const RoomPlayer& master) {
     if (!master.isLocal) return;
     LoadFromRoom();
-    // the boss fell just before the old master left: now it dies here
+    // the boss's health was used up just before the old master left, so it dies now, in the new master's game
     if (info->Dead() && !info->wasDead) info->EnemyTakeDamage(1, Strike::Sword, 0);
 }
 

@@ -1,6 +1,6 @@
-// A boss that many players fight: its health, and how much damage each of them has done. The room's master counts both
-// and tells the other games. He also keeps them in the room's properties, so that they are not lost when everybody
-// leaves.
+// A boss that many players fight: its health, and how much damage each of them has done. The game of the room's master
+// counts both, and sends them to the other players' games. It also keeps them in the room's properties, so that they
+// are not lost when everybody leaves.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -11,17 +11,19 @@ class Exchange;
 class SharedBoss : public Component, public RoomEventReceiver {  // on the boss's body, after `EnemyInfo`
 public:
     // --- In the game of the room's master
-    // `player`: number in the room, 0: own; `damage`: at most the health left
+    // Adds damage to a player's row of the damage chart. `player`: his number in the room; 0: this player himself.
+    // `damage`: at most the health that the boss had left.
     void AddPlayerDamage(int player, double damage);
     void OnMasterChanged(const RoomPlayer& master) override;
 
     void State(Exchange& with);    // sends or reads the damage chart, `DamageGraphData`
     void LoadFromRoom();           // takes over health and chart from the room's properties
-    static void Leave();           // saves once more; called on every way out of the fight
-    static Ref<EnemyInfo> Boss();  // the boss of this fight, if there is one
+    static void Leave();           // saves health and chart once more; called on every way out of the fight
+    static Ref<EnemyInfo> Boss();  // the boss of this fight; null if there is none
     static bool
-    IsDeadInRoomProperties();  // the room's properties say that the boss is dead, maybe since before this game came
-    // tells the room of the boss's death if it does not know: the connection may have been lost at that moment
+    IsDeadInRoomProperties();  // true if they say that the boss is dead, even if it died before this player joined
+    // Writes the boss's death into the room's properties if it is missing there: the connection may have been lost when
+    // the boss died.
     static void ReportBossDeath();
 
     void OnCreated() override;

@@ -41,7 +41,7 @@ void Summoned::OnFirstFrame() {
     if (Here::IsRoomMaster())
         StartTask(Enter(firstMotion));
     else
-        hasFinishedEntrance = true;  // the master's game tells what it does
+        hasFinishedEntrance = true;  // the master's game decides what it does
 }
 
 Task Summoned::Enter(std::string motion) {

@@ -100,7 +100,7 @@ TEST_F(BossesTest, AFrozenMalikaRisesAllTheSame) {
     boss.ApplyStatusEffect(0);
     info.EnemyTakeDamage(950, 1, 0);
     ASSERT_TRUE(Loop::RunUntil([&] { return boss.IsInvulnerable(); }, 2));
-    boss.ApplyStatusEffect(0);  // as if another game's hit had still been on its way
+    boss.ApplyStatusEffect(0);  // as if another player's hit had still been on its way
     EXPECT_TRUE(Loop::RunUntil([&] { return info.tempBaseEnemyAttack == 10 && !boss.IsInvulnerable(); }, 15));
     FreezeDuration = 0;
 }
@@ -137,7 +137,7 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
         Vec3 from;
         ForestType where = ForestType::FOREST;
     } cases[] = {{"King Flamberg", "Skill", 1, {30, 4.3f}},
-                 // there he stands close to his target
+                 // in the tower of despair he stands close to his target
                  {"King Flamberg", "Skill", 0, {13, 4.3f}, ForestType::DESPAIRTOWER},
                  {"King Flamberg", "Skill2", 0, {16, 2.3f}},
                  {"popoco", "Attack1", 0, {11.5f, -.7f}},
@@ -161,7 +161,7 @@ TEST_F(BossesTest, TheirShotsStartWhereTheyShould) {
     forestType = ForestType::NONE;
 }
 
-TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // the pool gives the same object for both
+TEST_F(BossesTest, AfterAFireTheNextShotFliesAgain) {  // the pool gives the same object for both shots
     auto& boss = Make("King Flamberg", 10);
     boss.SetEnabled(false);
     boss.enemy->flipX = true;

@@ -3,6 +3,6 @@
 #include "game/core/Game.h"
 
 struct BlessedPotionManager {
-    // false: the server refused, and the potion is still in the bag
+    // Uses the potion. Returns false if the server refused; then the potion is still in the bag.
     static TaskOf<bool> UsePotion(int itemID, std::string inputItemName);
 };

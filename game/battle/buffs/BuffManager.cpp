@@ -169,7 +169,8 @@ void BuffManager::StartCountDown() {
 }
 
 Task BuffManager::CountDown() {
-    // in seconds. A longer gap means that the phone slept: persistent buffs lose no more than `longest` then.
+    // Both in seconds. If more than `longest` passes between two rounds of the loop, the phone has slept: persistent
+    // buffs lose only `longest` then.
     constexpr double reportEvery = 30, longest = 40;
     double last = Time::RealSecondsSinceStart(), reported = last - reportEvery;
     while (std::any_of(buffs.begin(), buffs.end(), [](auto& buff) { return buff.IsTimedByServer(); })) {

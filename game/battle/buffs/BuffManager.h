@@ -36,10 +36,11 @@ struct Buff {
     int BuffId = 0, BuffDataId = 0;
     double Duration = 0;  // seconds left
     BuffDurationType DurationType = BuffDurationType::NONE;
-    // what happens to the time when the same buff is given again
+    // what happens to `Duration` when the same buff is given again
     BuffDurationRenewalType RenewalType = BuffDurationRenewalType::NONE;
     std::string Description, IconSpriteName;
-    // IsServerCheck: the server keeps its time. IsBuff: false if it harms the character.
+    // `IsServerCheck`: the server keeps the buff's time. `Persistence`: `RemoveNotPersistenceBuff` does not remove the
+    // buff. `IsBuff`: false if it harms the character.
     bool IsServerCheck = false, Persistence = false, IsBuff = false;
     List<BuffData> effects;
 
@@ -51,14 +52,14 @@ public:
     static BuffManager& Instance();
 
     void SetData(const JSONNode& data);  // reads the kinds of buffs: "BuffInfo" and "BuffDataInfo"
-    // takes over the character's buffs as he enters play; ignored until `Clear` if called again
+    // Reads the buffs of the character who enters play. Another call does nothing until `Clear` or `End` was called.
     void Init(const JSONNode& data);
     void Clear(bool updateBuffTime);
-    void End();  // like `Clear`, but tells the server nothing
+    void End();  // removes all buffs like `Clear`, but sends nothing to the server
 
     void AddBuff(Buff buff, bool updateCombatPower);
     void AddBuff(int buffId, bool updateCombatPower) { AddBuff(GetBuff(buffId), updateCombatPower); }
-    // gives the first kind of buff with these effects
+    // Gives the character the first kind of buff that has these effects.
     void AddBuff(int buffDataId, double duration, bool updateCombatPower);
     void AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower);
     void AddBuffToBuffId(int buffId, double duration, bool updateCombatPower);
@@ -69,11 +70,14 @@ public:
     void RemoveBuff(const Buff& buff, bool callPower, bool callStat);  // removes the buff with the same `BuffDataId`
 
     void RemoveNotPersistenceBuff();  // removes buffs without `Persistence`, but updates neither icons nor combat power
-    void RemoveBufforDibuff(bool isBuff);  // the same, but only the helpful (true) or only the harmful ones
+    // Removes the helpful buffs (true) or the harmful ones (false), but none with `Persistence`. Updates neither icons
+    // nor combat power.
+    void RemoveBufforDibuff(bool isBuff);
 
     bool HasBuff(int buffId) const;
-    Buff GetBuff(int buffId) const;  // a new buff of this kind
-    // sum over all buffs; in arenas without those whose time the server keeps
+    Buff GetBuff(int buffId) const;  // makes a buff of this kind, but does not give it to the character
+    // Returns the sum of this effect over all buffs of the character. In arenas, buffs whose time the server keeps do
+    // not count.
     float GetValueOfBuffType(BuffType type) const;
     const List<Buff>& Buffs() const { return buffs; }
 
@@ -87,12 +91,12 @@ public:
     static inline std::vector<std::function<void()>> onBuffsChanged;  // called when buffs or their times change
 
 private:
-    int FindBuffId(int buffDataId) const;  // 0: there is none
+    int FindBuffId(int buffDataId) const;  // returns 0 if no kind of buff has these effects
     void SetEffectValues(int buffDataId, float value);
     void StartCountDown();
     Task CountDown();
 
-    Dict<int, Buff> kinds;  // by `BuffId`; without the effects
+    Dict<int, Buff> kinds;  // the kinds of buffs, by `BuffId`; their `effects` are empty
     Dict<int, List<BuffData>> effectsByDataId;
     Dict<int, std::string> descriptions;  // texts from the server, by `BuffId`; they replace the kind's own text
     List<Buff> buffs;

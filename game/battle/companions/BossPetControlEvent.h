@@ -9,8 +9,8 @@ public:
 
     void PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalEnemyDamage, const std::string& enemyName = "",
                        const std::string& enemyAnimation = "") override;
-    // Targets an enemy that it reaches from where it stands. The game does not call this: the companion walks to the
-    // nearest enemy.
+    // Returns an enemy that the companion reaches from where it stands, and makes it the target; null if there is none.
+    // Nothing calls this: the companion walks to the nearest enemy instead.
     Ref<Node> CharacterThatCanTarget();
     double SkillBlow() const override;
 

@@ -38,7 +38,7 @@ private:
 
 static std::string CutSceneMotion(SkeletonAnimation& portrait) {
     if (portrait.State() && portrait.State()->data->generateAnimation)
-        return "cutscene";  // figures made by rules have a short motion for this
+        return "cutscene";  // figures whose motions are generated have a short one for cut scenes
     for (const char* motion : {"animation", "cutscene"})
         if (portrait.State() && portrait.State()->data->FindAnimation(motion)) return motion;
     return "Skill";

@@ -114,7 +114,7 @@ Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& 
 // --- Reading
 
 namespace {
-struct Told {  // filled first, so that a wrong record changes nothing
+struct Told {  // the record's values, all read before the companion changes: a wrong record changes nothing
     std::string name, kind;
     int slot = 0, id = 0;
     float cooldown = 0, life = 0;

@@ -1,5 +1,5 @@
-// The values from which every game makes a companion: 108 in a fixed order, or 23 for a companion that a skill has
-// summoned.
+// The values from which every player's game makes its copy of a companion: 108 in a fixed order, or 23 for a companion
+// that another companion's skill has summoned.
 #pragma once
 #include "engine/core/Value.h"
 #include "game/core/Game.h"
@@ -12,9 +12,9 @@ namespace PetRecord {
 using Values = std::vector<Value>;
 Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* stored = nullptr, bool isOwn = true);
 Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner);
-void Read(const Values& record, Pet_ControlEvent& companion);  // fails and changes nothing if the record is wrong
+void Read(const Values& record, Pet_ControlEvent& companion);  // throws and changes nothing if the record is wrong
 
-// without digits, '-' and blanks, as sounds and shots are named
+// Returns `name` without digits, '-' and blanks: so it stands in the names of sounds and shots.
 std::string RemoveDigitsAndSpaces(const std::string& name);
 
 }  // namespace PetRecord

@@ -9,10 +9,11 @@ public:
     std::string attackName;
     float origPosition = 0, distance = -7;
 
-    // Fires a shot of the companion `name`; none if there is no such shot. In a panel the shot flies over `field`.
+    // Fires a shot of the companion `name`. Returns null if there is no template for this shot. In a panel the shot
+    // flies over `field`.
     static Ref<Pet_CollectionBullet> Fire(Node& companion, const std::string& name, const std::string& motion,
                                           bool toTheRight, Ref<Node> field = {});
-    void CheckDirectAttack();  // a shot that falls on its target starts where others end
+    void CheckDirectAttack();  // moves the shot to its end at once if it does not fly, but falls on its target
     void OnFixedStep() override;
 
 private:

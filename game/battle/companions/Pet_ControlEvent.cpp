@@ -124,7 +124,7 @@ void Pet_ControlEvent::OnCreated() {
     if (!pet) return;
     ParseEnum(petTypeName, kind);
     pet->node->name = OriginalName;
-    pet->skeleton = petName + "Lobby";  // as in the village
+    pet->skeleton = petName + "Lobby";  // it looks the same as in the village
     pet->SetData({});
     pet->Initialize(true);
     notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
@@ -315,7 +315,7 @@ void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
     if (!pet->IsPlaying(motion)) PetAnim(motion, true, timeScale);
 }
 
-// The bundles have names with or without '_'. If they have no such sound, one is made from the name.
+// Tries the sound's name with and without '_'. If the bundles have no such sound, one is generated from the name.
 void Pet_ControlEvent::PlaySFX(const std::string& sound, const std::string& otherSound) {
     if (useSpineEventSound) return;
     std::string name = OriginalName + sound;

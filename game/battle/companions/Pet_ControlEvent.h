@@ -1,6 +1,7 @@
 // A companion that fights beside its player: it keeps its place, finds targets as its class does, attacks, and uses its
-// skill. Its owner's game decides what it does; other games show what they are told. This component is on the root,
-// which moves and has view and shape; the figure is a child of the root.
+// skill. Its owner's game decides what it does; in other players' games it is a copy that shows the same. This
+// component is on the companion's root node, which moves and has the `NetworkView` and the `Shape`; the figure is a
+// child of the root.
 #pragma once
 #include <array>
 
@@ -29,12 +30,14 @@ public:
         bool flies = true;
     };
 
-    // --- What a template sets
-    std::array<Attack, 3> attacks;              // the two attacks and the skill
-    bool hasSkill1 = false, hasSkill2 = false;  // it shoots; its skill has a second shot
-    bool disRegardSkill1 = false;               // its attacks shoot, but its skill has no first shot
-    bool isSkillBaseOnDistance = false;         // its skill aims at a place ahead, not at a fighter
-    // no hit stops its skill; while the skill goes on, no hit throws the monsters in it
+    // --- Set by the companion's template
+    std::array<Attack, 3> attacks;  // the two attacks and the skill
+    // `hasSkill1`: it shoots. `hasSkill2`: its skill fires a second shot, too.
+    bool hasSkill1 = false, hasSkill2 = false;
+    bool disRegardSkill1 = false;        // its attacks shoot, but its skill has no first shot
+    bool isSkillBaseOnDistance = false;  // its skill aims at a place ahead, not at a fighter
+    // `isSkillSuperArmor`: no hit stops its skill. `willIgnoreBounce`: while its skill goes on, no sword or other
+    // companion throws the monsters that the skill has hit.
     bool isSkillSuperArmor = false, willIgnoreBounce = false;
     bool isFindingRangeToAttack = false;  // walks up and down beside its player instead of fighting
     bool useSpineEventSound = false;      // sounds come from events in its motions
@@ -45,18 +48,18 @@ public:
     Ref<Node> spawnPointMonsterText, petType, stunEffect, freezeEffect, questionMark, exhaustMark;
 
     // --- Identity
-    // OriginalName: without digits, '-' and blanks, for its sounds and shots
+    // `OriginalName`: `petName` without digits, '-' and blanks, for the names of its sounds and shots
     std::string petName, OriginalName, petTypeName;
     PetKind kind = PetKind::Fighter;
     int petEquippedIndex = 0;  // its slot in the team
     float origSkillCooldown = 0;
-    bool isMyCompanion = false;  // this game decides what it does
+    bool isMyCompanion = false;  // this player's game decides what it does
     bool isSummon = false;       // summoned by another companion's skill, for `summonTime` seconds
     float summonTime = 0;
     Ref<Pet_Info> thisPetInfo;
 
     // --- Its player
-    Ref<PhotonControl> player;  // the character whom it follows and helps; this game's own if nothing else is set
+    Ref<PhotonControl> player;  // the character whom it follows and helps; if not set, this player's own
     int side = 0;               // see `Combatant`
     void Follow(PhotonControl& whom);
 
@@ -69,15 +72,16 @@ public:
     double drainDamage = 0;          // damage of the snow lady's hit that froze it; she heals by it
     float reflectedDamageShare = 0;  // share of its damage that goes back to the attacker, by other companions' skills
     std::string LayerName;           // the tile it stands on
-    bool isPetWillBuffPlayer = false;              // its skill is still to reach its player
-    std::array<bool, 4> isPetWillBuffCompanion{};  // the skill of the companion in this slot is still to reach this one
+    bool isPetWillBuffPlayer = false;  // its skill was used, but has not reached its player yet
+    // The companion in this slot of the team has used its skill, but the skill has not reached this companion yet.
+    std::array<bool, 4> isPetWillBuffCompanion{};
 
     int ViewId() const;
     int OwnerNumber() const;  // the player's number in the room
     void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                             float minusMovementDistance, float attack1Distance, float attack2Distance,
                             float skillDistance,
-                            float absorbDuration);           // sent by its owner's game, if no record has brought them
+                            float absorbDuration);           // its owner's game sends these if it has sent no record
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllOnField();      // companions of all players, oldest first
     bool IsInMyTeam() const;                                 // this player's, not summoned, and not dying
@@ -106,14 +110,14 @@ public:
     void SnowDamage();
     void DuringFreeze();
 
-    // --- Shots, in every game (Shots.cpp)
+    // --- Shots, which every player's game shows (Shots.cpp)
     void InstantiateBullet(const std::string& attackAnim, Ref<Node> destination, int counter, float baseOnDistance,
                            bool isSkill = false);
 
     void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
-    // in every game; `otherSound` if there is no `sound`
+    // Plays the sound in every player's game. If there is no `sound`, it plays `otherSound`.
     void PlaySFX(const std::string& sound, const std::string& otherSound);
-    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // in every game
+    void PetAnim(std::string_view motion, bool loop, float speed = 1);  // plays the motion in every player's game
 
     void OnCreated() override;
     void OnEnabled() override;
@@ -156,11 +160,12 @@ protected:
 
     // --- Targets.cpp
     virtual const Combatant* Target() const;
-    // The living enemy with the lowest score among the candidates; the first one of equals.
+    // Returns the living enemy with the lowest score among the candidates, the first one of equals; null if there is
+    // none.
     const Combatant* FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
                                           const std::function<double(const Combatant&)>& score) const;
     void EnemyChecking();
-    virtual const Combatant* FindEnemy();  // when it has no target
+    virtual const Combatant* FindEnemy();  // chooses a new target; null if there is none
     const Combatant* FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
     const Combatant* FindEnemyForAssassin() const;
     const Combatant* FindEnemyForTanker() const;
@@ -258,9 +263,9 @@ private:
 class PetDamage : public Component {  // on a companion's blade or shot, whose box is on the same node or below
 public:
     Ref<Node> parentCompanion;  // the companion's root; if not set, the root of this node
-    Ref<EnemyBullet> shot;      // the shot on the same node; none on a blade
+    Ref<EnemyBullet> shot;      // the shot on the same node; null on a blade
 
-    static Ref<PetDamage> Of(const Shape& box);  // none if the box belongs to no companion
+    static Ref<PetDamage> Of(const Shape& box);  // null if the box belongs to no companion
     Ref<Pet_ControlEvent> Companion();
     void OnCreated() override;
 

@@ -22,8 +22,8 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
     };
     int caller = RoomClient::Game().ActorOfRunningCall();
     for (auto* one : Pet_ControlEvent::AllOnField()) {
-        // Another game tells only the companion's name. Then it is that player's first companion of this name without a
-        // flame.
+        // Another player's game sends only the companion's name. Then it is the first of that player's companions with
+        // this name that has no flame on the monster yet.
         bool strikes =
             striker ? one->node == striker : one->OriginalName == companionName && one->OwnerNumber() == caller;
         if (!strikes || isLit(*one)) continue;

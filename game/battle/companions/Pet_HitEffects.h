@@ -9,8 +9,9 @@ class Pet_Info;
 
 class Pet_HitEffects : public Component {
 public:
-    // Lights the flame if this companion's spark is one. Every game calls this; only the owner's game gives `striker`,
-    // and sends the damage.
+    // Makes `spark` a flame that burns on the monster, if it is the spark of a companion whose hits burn. Every
+    // player's game calls this; only the game of the companion's owner passes `striker`, and only there the flame does
+    // damage.
     static void Light(EnemyControlEvent& monster, SkeletonAnimation& spark, const std::string& companionName,
                       const Ref<Node>& striker);
 

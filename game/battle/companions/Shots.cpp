@@ -9,7 +9,8 @@
 FIELDS(PetDamage, Component, parentCompanion)
 
 namespace {
-// A companion whose skill has shots that stay for so many seconds; -1: as long as its shield over the player
+// Companions whose skill has lasting shots. `first` and `second`: how many seconds each of the two shots stays; -1: as
+// long as the companion's shield over the player.
 struct LastingSkillShot {
     std::string_view whose;
     float first, second;

@@ -70,7 +70,7 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
 static void Call(EnemyBullet& shot, const std::string& name) {
     auto whose = shot.node->Get<PetDamage>();
     auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!by || !Here::IsMine(*by)) return;  // the owner's game summons it for all games
+    if (!by || !Here::IsMine(*by)) return;  // the owner's game summons it for all players
     Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
             shot.node->Position().z + .01f};
     Ref<Node> root = Here::Make(CompanionTemplateName(name), PetRecord::SummonedCompanionValues(name, *by), false, at);

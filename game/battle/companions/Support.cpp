@@ -1,5 +1,5 @@
 // What a companion's skill gives its player and the other companions, and takes from monsters. Values up to 1 are
-// shares, larger ones are points. When an effect ends, the old numbers come back exactly.
+// shares, larger ones are points. When an effect ends, the old stats come back exactly.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -43,7 +43,7 @@ constexpr PlayerBuffFields gifts[] = {
     {PetBuff::Stun, &S::PetAdditionalStunToPlayer, &S::PetAdditionalStunToPlayerDuration},
     {PetBuff::Freeze, &S::PetAdditionalFreezeToPlayer, &S::PetAdditionalFreezeToPlayerDuration}};
 
-// Characters that the game moves get no buffs from their companions, only the shield.
+// Only this player's own character gets buffs from companions. Characters that the computer moves get only the shield.
 static bool IsOwnCharacter(const Ref<PhotonControl>& player) {
     return player == PlayerControllerParent::GetController();
 }

@@ -48,7 +48,8 @@ const Combatant* Pet_ControlEvent::FindEnemy() {
 
 // --- The choice of each class
 
-// The nearest or weakest enemy; only those count for whom `isNear` holds, or whom an attack reaches.
+// Returns the nearest enemy, or the weakest one. Only those enemies count for whom `isNear` is true, or whom an attack
+// reaches.
 const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     Vec3 from = node->Position();
     const Combatant* best = nullptr;

@@ -13,7 +13,7 @@ RECORD(AnimaionSystemData, Play, WaitingTime, Pitch, Loop)
 class AnimationManager : public Component {
 public:
     List<std::string> worldAnimName, LocalAnimName;
-    List<Vec3> World_Group_Pos, Local_Group_Pos;  // the place of the group, then those of its copies
+    List<Vec3> World_Group_Pos, Local_Group_Pos;  // the position of the group, then those of its copies
     AnimaionSystemData World_Data, Local_Data;
     int CopyCount = 4;
     List<Ref<SkeletonAnimation>> m_World_Animation, m_Local_Animation;

@@ -63,7 +63,7 @@ static Vec3 Beside(Vec3 at, float width, float height) {
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    constexpr float wide = .0078f, high = .011f;  // size of a letter in units, for each point of the font's size
+    constexpr float wide = .0078f, high = .011f;  // size of a character in units, for each point of the font's size
     float letters = float(std::min<std::size_t>(text.size(), 10));
     shown->SetPosition(Beside(at, wide * float(size) * letters, high * float(size)));
     shown->SetActive(true);

@@ -8,7 +8,7 @@ class SpriteSheet : public Component {
 public:
     int SpriteChangeFrame = 1;             // how many frames each picture stays
     std::function<bool()> shouldContinue;  // asked in every frame, if set; false ends the animation
-    Ref<Node> LookAt;                      // the node that it follows; none: it flies to `vEndPos`
+    Ref<Node> LookAt;                      // the node that it follows; null: it flies to `vEndPos`
     Vec3 vStartPos, vEndPos;
 
     static Ref<SpriteSheet> Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to);

@@ -85,7 +85,7 @@ void Hits::CompanionHitsMonster(EnemyControlEvent& monster, Shape& box) {
     bool byLevel = tough.boss ? how.skill : !how.skill;
     if (own && byLevel && MissesDueToLevel(*monster.m_pEnemyInfo, numbers))
         return monster.MonsterTextDelay(0, "PetDamage");
-    if (how.shot && how.end) how.end(box);  // a shot ends in every game where it touches the monster
+    if (how.shot && how.end) how.end(box);  // a shot ends in every player's game where it touches the monster
     if (!own) return;
     bool critical = Chance::Part(.01f) <= numbers.critical;
     if (tough.IsImmune(monster)) return;

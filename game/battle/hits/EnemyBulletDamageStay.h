@@ -5,7 +5,7 @@
 class EnemyControlEvent;
 
 struct D_TriggerStayData {
-    std::string m_AnimationName;  // these values hold while the attack's figure plays this
+    std::string m_AnimationName;  // these values hold while the attack's figure plays this motion
     float StayWaitTime = 0;       // seconds between two hits on the same monster
 };
 

@@ -13,7 +13,7 @@ public:
     void OnTriggerEnter(Shape& other) override;
 };
 
-// The same for monsters that also hurt everybody who stays inside the box, every 60 steps.
+// Like `EnemyDamage`, but it also hits everybody who stays inside the box, once in every 60 fixed steps.
 class EnemyDamageStaying : public EnemyDamage {
 public:
     void OnTriggerStay(Shape& other) override;

@@ -1,5 +1,5 @@
 // Hits between fighters and companions of different sides, whoever moves them. The game that owns the struck one works
-// out the hit, also when the striker is a copy of another game's fighter.
+// out the hit, also when the striker is a copy of another player's fighter.
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/Shape.h"
@@ -19,7 +19,8 @@
 
 namespace {
 
-// Player: moved by stick or auto play, in this game or another; Game: moved by the game
+// `Player`: a character that a player moves by stick or auto play, in any player's game. `Game`: a character that the
+// computer moves.
 enum Who { Player, Game, Companion, KindCount };
 
 struct Rule {
@@ -45,7 +46,7 @@ struct Body {  // one of the two in a hit: a fighter or a companion
     double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
     Vec3 At() const { return companion ? companion->node->Position() : fighter->node->Parent()->Position(); }
 
-    Numbers CombatStats() const {  // the numbers against players and their companions
+    Numbers CombatStats() const {  // the stats that count against players and their companions
         if (fighter) return fighter->CombatStats();
         const Pet_Info& info = *companion->thisPetInfo;
         Numbers own = info.CombatStats();
@@ -93,7 +94,8 @@ bool IsFightRunning() {
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
 
-// in other players' games, the copy of its owner's character
+// Returns the character of the companion's owner. Other players' games have no `player` for it, so they look for the
+// copy of that character.
 Ref<PhotonControl> OwnerCharacter(const Pet_ControlEvent& companion) {
     if (companion.player) return companion.player;
     for (auto& one : BattleField::Of(Combatant::Character))
@@ -107,7 +109,8 @@ struct Damage {
     bool critical = false;
 };
 
-// A companion's critical skill ignores defence. Its skill hits a player with the attack of its own player.
+// A companion's critical skill ignores defence. If its skill hits a player, the attack of the companion's owner counts,
+// not its own.
 Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
     auto master = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
     if (master) by.attackMin = master->CombatStats().attackMin, by.attackMax = master->CombatStats().attackMax;
@@ -149,7 +152,7 @@ void ReflectDamageToStriker(const Body& striker, double points) {
     striker.companion->PetTakeDamage({}, points);
 }
 
-// The struck one reflects a share of the damage. The game that owns the striker takes it off.
+// The struck one reflects a share of the damage. The game that owns the striker takes it off the striker's health.
 void Return(const Body& struck, const Body& striker, double points) {
     constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
     float share = struck.CombatStats().reflectedDamageShare;
@@ -166,7 +169,7 @@ void On(const Body& struck, Shape& box) {
     const Body& striker = hit.by;
     float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
     if (apart > height || (apart == height && struck.fighter)) return;
-    if (hit.end) hit.end(box);  // a shot ends in every game where it touches somebody
+    if (hit.end) hit.end(box);  // a shot ends in every player's game where it touches somebody
     if (!Here::IsMine(struck.Part()) || !IsFightRunning()) return;
     Damage damage = Of(hit, struck);
     if (damage.points == 0) return struck.Miss();

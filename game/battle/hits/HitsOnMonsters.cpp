@@ -1,5 +1,5 @@
-// Players' attacks and skills on monsters: each game works out the hits of its own player and shows them at once. The
-// room's master takes the damage off the monster's health.
+// Players' attacks and skills on monsters: each player's game works out his hits and shows them at once. The game of
+// the room's master takes the damage off the monster's health.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"

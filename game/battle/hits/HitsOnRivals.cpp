@@ -21,7 +21,7 @@
 using namespace GameInformation;
 
 template <class T>
-// the value of a player's property; empty if there is none of this type
+// Returns the value of a player's property; an empty value if there is none of this type.
 static T Told(const RoomPlayer& player, std::string_view name) {
     const Value* value = FindProp(player.props, name);
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();

@@ -6,7 +6,8 @@ struct MonsterAttackRules {
     bool limitsDodgePenalty;  // higher monsters lower the chance to dodge by at most 0.75; see `Mode::allowsDodging`
     bool skills;              // takes a share of health and stuns, if the monster's skill does
     bool drains;
-    bool tellsPlayersAttackerName, tellsCompanionsAttackerName;  // the struck one is told the monster's name and motion
+    // Whether a hit passes the monster's name and motion on to the struck player, and to the struck companion.
+    bool tellsPlayersAttackerName, tellsCompanionsAttackerName;
 
     static const MonsterAttackRules& Of(Blow::Box box) {
         static constexpr MonsterAttackRules all[] = {{true, true, true, true, true},       // melee

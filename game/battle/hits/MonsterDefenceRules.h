@@ -6,7 +6,7 @@ struct MonsterDefenceRules {
     bool boss, tower;
     bool leavesAttackSpotWhenHit;  // a hit makes it give up its spot beside the target; skills also show their spark
     bool takesStatusEffects;       // the player's sword may freeze, poison or stun it
-    // on the ground it can't be hit by sword or companions; `OnGround` and `Always` mean the same
+    // Sword and companions cannot hit a monster that lies on the ground; `OnGround` and `Always` mean the same.
     enum { Never, OnGround, Always } immuneWhileDown;
     bool missEndsSwing;  // a swing that has missed cannot hit any more
     bool playerSkillsCanBeCritical;

@@ -8,7 +8,8 @@ public:
     Ref<Text> combo;
 };
 
-class CriticalHit : public Component {  // the banner of a critical hit; used again once it is off
+// the banner of a critical hit; once it has faded, the next critical hit uses it again
+class CriticalHit : public Component {
 public:
     void CallingCritSlideRight();
     void CallingCritSlideUp();

@@ -103,7 +103,7 @@ void ControllerScreen::OnAttackClick() {
     player->AttackPressGround();
 }
 
-// Not while the character is frozen, hit, lying or dead, nor while something covers the fight.
+// Returns false while the character is frozen, hit, lying or dead, and while something covers the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     auto body = PlayerControlEvent::playerControlEvent();
     if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete ||
@@ -113,7 +113,7 @@ bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }
 
-// At the end of a skill, or when an attack, another skill or a fall interrupts it.
+// Called at the end of a skill, or when an attack, another skill or a fall interrupts it.
 void ControllerScreen::EndSkill() {
     skillTimerTask.Stop();
     isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;

@@ -19,13 +19,14 @@ public:
     bool isUseCombo = false, isCanAttack = true, isAerialAttack = false, AirAttackPlaying = false;
     bool isCanAttackSpecialCombo = false, isUseSpecialCombo = false, isReadySpecialCombo = false;
     bool isReadyToLand = true;
-    bool isDying = false, checkDie = false;  // the player has died; the stage has been told
+    // `isDying`: the player has died. `checkDie`: the stage knows of his death.
+    bool isDying = false, checkDie = false;
     bool isChargeUse = false, isChargeGoingRight = false, isShockwaveUse = false;
     std::string skillNameUsed;  // "" when none
     float skillMultiplierUsed = 0;
     int skillAttackMethod = 0;
     Ref<Node> skillEffectsSpawned, swordCannon;
-    // seconds until a button works again; the whole cooldown
+    // `skillSlotTimer`: seconds until each skill button works again. `skillOrigSlotTimer`: the whole cooldown of each.
     std::array<float, 4> skillSlotTimer{}, skillOrigSlotTimer{};
     int totalSkillEquipped = 0, curUsedSkillIndex = 0;
     bool cameraMove = false;  // the camera goes back to its place after a skill

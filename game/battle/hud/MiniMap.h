@@ -22,7 +22,7 @@ private:
 class Forest_MiniMap : public Component {  // the mark of a monster
 public:
     int Axisint = 0;  // 1: the player is to its right, 2: to its left
-    Ref<Node> enemy;  // the monster's body; named "GdIndicator" for the next wave
+    Ref<Node> enemy;  // the monster's body; if it is named "GdIndicator", the mark stays when it is dead
     void OnFrame() override;
 
 private:

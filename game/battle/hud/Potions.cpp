@@ -54,8 +54,9 @@ List<Shared<Item>> PotionsInBag(int kind) {  // one stack of each kind of potion
     return found;
 }
 
-// Puts a potion into the slot, and tells the server.
+// the running `EquipPotion` of each potion slot
 TaskHandle equipTasks[2];
+// Puts a potion into the slot, and tells the server.
 Task EquipPotion(int kind, Shared<Item> potion) {
     co_await ServerFunction::Save().SavePotion();  // saves how many of the last potion were drunk
     MemoryPool_Sound::Instance()->NewItem(GeneratorParent::forestGenerator ? "SkillEquip" : "EquipPotion");
@@ -131,8 +132,8 @@ void ForestGenerator::UpdateAutoPotion() {
         buttons->OnPotionSlot2Click();
 }
 
-// Drinks a potion if that is possible now: slot and bag have one less, and the server is told. After the last one its
-// record stays in the slot, as it is needed to save the count and to find the next potions.
+// Drinks a potion and returns true if that is possible now: slot and bag have one less, and the server is told. After
+// the last one its record stays in the slot, as it is needed to save the count and to find the next potions.
 static bool Drink(PotionSlotData& slot) {
     Item& potion = *slot.itemData;
     if (CurHp < 1 || !slot.HasPotions() || slot.pause > 0 || monsterNeedTokill < 1) return false;
@@ -181,7 +182,7 @@ void ControllerScreen::ShowPotions() {
     }
 }
 
-static Ref<ForestGenerator> Free() {  // the stage, if the player may drink now
+static Ref<ForestGenerator> Free() {  // returns the stage if the player may drink now, else null
     auto stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->isIncreaseExp && !stage->IsWaitingToStart() ? stage : nullptr;
 }

@@ -6,9 +6,10 @@ struct PotionSlotData;
 
 namespace Potions {
 PotionSlotData& EquippedSlot(int potionKind);
-double Gives(int potionKind, const std::string& name);  // points for the character as he is now; 0: no such potion
+// how many points the potion gives the character now; 0: there is no such potion
+double Gives(int potionKind, const std::string& name);
 // Fills the slot from the bag: with the potion chosen in the settings, else with the same as before, else with the
 // weakest one that gives `enough` points. If `enough` is 0, no other potion is taken.
 void RefillSlot(int potionKind, double enough = 0);
-bool IsRefilling(int potionKind);  // the server has not confirmed the new potion yet
+bool IsRefilling(int potionKind);  // true until the server has confirmed the new potion
 }  // namespace Potions

@@ -52,7 +52,7 @@ static float Worn(int type) {  // factor for mana cost (type 6) or cooldown (8),
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
 
-// Loads what skills show and sound, so that their first use does not wait for it.
+// Loads the effects and sounds of the equipped skills, so that their first use does not wait for them.
 static const bool ready = Ready::Add([](Ready& ready) {
     for (int place = 0; place < Slots().Count(); place++) {
         if (!HasUsableSkill(place)) continue;
@@ -227,7 +227,7 @@ static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& ski
         box->player = body->node, box->skill = known ? known->skillID : 0;
     for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) {
         track->figure = body;
-        // not during the motion of a skill that interrupts this one
+        // the boxes do not strike during the motion of another skill that interrupts this one
         for (auto& window : track->windows) window.animation = motion;
     }
     effect->SetActive(true);

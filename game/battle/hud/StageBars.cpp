@@ -43,7 +43,7 @@ static bool TickTimer(float& left, float again) {
     left = again;
     return true;
 }
-// Companions' buffs: values up to 1 are a share of the whole, larger ones are points.
+// Returns how many points a companion's buff gives: values up to 1 are a share of `whole`, larger ones are points.
 static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
 
 void ForestGenerator::UpdateHPMP() {

@@ -123,7 +123,7 @@ void EnemyControlEvent::LeanBack(float seconds) {
     node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
 }
 
-// For games that do not decide about the monster: only its "Idle" motion tells them that it is about to strike.
+// For games that do not decide what the monster does: only its "Idle" motion shows them that it is about to strike.
 void EnemyControlEvent::ShowWindUpOnRemoteCopy() {
     bool waits = !Dead() && Moment::Now().isAnyPlayerAlive && !isStunFragment && !isFreezeFragment;
     LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);

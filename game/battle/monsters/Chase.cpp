@@ -51,8 +51,8 @@ void EnemyControlEvent::UpdateBehaviour(const Moment& now) {
 
 // --- Choosing a target and chasing it
 
-// The nearest target; at the same distance a companion comes before a character. A player alone is chased even when he
-// has fallen. At the castle gate each monster chooses once between the player and the castle.
+// Returns the nearest target; at the same distance a companion comes before a character. A player alone is chased even
+// when he has fallen. At the castle gate each monster chooses once between the player and the castle.
 const Combatant* EnemyControlEvent::FindClosestTarget() {
     const Combatant* nearest = nullptr;
     float best = 0;

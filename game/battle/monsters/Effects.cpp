@@ -30,7 +30,7 @@ void EnemyControlEvent::HitEffects1(float number) {
     if (!Mode::Now().walks) StartTask(ShowSecondHitSpark());
 }
 
-// In modes without a stick a larger spark follows the first one.
+// In modes where the character stays at its place, a larger spark follows the first one.
 Task EnemyControlEvent::ShowSecondHitSpark() {
     constexpr float sooner = .42f;
     co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);

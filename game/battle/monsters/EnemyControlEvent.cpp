@@ -121,7 +121,7 @@ void EnemyControlEvent::OnFirstFrame() {
 }
 
 // Draws monsters on three lanes, so that those on one spot do not hide each other. The view id gives the lane, so it is
-// the same in every game.
+// the same in every player's game.
 void EnemyControlEvent::SetDisplayLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in world units
@@ -143,7 +143,7 @@ bool EnemyControlEvent::Dead() const { return !m_pEnemyInfo || m_pEnemyInfo->Dea
 // --- Each frame
 
 void EnemyControlEvent::OnFrame() {
-    statModifiers.Run(*this, Time::delta);  // each game counts down weakenings by itself
+    statModifiers.Run(*this, Time::delta);  // each player's game counts down weakenings by itself
     for (auto& skill : skills)
         if (skill.cooldown > 0) skill.cooldown -= Time::delta;
     const Moment& now = Moment::Now();

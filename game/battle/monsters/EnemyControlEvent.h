@@ -1,6 +1,6 @@
 // A monster on the field: how it is set up, chases and attacks its target, is thrown by hits and dies. The root node
 // moves and has the network view; this component is on the root's first child, with figure, shape and `EnemyInfo`. Only
-// the room's master decides what a monster does; hits are shown in every game.
+// the game of the room's master decides what a monster does; every player's game shows the hits.
 #pragma once
 #include <array>
 
@@ -40,9 +40,10 @@ public:
     std::string InitialName = "Gd";  // prefix of the root's name: "Gd" on the ground, "Md" in the air, "Ar" high above
     int attackCount = 1;
     bool monsterHasSkill = false, isCanBounce = false;
-    bool useSpineEventSound = false, useSpineEventRangeAttack = false;  // its skeleton's events start sounds and shots
-    float totalNumberAttack1 = 0, totalNumberAttack2 = 0;               // number of shots in each attack
-    List<float> frameForAttack1, frameForAttack2;                       // seconds to wait before each shot
+    // Events in its skeleton's motions start its sounds (first value) and its shots (second value).
+    bool useSpineEventSound = false, useSpineEventRangeAttack = false;
+    float totalNumberAttack1 = 0, totalNumberAttack2 = 0;  // number of shots in each attack
+    List<float> frameForAttack1, frameForAttack2;          // seconds to wait before each shot
     std::array<Skill, 5> skills;
     MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of a shooting monster: which attacks are blows
     ShotOrigin shotsFrom = ShotOrigin::Ground;
@@ -63,20 +64,24 @@ public:
     EnemyBehaviourEvent enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
     eMonsterType ForestMonsterType{};
     SummonState m_SummonCurrentState{};
-    std::string OriginalName, LayerName;  // name without digits and blanks, for its sounds; the tile it stands on
+    // `OriginalName`: its name without digits and blanks, for its sounds. `LayerName`: the tile it stands on.
+    std::string OriginalName, LayerName;
     Ref<EnemyInfo> m_pEnemyInfo;
-    Ref<Node> Player, targetObj;  // the character or castle it has picked; the target it chases now
-    // units a fixed step; speed factors of its motions
+    // `Player`: the character or castle that it has chosen. `targetObj`: the target that it chases now.
+    Ref<Node> Player, targetObj;
+    // `enemyMoveSpeed`: units in each fixed step. The others: factors for the speed of its motions.
     float enemyMoveSpeed = 0, enemyMoveSpeedTimescale = 1, enemyAttackSpeedTimescale = 1;
     // the spot it has reserved: its x, or of shooting monsters the distance to the target. 0: none
     float distanceToPlayer = 0;
     bool isRandomDistanceDone = false;
     float tempPosition = 0, tempPos = 0, rangeToFlee = 0, rangeDistance1 = 0, rangeDistance2 = 0;
     bool isEntranceAnimDone = true, returnEnemy = false;
-    bool isSkillUsed = false, isStun = false;  // a player's skill holds it still; a throw has stunned it
+    // `isSkillUsed`: a player's skill holds it still. `isStun`: a throw has stunned it.
+    bool isSkillUsed = false, isStun = false;
 
     bool isFreezeFragment = false, isPoisonFragment = false, isStunFragment = false;
-    float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;  // seconds left, or how long the next one will last
+    // Seconds until the effect ends; while the effect is off, how long the next one will last.
+    float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;
 
     bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
     bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
@@ -85,7 +90,9 @@ public:
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while this companion's skill goes on, no sword or other companion throws it
     bool isSuperArmor = false, isInvincibility = false;
-    double lastHitTime = -1;  // game time of the last hit; right after it a copy ignores the master's older state
+    // `Time::now` at the last hit. Right after it, other players' games ignore what the master's game sends about the
+    // monster's place, as it is older.
+    double lastHitTime = -1;
 
     Ref<Node> Root() const { return root; }
     bool Dead() const;
@@ -101,9 +108,9 @@ public:
     void freeze();  // freezes it at once, and stops what it was doing
     void OffStunEffect();
     enum Weakness { Attack, Defence, MoveSpeed, AttackSpeed, WeaknessCount };
-    // a number above 1 is points, else a share
+    // Weakens the monster for some seconds. `shareOrPoints`: above 1 it is points, else a share.
     void Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds);
-    // tells the other games
+    // Sends a weakening to the other players' games.
     void SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const;
     void setDefaultAfterDying();  // clears all effects and states, for a new life
     Task EntranceAnimationTimer();
@@ -116,9 +123,9 @@ public:
     void HitEffects1(float number);
     void InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter);
     void InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker = {});
-    void MonsterTextDelay(double totDamage, const std::string& style);  // shows damage here and in the other games
+    void MonsterTextDelay(double totDamage, const std::string& style);  // shows the damage to every player
 
-    // Calls from other games: they repeat a throw, shot or death here.
+    // --- Called by other players' games, to repeat a throw, shot or death here
     void EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type, const std::string& colName,
                               int playerViewid, bool isLeft);
     void CheckBossRaidBounce();
@@ -144,10 +151,10 @@ public:
     void OnDisabled() override;
     void ApplyStatModifier(int kind, double sum);
 
-    // Set by `shots/Launch.cpp`: makes a shot. Set by `spawn/CooperativeDungeonSpawnPoint.cpp`: finds whom a spawn
-    // point's monster may chase.
+    // Makes a shot. Set by `shots/Launch.cpp`.
     static inline void (*launchShot)(EnemyControlEvent& monster, const std::string& attackAnim, int count,
                                      Ref<Node> target) = nullptr;
+    // Finds whom a spawn point's monster may chase; null: nobody. Set by `spawn/CooperativeDungeonSpawnPoint.cpp`.
     static inline const Combatant* (*findTargetNearSpawnPoint)(EnemyInfo& monster) = nullptr;
 
 protected:
@@ -165,11 +172,11 @@ protected:
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
     void ResumeChase();                                    // stops what it was doing and chases its target
     void Loop(std::string_view motion, float speed);       // starts the motion, unless it plays already
-    Task WaitForMotionEnd(std::string anim, float speed);  // waits until the motion is over
+    Task WaitForMotionEnd(std::string anim, float speed);  // time does not count while the monster is frozen
     void Sound(std::string_view what, float delay, float startSeconds);
     void SetAttack(std::string attackAnim, int shotCount, List<float> shotDelays);  // starts the shots of an attack
     void SkillCooldownStart(int skill);
-    void Shoot(const std::string& attackAnim, int shot);  // makes the shot in all games
+    void Shoot(const std::string& attackAnim, int shot);  // makes the shot in every player's game
     void Face(bool right);                                // turns it, unless it is being thrown
     void Turn(bool right);
 

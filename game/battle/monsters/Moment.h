@@ -4,7 +4,7 @@
 struct Mode;
 
 struct Moment {
-    bool leads = false;  // this game decides what monsters do
+    bool leads = false;  // this player's game decides what monsters do
     bool still = false;  // nobody moves: a pause, a cut scene, a countdown
     bool isAnyPlayerAlive = false;
     bool isSoloPlayerDown = false;  // a player alone has fallen or is getting up, or the guide waits for a tap

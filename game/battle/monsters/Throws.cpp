@@ -1,5 +1,5 @@
-// How a hit moves a monster: it flinches, is pushed back or thrown. Each skill and companion has a row; the other games
-// are told of the hit and play the same row.
+// How a hit moves a monster: it flinches, is pushed back or thrown. Each skill and companion has a row in a table. The
+// other players' games receive the hit, and use the same row.
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -38,9 +38,10 @@ struct ThrowRule {
     enum Stun { Never, Stuns, StunsFirst };
     std::string_view by;
     Blow blow = Any;
-    // units a step after the clip. `fall` 0: as before; `fallSpeedInAir` 0: as `fall`
+    // How fast the monster falls after the clip, in units for each fixed step. `fall` 0: the speed stays as it was.
+    // `fallSpeedInAir` 0: the same speed as `fall`.
     float fall = 0, fallSpeedInAir = 0;
-    bool setsFallSpeedWhenSkipped = false;  // even if the throw is skipped
+    bool setsFallSpeedWhenSkipped = false;  // sets the speed even if the throw is skipped
     std::string_view skippedDuringClips;
     Stun stun = Never;
     Way low, high;
@@ -53,8 +54,8 @@ using enum ThrowRule::Stun;
 
 // clang-format off
 constexpr ThrowRule skillThrows[] = {
-    // by, blow, fall, fallSpeedInAir, setsFallSpeedWhenSkipped, skippedDuringClips, stun; low and high: state, away, up, bounce,
-    // hasMirroredClip
+    // The columns: by, blow, fall, fallSpeedInAir, setsFallSpeedWhenSkipped, skippedDuringClips, stun; then low and
+    // high, each with state, away, up, bounce, hasMirroredClip.
     {"Bash", Any, 1, 0, true, "Bash|Bash Air|Bash Left|Bash Air Left", Never,
         {"Bash", 2.5f, 1.6f, 0}, {"Bash Air", 2.5f, 1, 1}},
     {"Sword Impact", Last, .5f, 0, true, "Sword Impact Last|Sword Impact Last Left", Never,
@@ -268,7 +269,7 @@ bool EnemyControlEvent::IsInAir() const {
     return Mode::Now().walksOnTwoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
 }
 
-// These bosses only tremble when they are hit.
+// Bosses of raids and of the battle tower only tremble when they are hit.
 bool EnemyControlEvent::ResistsKnockback() const {
     return m_eMonsterType == EMonsterType::BOSSRAID || m_eMonsterType == EMonsterType::BATTLETOWER;
 }
@@ -346,7 +347,7 @@ void EnemyControlEvent::SendFlinch(std::string_view strikerKind, std::string_vie
         {strikerKind, strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill, ViewId()});
 }
 
-// --- Calls from other games
+// --- Calls from other players' games
 
 void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLowerPosition, int type,
                                              const std::string& colName, int playerViewid, bool isLeft) {

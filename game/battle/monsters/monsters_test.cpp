@@ -39,7 +39,7 @@ struct MonstersTest : testing::Test {
     List<std::string> errors;
     LogWatcher before;
     void (*players)(std::vector<Combatant>&) = BattleField::addCombatants[Combatant::Character];
-    // left by the tables of earlier tests
+    // the skill counts that earlier tests have left; the end of the test puts them back
     std::map<std::string, int> skills = std::exchange(MonsterNames::bossSkillCounts, {});
 
     void SetUp() override {
@@ -409,7 +409,7 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
     returnDamage = 0, SceneName.clear();
 }
 
-// Else companions would push it away faster than it walks.
+// Otherwise companions would push a boss away faster than it walks.
 TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     struct Case {
         ForestType type;

@@ -5,5 +5,6 @@
 #include "game/core/Game.h"
 
 struct AchievementNotification {
-    static TaskOf<JSONNode> DoneTutorial(int tutorial);  // repeats until the server answers; missing if it refuses
+    // Repeats the request until the server answers. Returns a missing node if the server refuses.
+    static TaskOf<JSONNode> DoneTutorial(int tutorial);
 };

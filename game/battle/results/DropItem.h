@@ -15,7 +15,7 @@ struct DropItem {
     int equipmentLevel = 0;
     std::int64_t itemCount = 0;
 
-    static std::string Bundle(int kind);  // the bundle that has its picture
+    static std::string Bundle(int kind);  // name of the asset bundle with such an item's picture
     // called when an event item drops: its bag must be loaded again
     static inline std::function<void()> onEventItemDropped;
 };

@@ -145,7 +145,7 @@ static std::string SecondsText(float seconds) {
 }
 
 Task DropSystemScreen::ContinueAfterDrops() {
-    constexpr int toLook = 4;        // seconds to look, also at triple speed
+    constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";

@@ -13,7 +13,7 @@ public:
     List<Ref<ItemMallItemCard>> cards;
     Ref<Text> staminaValue, countdownLabel, PartyText, PartyNextTimeText;
     int weaponInventorySlotLeft = 0, armorInventorySlotLeft = 0, companionInventorySlotLeft = 0,
-        itemInventorySlotLeft = 0, materialInventorySlotLeft = 0;  // free places in the bags, after the drops
+        itemInventorySlotLeft = 0, materialInventorySlotLeft = 0;  // free slots in the bags, after the drops
     List<DropItem> droppableItems;
     bool isItemNew = false, isCompanionNew = false;
 
@@ -50,8 +50,8 @@ public:
     void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
     void OnClickItemMall() { Look("ShopWelcomePanel"); }
 
-    // Warns if a bag is nearly full. `freePlaces`: of weapons, armour, companions, materials and potions. False: all
-    // bags have room.
+    // Warns if a bag is nearly full, and returns whether it has shown the warning. `freePlaces`: free slots for
+    // weapons, armour, companions, materials and potions. `consequence`: the warning's last sentence.
     static bool WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence);
 
     void Show() override;

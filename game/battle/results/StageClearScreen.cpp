@@ -170,7 +170,8 @@ void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
 // For the single boss: each player's share of the damage.
 void StageClearScreen::ShowDamageShares() {
     const List<double>& dealt = BossClearScreen::damageDealt;
-    List<std::string> members = Split(currentRoom, '+');  // "7:Marigold+9:Hazelnut"
+    // such as "7:Marigold+9:Hazelnut": the names follow the colons
+    List<std::string> members = Split(currentRoom, '+');
     int most = std::min({dealt.Count(), members.Count(), bossDetail->ChildCount()});
     for (int i = 0; i < most; i++) {
         Ref<Node> row = bossDetail->Child(i);

@@ -11,7 +11,7 @@ struct StageResult {
     double health = 0, maxHealth = 0;
     int seconds = 0, stars = 0;
     std::string rank = "D";
-    int gold = 0;  // for the rank, and picked up in the stage; the drops bring more
+    int gold = 0;  // gold for the rank, and gold picked up in the stage; the drops can bring more
     int level = 0;
     std::int64_t experience = 0;  // within the level, before the reward
 
@@ -19,6 +19,6 @@ struct StageResult {
     JSONNode drops;     // the server's answer; missing if it has refused
 
     static StageResult& Now();  // the result of the last won stage
-    // calculates it anew
+    // calculates the result anew
     static void Keep();
 };

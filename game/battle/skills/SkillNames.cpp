@@ -9,7 +9,7 @@ struct Condition {
     int skill;
     const char *text, *shortText;
     int number;                  // the level that the text names
-    int requiredSkillId, level;  // what is checked; `neededSkill` 0: the character's level
+    int requiredSkillId, level;  // what is checked; `requiredSkillId` 0: the character's level
 };
 constexpr const char *character = "Achieve character level {0}", *needCharacterLevelText = "Need character level {0}";
 // For skills 17, 101 and 106 the text names another level than the one that is checked.

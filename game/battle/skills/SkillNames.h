@@ -9,7 +9,7 @@ struct SkillNames {
                                 *SKILL_SWORD_CANNON = "Sword Cannon", *SKILL_SWORD_IMPACT = "Sword Impact",
                                 *SKILL_UNLIMITED_BLADES = "Unlimited Blades";
 
-    // As a text in the player's language; "" if the skill has no condition.
+    // Both return the condition as a text in the player's language; "" if the skill has none.
     static std::string GetCondition(int skill_id);
     static std::string Get_Short_Condition(int skill_id);
     static bool IsConditionMet(int skill_id);

@@ -99,7 +99,7 @@ CHARACTER_SECTION(Make_Skills) {
     for (const char* name : {"Portion_Rebate", "Potion_Manufacturing", "Function_Potion", "Discount",
                              "Enhancement_Mastery", "Fusion_Mastery", "Mine", "Get_Gold"}) {
         if (!section.HasKey(name)) continue;
-        auto parts = Split(section[name].AsText(), ',');  // "id,level"
+        auto parts = Split(section[name].AsText(), ',');  // the text is "id,level"
         auto skill = SkillsDataHandler::Instance().Find(ParseInt(parts[0]));
         skill->skillLevel = ParseInt(parts[1]);
         skill->skillStatus = Status::PASSIVE;

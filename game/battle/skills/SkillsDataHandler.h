@@ -19,8 +19,8 @@ public:
     void InitializeAllSkillsSlotList();
     void Clear();  // before another character's skills are loaded
 
-    Shared<SkillsItem> Find(int skillID) const;  // a battle or production skill; none if there is no such skill
+    Shared<SkillsItem> Find(int skillID) const;  // a battle or production skill; null if there is no such skill
     Shared<SkillsItem> Find(std::string_view skillName) const;
-    // what the character holds while mining; better tools come with the mining skill
+    // Returns the name of the tool that the character holds while mining. Better tools come with the mining skill.
     std::string MiningToolName() const;
 };

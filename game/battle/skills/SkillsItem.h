@@ -71,7 +71,7 @@ struct SkillsItem {
     void Strengthen(float share);  // sets what a passive skill adds to the character
 };
 
-const char* StatusName(SkillsItem::SkillStatus status);  // as the server calls it
+const char* StatusName(SkillsItem::SkillStatus status);  // the name that the server uses for this status
 
 // A slot of the skills screen. Slots are copied, their skills are shared.
 struct SkillsSlotData {
