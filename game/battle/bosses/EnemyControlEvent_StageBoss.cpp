@@ -17,8 +17,8 @@ FIELDS(EnemyControlEvent_StageBoss, EnemyControlEvent, shots, shotReach, shootsS
 // --- Skills and sounds
 
 int EnemyControlEvent_StageBoss::SkillCount() const {
-    // These two bosses of the temple return in several areas: so many skills they have in the first, second and last
-    // one.
+    // These two bosses of the temple return in several areas. This is how many skills they have in its first, second
+    // and last area.
     constexpr int inArea[] = {0, 2, 3};
     int area = m_pEnemyInfo->spawnData ? m_pEnemyInfo->spawnData->areaIndex : -1;
     if ((node->name == "Skeleton king amon" || node->name == "FighterBoss") && area >= 0 &&

@@ -19,7 +19,7 @@ static Ref<SharedBoss> now;  // a fight has at most one
 // --- The damage chart. Its rows are found by name, since a player who reconnects gets a new number in the room.
 
 namespace {
-struct DamageChart {  // the chart as lists: so it is sent, and kept in the room's properties
+struct DamageChart {  // the chart as lists: in this form it is sent, and kept in the room's properties
     std::vector<double> damages;
     std::vector<std::string> names, guilds;
     std::vector<int> ids;

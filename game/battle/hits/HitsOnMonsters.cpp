@@ -82,7 +82,7 @@ static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimati
         StrikerPause stop(striker);
         co_await Seconds(.025);
         auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
-        // a cut scene that has just begun stops him, too
+        // a cut scene that has just begun stops the striker, too
         while (scenes && scenes->ChildCount() > 0) co_await NextFrame();
     }
     EnemyInfo& info = *monster->m_pEnemyInfo;

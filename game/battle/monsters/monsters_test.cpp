@@ -221,7 +221,7 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     static float beside;
     dummy->SetPosition({80, -2.7f});
     auto companions = BattleField::addCombatants[Combatant::Companion];
-    // stands at its target's height
+    // a companion that stays near the monster's height
     BattleField::addCombatants[Combatant::Companion] = [](std::vector<Combatant>& all) {
         if (!foe) return;
         Vec3 at{20, foe->Position().y + beside};

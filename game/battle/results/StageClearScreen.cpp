@@ -58,7 +58,7 @@ static void Show(const Ref<Text>& value, std::string text) {
     value->node->Parent()->SetActive(true);
 }
 
-// The share of the level's experience that the player has.
+// Returns the share of the level's experience that the player has.
 static float LevelProgress(int level, std::int64_t experience) {
     double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
     return needed > 0 ? float(std::min(double(experience) / needed, 1.)) : 0;
@@ -167,7 +167,7 @@ void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
     line->SetActive(true);
 }
 
-// For the single boss: each player's share of the damage.
+// Shows each player's share of the damage after the fight against the single boss.
 void StageClearScreen::ShowDamageShares() {
     const List<double>& dealt = BossClearScreen::damageDealt;
     // such as "7:Marigold+9:Hazelnut": the names follow the colons
