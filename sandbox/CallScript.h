@@ -4,8 +4,8 @@
 
 namespace sandbox {
 
-// Runs that script as a part of this call, for the same player; if it refuses, this call is refused, too. Returns its
-// answer.
+// Runs `script` as a part of this call, for the same player, with these form fields. Returns the script's answer. If
+// the script refuses, this call is refused, too.
 Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pair<std::string, std::string>> fields);
 
 }  // namespace sandbox

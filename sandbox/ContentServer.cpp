@@ -12,8 +12,8 @@ namespace sandbox {
 using namespace engine;
 namespace fs = std::filesystem;
 
-// Whether a file that belongs into the bundles was added, removed or changed since `then`. A folder's own time tells of
-// removed files.
+// Returns whether a file that goes into the bundles was added, removed or changed since `then`. A removed file is
+// noticed by the time of its folder.
 static bool HasNewerFiles(const fs::path& root, fs::file_time_type then) {
     if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
     for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
@@ -36,7 +36,7 @@ void ContentServer::Pack() {
     std::error_code missing;
     auto packed = fs::last_write_time(folder + "/versions.json", missing);
     if (missing || HasNewerFiles(root, packed)) {
-        // The names are fixed, nothing from outside is in the command.
+        // No text from a request gets into this command.
         std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
         if (std::system(command.c_str()) != 0) Fail("The game's content could not be packed; the lines above say why.");
     }

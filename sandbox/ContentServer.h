@@ -10,10 +10,10 @@ namespace sandbox {
 
 class ContentServer {
 public:
-    explicit ContentServer(std::string root = "");  // the source tree; "": the one with this program's content
+    explicit ContentServer(std::string root = "");  // the source tree; "": the one that this program's content is in
     void Pack();                                    // packs the bundles again if a source has changed
     WebAnswer Answer(const WebRequest& request);
-    // A number that changes with what is in the bundle.
+    // Returns a number that changes whenever the bundle's content does; 1 for a bundle without content.
     int Version(const std::string& bundle) const;
     std::int64_t Size(const std::string& bundle) const;  // in bytes; 0 for an empty bundle
 

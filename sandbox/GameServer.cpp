@@ -17,7 +17,8 @@ Json CallScript(ScriptCall& call, const std::string& script, std::vector<std::pa
     WebRequest request{call.request.method, script, std::move(fields)};
     ScriptCall other{call.world, call.store, request};
     AllScripts().at(script).run(other);
-    // The other script may also fail without a refusal, as with a try that fails but costs something.
+    // A script can report a failure without refusing, for example when an upgrade fails but still costs materials. So
+    // its code becomes the code of this answer, too.
     if (other.answer.Has("retCode")) call.answer["retCode"] = other.answer["retCode"];
     return std::move(other.answer);
 }
@@ -50,7 +51,7 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
         }
     WebAnswer answer = Run(path, request);
     if (std::string number = request.Field("request"); truncatesFirstAnswers && !number.empty())
-        // the game will repeat this request
+        // Cuts this answer short. The player's game then repeats the request, and the two count as one.
         if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;
     return answer;
 }

@@ -49,7 +49,7 @@ class GameServer {
 public:
     explicit GameServer(Sandbox& world) : world(world) {}
     WebAnswer Answer(const WebRequest& request);
-    static bool Add(const std::string& path, Script script);  // fails if the path is taken
+    static bool Add(const std::string& path, Script script);  // throws if another script has this path
     static std::vector<std::string> Paths();                  // of all scripts
 
     // For tests: spoils the next answers to requests whose path contains `path`.

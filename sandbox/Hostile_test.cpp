@@ -56,7 +56,7 @@ TEST(Scripts, TakeWhateverIsSent) {
     int asked = 0;
     for (auto& path : GameServer::Paths())
         for (int attempt = 0; attempt < 2; attempt++) {
-            constexpr int before = 20;  // requests for each account; a new one has full bags, which takes a while
+            constexpr int before = 20;  // requests before the next account is created, which is slow
             if (known) known = world.store.Get<Account>(known->id);
             if (!known || asked++ % before == 0 || !Players::Find(world.store, *known, known->place))
                 known = SamplePlayers::CreateAccount(world.store, SamplePlayers::DeviceIdOf("rich"));
@@ -71,7 +71,7 @@ TEST(Scripts, TakeWhateverIsSent) {
             SCOPED_TRACE(path);
             try {
                 world.game.Answer(request);
-            } catch (const std::exception&) {  // the call was undone, and the game is told of a failure
+            } catch (const std::exception&) {  // the script's changes were undone, and a game would get an error
             }
             if (!world.store.Get<Account>(account.id) || !Players::Find(world.store, account, account.place)) continue;
             auto [gold, gems] = purse(*world.store.Get<Account>(account.id));
@@ -160,8 +160,8 @@ static std::string Sources(const std::string& house) {
     return all;
 }
 
-// A game repeats a request whose answer was lost. The server does it only once if it has a number: `Ask` adds one,
-// `WWWUtility::Post` does not. So no script that pays or gives may be called by `Post`.
+// A game repeats a request whose answer was lost. The server recognises the repeated request by its number: `Ask` sends
+// one, `WWWUtility::Post` does not. So no script that pays or gives something may be called by `Post`.
 TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
     std::string scripts = Sources("sandbox"), game = Sources("game");
     std::set<std::string> paying, bare;

@@ -23,7 +23,8 @@ Store::Store(const std::string& path) : Store() {
     if (file != ":memory:") {
         std::error_code none;
         fs::create_directories(fs::path(file).parent_path(), none);
-        // RescueRecords was stopped before its last step
+        // If `RescueRecords` was stopped before its last step, only the rescued file exists. It becomes the world's
+        // file now.
         if (!fs::exists(file)) fs::rename(RescueFileName(file), file, none);
         SkipUnreadableBlocks();
     }
@@ -66,7 +67,7 @@ bool Store::IsUndamaged() {
     int result = Ask("PRAGMA quick_check(1)", {}, verdict);
     if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) return false;
     if (result != SQLITE_DONE) return true;  // any other error comes from the disk, not from damage
-    // the check misses zeros inside a long record
+    // `quick_check` does not notice zeros inside a long record
     Ask("SELECT kind FROM records WHERE instr(json, char(0)) LIMIT 1", {}, broken);
     return verdict == std::vector<std::string>{"ok"} && broken.empty();
 }
@@ -165,8 +166,8 @@ void Store::CollectRecordsFromBothEnds(Records& records) {
     Collect("kind, id", records), Collect("kind DESC, id DESC", records);
 }
 
-// Reads the records as if the first block was damaged: puts that of a new world in its place. They differ only in the
-// counts of blocks, which sqlite finds out anew where they are 0.
+// Reads the records from a copy whose first block, which may be damaged, is replaced with that of a new world. These
+// two blocks differ only in the counts of blocks, which sqlite finds out itself where they are 0.
 void Store::CollectRecordsWithNewFirstBlock(Records& records) {
     // the bytes that hold the counts of all blocks and of the free ones
     constexpr std::size_t block = 4096, counts = 28, countsEnd = 40;
@@ -254,12 +255,12 @@ void Store::Erase(std::string_view kind, std::string_view id) {
     Run("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
 }
 void Store::List(std::string_view kind, std::string_view start, const std::function<void(const std::string&)>& each) {
-    std::string end = std::string(start) + "\xff";  // sorts behind all letters
+    std::string end = std::string(start) + "\xff";  // sorts behind all ids that begin with `start`
     Run("SELECT json FROM records WHERE kind = ? AND id >= ? AND id < ? ORDER BY id", {kind, start, end}, each);
 }
 
 std::int64_t Store::NextNumber(std::string_view series) {
-    constexpr std::int64_t lostAtMost = 2'000'000;  // the villagers' numbers begin at 1,000,001
+    constexpr std::int64_t lostAtMost = 2'000'000;  // more than the villagers' numbers, which begin at 1,000,001
     std::int64_t next = 1;
     if (auto last = Read("number", series))
         next = std::atoll(last->c_str()) + 1;

@@ -76,7 +76,7 @@ TEST_F(DamagedWorld, LosesWhatStoodInTheBlockAndNumbersNothingTwice) {
             for (auto& line : note.lines) EXPECT_EQ(line.text.size(), letters) << at;  // no line was cut
         }
     }
-    EXPECT_LE(longestGone, 4);  // only damage to its own first block or to a block that leads there
+    EXPECT_LE(longestGone, 4);  // the longest note is lost only with its first block, or with a block that leads there
 }
 
 TEST(Records, StandInTheWorldsOwnFileOnceTheyHaveSettled) {

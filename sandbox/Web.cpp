@@ -143,7 +143,8 @@ private:
         engine::Guard("game server", [&] { answer = web.onRequest(request); });
         auto self = shared_from_this();
         if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});
-        // after a few letters: without any, the game's web library would repeat the request by itself
+        // Ends the connection after the first characters of an answer. If none were sent, the game's web library would
+        // repeat the request by itself.
         if (answer.fault == Fault::Close) {
             cut = "HTTP/1.1 ";
             return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
@@ -220,7 +221,7 @@ Web::~Web() = default;
 int Web::Port() const { return inside->acceptor.local_endpoint().port(); }
 void Web::Poll(int wait) {
     if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
-    // so that a game that sends without end doesn't hold up the other servers
+    // Ends this call after a short time, so that a game that sends without end does not hold up the other servers.
     constexpr auto maxPollTime = std::chrono::milliseconds(10);
     for (auto end = std::chrono::steady_clock::now() + maxPollTime; std::chrono::steady_clock::now() < end;)
         if (!inside->io.poll_one()) break;

@@ -32,7 +32,7 @@ static void UpdateRemainingTime(Buffs& buffs) {
 
 double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
-    UpdateRemainingTime(buffs);  // first, as the new seconds have not begun to pass
+    UpdateRemainingTime(buffs);  // before the new seconds are added, as none of them has passed yet
     auto runs = std::ranges::find(buffs.all, id, &TimedBuff::id);
     if (runs == buffs.all.end()) runs = buffs.all.insert(runs, TimedBuff{id});
     runs->seconds += seconds;
@@ -76,11 +76,11 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
     Save(call.store, character, buffs);
 }
 
-// A potion that strengthens for a while.
+// Drinks a potion that gives the character a buff for some time.
 SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     Deal deal(call);
     int kind = call.Number("Item_ID");
-    if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);  // other things share their numbers with buffs
+    if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);  // some other things have a buff's number
     double seconds = 0;
     Rows({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];

@@ -12,11 +12,11 @@ struct Buffs {  // stored by the character's number
     std::vector<TimedBuff> all;
     std::int64_t countedAt = 0;
 
-    // Adds to the time that the buff still has, and returns the sum.
+    // Lets the buff run for so many more seconds. Returns how many seconds it still has in all.
     static double Give(Store& store, const Character& character, int id, double seconds);
     static bool Runs(Store& store, const Character& character, int id);
     static double Effect(int id, int type);  // what the buff adds to this type of stat, mostly in percent
-    // the same for all buffs that the character has now
+    // Returns what all buffs that the character has now add to this type of stat.
     static double Value(Store& store, const Character& character, int type);
     static TimedBuff ActiveSharedBuff(Store& store);  // the one that all players have now; id 0: none
     static inline bool sharedBuffsEnabled = false;    // true only in the server program, not in tests

@@ -2,7 +2,7 @@
 
 namespace sandbox {
 
-// whether a skill can be learnt at `level` that could not be learnt before
+// Returns whether a character of this level can learn a skill that it could not learn at `levelBefore`.
 bool UnlocksSkill(int levelBefore, int level);
 
 }  // namespace sandbox

@@ -8,7 +8,8 @@
 
 namespace sandbox {
 
-// What must be reached first: a level of another skill, or (0) of the character itself.
+// What a skill needs before it can be learnt: a level of another skill or, if `neededSkill` is 0, of the character
+// itself.
 struct SkillRequirement {
     int skill;
     const char* key;  // in the answers
@@ -100,7 +101,7 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEq
     }
 }
 
-// What a skill does at this level, and at the next one.
+// Answers with what a skill does at the requested level and at the next one.
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     Deal deal(call);
     int skill = call.Number("id"), now = call.Number("level"), maxLevel = MaxLevelOf(skill);

@@ -19,16 +19,18 @@ struct Monster {
     double harm = 1;              // its damage to a player with usual armour, compared with the usual one
 };
 using Monsters = std::vector<Monster>;
-using Waves = std::vector<std::vector<int>>;  // how many of each kind
+using Waves = std::vector<std::vector<int>>;  // for each wave, how many monsters of each kind
 
-// Writes the monsters as the game reads them for a stage. `onePlacePerKind`: for each wave the answer has one place of
-// a kind, not one of each monster.
+// Writes the monsters as the game reads them for a stage. `onePlacePerKind`: in each wave, a kind of monster gets one
+// position, not one for each of its monsters.
 void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
 Json SingleMonsterToJson(const Monster& monster);  // as dungeons with one monster read it
 
 Monster TowerMonster(int floor);
 
-std::string CommonMonsterName(int number);  // names; numbers beyond the last one begin again
+// Returns the name of the monster with this number. Numbers beyond the last name begin again with the first.
+std::string CommonMonsterName(int number);
+// The same for bosses.
 std::string BossMonster(int number);
 
 }  // namespace sandbox

@@ -8,7 +8,7 @@ struct Month {
     engine::DateTime start, end;  // end: the start of the next month
     static Month Now() {
         auto today = engine::DateTime::Now();
-        int next = today.Year() * 12 + today.Month();  // counted from 0
+        int next = today.Year() * 12 + today.Month();  // the next month, counted from January of the year 0
         return {engine::DateTime::Of(today.Year(), today.Month(), 1),
                 engine::DateTime::Of(next / 12, next % 12 + 1, 1)};
     }

@@ -9,7 +9,8 @@ namespace sandbox {
 
 std::filesystem::path TablesFolder();
 engine::JSONNode ReadTopicTables(const std::string& topic);  // the file's name, such as "dungeons"
-engine::JSONNode ReadTable(const std::string& path);         // fails with the file and place of what cannot be read
+engine::JSONNode ReadTable(const std::string& path);         // throws with file and position if it cannot be read
+// Reads all tables, and throws if one cannot be read.
 void CheckTables();
 
 }  // namespace sandbox

@@ -19,13 +19,14 @@ using engine::JSONNode;
 // Malika rises once more, with full health and twice as strong. So she begins with half of what others have.
 static double LifeCount(const Monster& monster) { return monster.name == "Malika" ? 2 : 1; }
 
-// A hit by a typical player of the monster's level. Its health and defence are counted in such hits.
+// Returns the damage of a hit by a typical player of the monster's level. The monster's health and defence are counted
+// in such hits.
 static double Blow(const Monster& monster) {
     return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSwordStrength(monster.level);
 }
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
-    // with more, auto play would lose every other stage
+    // with a higher limit, auto play would lose every second stage
     double most = std::min(1.3, 1 + std::pow(monster.level / 140, 2));
     double difficultyFactor = std::min(monster.difficultyFactor, most);
     double harm = share * LevelCurve::Health(monster.level) * difficultyFactor * difficultyFactor * luck;
@@ -74,7 +75,8 @@ static std::string Join(const std::vector<std::string>& texts, char between) {
     return all;
 }
 
-// Where the monsters of a kind stand: a wave is a row, which begins this far in front of the player.
+// Returns the positions of a wave's monsters of one kind. The wave stands in a row that begins at `first`, in front of
+// the player.
 static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
     constexpr int first = 12, apart = 3;  // so that one swing hits two
     int before = 0;
@@ -118,7 +120,8 @@ Json SingleMonsterToJson(const Monster& monster) {
 
 // --- Which monsters live where
 
-// begins again after the last name; the first row names the columns
+// Returns the name with this number. Numbers beyond the last name begin again with the first. The table's first row
+// names the columns.
 static std::string Name(const char* table, int number) {
     static const JSONNode places = ReadTopicTables("places");
     JSONNode rows = places[table];
@@ -157,7 +160,7 @@ static Monster Boss(const std::string& name, double level, double difficultyFact
             .harm = 1 - spares * Between(8, 16, level)};
 }
 
-// Gives each monster about the same part. All parts together are exactly the experience for the stage.
+// Divides the stage's experience: each monster gets about the same part, and all parts together are exactly the whole.
 static void DivideExperience(std::int64_t experience, Monsters& monsters, const Waves& waves) {
     std::vector<int> counts(monsters.size());
     for (auto& wave : waves)
@@ -202,7 +205,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
-    // The stage would be won once all these have fallen, so it never is. But only the first ones of a wave appear.
+    // The stage would be won once all these monsters have fallen, so that never happens. Only the first ones of a wave
+    // appear.
     constexpr int never = 99999, kinds = 5;
     double level = Players::CharacterInPlay(call, Players::Of(call)).level;
     Monsters monsters;

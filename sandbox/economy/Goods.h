@@ -25,17 +25,19 @@ struct Good {
     double chance = 1;
     std::string title, icon, text;
     bool best = false;
-    // makes draws, or uses up things that do not stack; called even if no try succeeded
+    // Does what `gives` cannot express, such as draws, or using up things that do not stack. It is called even if no
+    // try succeeded. Null: there is nothing more to do.
     void (*more)(Deal& deal, Sale& sale) = nullptr;
 };
 
 struct Goods {
     static bool Add(std::vector<Good> goods);
-    // rows of a table; they are read when the server starts, so that errors are reported then
+    // Adds the goods of a table. `rows` is called when the server starts, so that errors in the table are reported
+    // then.
     static bool Add(std::vector<Good> (*rows)());
     static const std::vector<Good>& On(Good::Shelf shelf);
     static const Good* Find(Good::Shelf shelf, int id);
-    static void Check();  // fails if a row names an unknown thing, or has the id of another one
+    static void Check();  // throws if a good names an unknown thing, or has another one's id
 
     // Takes the price, multiplied by `priceFactor`, or refuses. The caller must give what the sale brings, and answer.
     static Sale Buy(Deal& deal, Good::Shelf shelf, int id, int count = 1, double priceFactor = 1);

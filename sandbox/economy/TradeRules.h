@@ -8,11 +8,12 @@ struct TradeRules {
     static constexpr int minLevel = 20;  // so that nobody makes new characters only for their first things
     static constexpr const char* levelTooLowText = "Only players level 20 and above can use this feature.";
     static bool IsUntradable(int kind);
-    // Like `Parcel::Take`, but refuses untradable things and the last weapon.
+    // Like `Parcel::Take`, but also returns an error code for untradable things and for the last weapon.
     static int Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count = 1);
-    // Stamina that can be sold lies among the materials, as keys. Add them before something is taken, and remove them
-    // before the bag is saved.
+    // Puts the character's sellable stamina among the materials, as keys. Call it before something is taken.
     static void AddSellableKeys(const Character& character, Belongings& own);
+    // Removes these keys again, and takes from the character's stamina what is in `taken`. Call it before the bag is
+    // saved.
     static void RemoveSellableKeys(Character& character, Belongings& own, Parcel& taken);
 };
 

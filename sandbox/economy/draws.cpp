@@ -85,13 +85,14 @@ static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds,
     return chosen;
 }
 
-constexpr int maxPieceLevel = 74;  // for the level of drawn pieces, and for their price
+constexpr int maxPieceLevel = 74;  // the highest level that counts for drawn pieces and their price
 static Character WithCappedLevel(Character by) {
     by.level = std::min(by.level, maxPieceLevel);
     return by;
 }
 static void DrawPiece(Deal& deal, Sale& sale, int slot) {
-    auto& payer = deal.character;  // its level is now the one for which prices were told
+    // `deal.character` has the level for which its game was told the prices. Its real level is in the store.
+    auto& payer = deal.character;
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
     double level = std::min(now.level, maxPieceLevel);
     int place = slot == Weapons ? 1 : 2 + deal.Pick(4);

@@ -93,7 +93,7 @@ static const bool sold = Goods::Add({
     {.shelf = Good::Mall, .id = 313, .costs = {{Gems, 80}}, .gives = {{Gold, 1'000'000}}},
 });
 constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
-constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // with scripts of their own
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // these are bought by scripts of their own
 
 // Materials that panels offer to buy where they are missing. The game reads the same table.
 static const bool materialsRegistered = Goods::Add([] {

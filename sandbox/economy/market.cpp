@@ -22,7 +22,7 @@ struct Duration {
 };
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
-constexpr int freeListingsPerDay = 3, further = 50;  // further: diamonds for each later one on the same day
+constexpr int freeListingsPerDay = 3, further = 50;  // further: diamonds for each further listing on the same day
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
@@ -42,7 +42,7 @@ static int KindOf(const Listing& listing) {
     const Belongings& things = listing.parcel.things;
     auto first = [](auto& bag) { return bag.empty() ? 0 : bag[0].kind; };
     return first(things.pieces) + first(things.companions) + first(things.accessories) + first(things.potions) +
-           first(things.materials);  // it holds one thing
+           first(things.materials);  // only one of these is not 0
 }
 static const PieceKind* PieceOf(const Listing& listing) {
     return Catalogue::Find(Catalogue::Pieces(), KindOf(listing));
@@ -103,7 +103,8 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
     if (auto* guest = call.world.events.FindGuest(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
-// A villager buys a piece at a fair price after ten minutes, but only three a day from each seller.
+// Returns whether a villager buys this listing now: a piece at a fair price, ten minutes after it was listed. They buy
+// only three a day from each seller.
 static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     constexpr int patience = 600, maxSalesPerDay = 3, pays = 2;
     auto* kind = PieceOf(listing);
@@ -167,7 +168,7 @@ static Listing RequestedListing(ScriptCall& call) {
 
 SCRIPT("Market/renew_Item_List", "itemList") {
     Character character = CheckedTrader(call);
-    // types: by the piece's place
+    // The market's own numbers for types of things. `types`: of pieces, by their slot.
     constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
@@ -254,7 +255,7 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
     if (listing.seller != character.number || call.Number("currency") != inGold || price < 1 || price > maxPrice)
         call.Refuse(wrong);
     call.store.Remove<Listing>(Listing::Key(listing.id));
-    // so that a player who saw the old price cannot buy at the new one
+    // A new id, so that a player who saw the old price cannot buy at the new one.
     listing.id = int(call.store.NextNumber("listing"));
     listing.gold = price;
     call.store.Put(Listing::Key(listing.id), listing);
@@ -328,7 +329,7 @@ SCRIPT("Market/renew_Item_View", "itemList") {
     call.answer["name"] = look.name, call.answer["desc"] = look.text, call.answer["Item_Count"] = listing.count;
 }
 
-// The details of one of the player's own companions.
+// Answers with the details of one of the player's own companions.
 SCRIPT("Trade/renew_View_TradeItem", "view_tradeItem") {
     Deal deal(call);
     OwnedCompanion& companion = deal.Companion("itemID");

@@ -45,7 +45,8 @@ struct MarketCalls : WithAnn {
     engine::JSONNode Newest() {
         auto list = Ask("Market/renew_Item_List", "itemList", {})["item_list"];
         for (int i = 0; i < list.Count(); i++)
-            if (list[i]["isOwn"].AsInt() || list[i]["Gold_Price"].AsInt() % 100 == 7) return list[i];  // Ben's prices
+            // Ben's prices end with 07
+            if (list[i]["isOwn"].AsInt() || list[i]["Gold_Price"].AsInt() % 100 == 7) return list[i];
         return {};
     }
     int Buy(int id, int count) {
@@ -74,7 +75,7 @@ TEST_F(MarketCalls, TheVerySwordAndItsPriceComeByMail) {
 }
 
 TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
-    constexpr int stars = 5, upgrades = 4;  // its kind has three
+    constexpr int stars = 5, upgrades = 4;  // usually, this sword has three stars
     Belongings own = Belongings::Of(world.store, Ben());
     for (auto& piece : own.pieces)
         if (piece.id == sword) piece.grade = stars, piece.upgrade = upgrades;
@@ -169,7 +170,7 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     EXPECT_EQ(List(1, sword, 1, fair), 1);
     EXPECT_TRUE(Newest()) << "it takes a while";
     age(tenMinutes);
-    // the village asks this, too, so nobody need look at the market
+    // Games in the village ask for new mail. This also ends listings, so nobody needs to open the market.
     AskAs(seller, "Login/Check_UserMail", "Check_Mail", {});
     EXPECT_EQ(letter().parcel.amounts.at(0).count, fair);
     EXPECT_FALSE(Newest());

@@ -85,7 +85,7 @@ TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
     auto draw = [&](int product) {
         return Ask("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion", {{"prodID", Text(product)}});
     };
-    Deal::forcedLuck = -1;  // three stars each time: there are three of them
+    Deal::forcedLuck = -1;  // each draw gives three stars; there are three such companions
     auto ten = draw(14);
     EXPECT_EQ(ten["retCode"].AsInt(), 1);
     std::map<int, int> kinds;

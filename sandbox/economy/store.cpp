@@ -212,7 +212,7 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
-    std::string_view id = pack.id;  // the letter's title is the picture's name, but some are no titles
+    std::string_view id = pack.id;  // title: the picture's name, if that reads like a title
     std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
     if (isHere)
         Mails::GiveOrSendByMail(deal, {pack.gives}, title);

@@ -1,5 +1,5 @@
-// Direct trades between two players: invitation, offers, both ready, both sure, exchange. The games only name things.
-// The server tells both games what each thing is, and exchanges it only if it is still as it was told.
+// Direct trades between two players: invitation, offers, both ready, both sure, exchange. The players' games only send
+// the ids of things. The server describes each thing to both games, and exchanges it only if it is still as described.
 #include <algorithm>
 #include <limits>
 
@@ -26,7 +26,7 @@ struct Side {
     std::string name;
     std::int64_t gold = 0;
     std::vector<OfferedThing> things;
-    int ready = 0;  // 1 ready, 2 sure
+    int ready = 0;  // 0: not ready; 1: ready; 2: sure
     bool checked = false;
     double busyUntil = 0;
 };
@@ -91,7 +91,7 @@ struct Trades {
         Json answer;
         answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
         Forget(trade.number);
-        // must arrive, or the player who invited could never invite again
+        // This message must arrive: otherwise the player who invited could never invite anybody again.
         SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);
     }
 
@@ -143,7 +143,7 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     return told;
 }
 
-// Moves the thing into the parcel and returns its description; none if the character cannot give it.
+// Moves the thing into the parcel and returns its description, or nothing if the character cannot give it.
 static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& own, const OfferedThing& thing) {
     Json told;
     if (thing.type == Weapon || thing.type == Armor) {
@@ -163,7 +163,8 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
     told["SlotIndex"] = thing.slot;
     return told.Text();
 }
-// Moves all that the side offers into the parcel; false if something is gone, or no longer as it was told.
+// Moves all that the side offers into the parcel. Returns false if something is gone, or is no longer as it was
+// described.
 static bool GatherOffer(Parcel& parcel, Belongings& own, const Side& side) {
     return std::ranges::all_of(side.things,
                                [&](auto& thing) { return TakeAndDescribe(parcel, own, thing) == thing.told; });
@@ -307,7 +308,8 @@ EVENT("TRADE_INVITE_CANCEL") {
 
 // --- In an open trade
 
-static Trade* Open(EventCall& call) {  // null if the trade is over, which the player's game is then told
+// Returns the player's open trade. If it is over, tells the player's game so and returns null.
+static Trade* Open(EventCall& call) {
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
     if (trade && trade->isOpen && trade->number == call.data["tradeId"].AsInt()) return trade;
@@ -370,7 +372,7 @@ EVENT("TRADE_ADDITEM") {
     Parcel parcel;
     auto told = TakeAndDescribe(parcel, own, thing);
     if (!told || (thing.type == Armor && !HaveSameGender(call, *trade)))
-        return trades.Exit(*trade, call.from.name, false);  // no honest game sends it
+        return trades.Exit(*trade, call.from.name, false);  // an unchanged game never offers such a thing
     thing.told = *told;
     side.things.push_back(thing);
     Json answer;

@@ -154,7 +154,7 @@ TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     Hears(ann, "TRADE_SETREADY");
     auto told = Hears(ann, "TRADE_SETREADY");
     EXPECT_EQ(told["me"].AsInt() + told["other"].AsInt(), 0);
-    ann.Say("TRADE_SETREADY", "\"ready\":2"), Check();  // of no effect now
+    ann.Say("TRADE_SETREADY", "\"ready\":2"), Check();  // has no effect: after the change, she must be ready first
     Ready(1), Ready(2), Check();
     Hears(ann, "TRADE_LASTCHECK");
     EXPECT_EQ(Of(ben).OwnedCount(potion), Of(ann).OwnedCount(potion) - 20);
@@ -173,7 +173,8 @@ TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
     int sword = Sword(ann);
     ann.Put(1, sword, 1);
     Hears(ben, "TRADE_ADDITEM");
-    With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });  // no longer what both were told
+    // the sword is no longer as both games were told
+    With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });
     Ready(1), Ready(2), Check();
     EXPECT_LT(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
     EXPECT_EQ(Sword(ann), sword);
@@ -205,7 +206,7 @@ TEST_F(TradeTest, ALostLineEndsItAndTheLastWordIsHeardOnComingBack) {
     Hears(ben, "TRADE_INVITE_CANCEL");
     ann.Connect(world);
     EXPECT_EQ(Hears(ann, "TRADE_INVITE_CANCEL")["who"].AsText(), "Ann") << "else she would wait for ever";
-    Open();  // and they can begin anew
+    Open();  // a new trade can begin
 }
 
 TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {

@@ -56,8 +56,9 @@ public:
     static std::map<std::string, Handler>& Handlers();
 
     Sandbox& world;
+    // Returns the object of type T in which a feature keeps its data while the servers run. The first call makes it.
     template <class T>
-    T& FeatureData() {  // what a feature keeps while the servers run
+    T& FeatureData() {
         auto& kept = featureData[typeid(T)];
         if (!kept) kept = std::make_shared<T>(*this);
         return *static_cast<T*>(kept.get());
@@ -70,8 +71,9 @@ public:
     static std::vector<Watcher>& Watchers();
     // Gives the guest this name if `uuid` proves that it is his. Only the latest connection of a player has his name.
     void IdentifyGuest(EventGuest& guest, const std::string& name, std::string_view uuid);
-    void Forget(const std::string& name);                // takes a deleted character's name from its connection
-    static bool TryUseChatAllowance(EventGuest& guest);  // five lines at once, then one a second
+    void Forget(const std::string& name);  // takes a deleted character's name from its connection
+    // Returns whether the guest may send a chat line now, and counts it: five lines at once, then one a second.
+    static bool TryUseChatAllowance(EventGuest& guest);
 
 private:
     void ReceiveFrame(int id, const std::string& frame);

@@ -19,7 +19,7 @@ struct RunningEvent {
 };
 
 bool HasAttendanceEventGift(Counters& counters, const Character& character);  // whether he can claim coins of the fair
-// whether a visit to the game's page still brings him diamonds
+// Returns whether the character can still get diamonds for a visit to the game's page.
 bool HasStorePageVisitGift(Counters& counters, const Character& character);
 
 }  // namespace sandbox

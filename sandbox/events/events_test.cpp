@@ -68,7 +68,8 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
     EXPECT_EQ(post({{"fail", "1"}}).body, "{\"count\":{\"retCode\":-7}}");
     EXPECT_EQ(post({}).body, "{\"count\":{\"count\":2,\"retCode\":1}}");
     auto with = [&](GameServer::InjectedFault trouble) {
-        // the web library itself repeats a request on a connection that was kept open
+        // The web library itself repeats a request on a connection that was kept open, so more than one answer must be
+        // spoiled.
         trouble.path = "Count", trouble.times = 9;
         world.game.injectedFaults = {trouble};
         HttpAnswer answer = post({});
@@ -89,7 +90,7 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
 TEST(Events, AgreeWithTheUsualServer) {
     ASSERT_EQ(std::system("command -v npm >/dev/null"), 0) << "npm is missing; ./test installs it";
     std::string folder = Files::ContentFolder() + "/../build/socketio";
-    // a new file, as an earlier run's port is closed
+    // a new file for the port's number, as the port of an earlier run is closed
     std::string out = "/tmp/socketio_test." + std::to_string(getpid());
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
     std::optional<std::string> port;

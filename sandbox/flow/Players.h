@@ -81,7 +81,8 @@ std::string ToLowerCase(std::string text);  // only a to z; to compare names
 
 struct Players {
     static Account& Of(ScriptCall& call);  // the account that sends this request; refuses an unknown "uuid"
-    // Gives the account a new "uuid": for a new sign-in, or `isRenewed` for the phone that plays already.
+    // Gives the account a new "uuid" and returns it. `isRenewed`: for the phone that plays already, not for a new
+    // sign-in.
     static std::string NewUuid(Store& store, Account& account, bool isRenewed = false);
     // Whether the account that signed in with this "uuid" owns that character; false for an empty "uuid".
     static bool OwnsCharacter(Store& store, std::string_view uuid, std::string_view character);
@@ -95,11 +96,12 @@ struct Players {
     }
     static Character CharacterInPlay(ScriptCall& call, const Account& account);  // refuses if there is none
     static std::optional<Character> FindByName(Store& store, std::string_view name);
-    // For stored references to a character: none if it was deleted, even if a new one has its name.
+    // Finds the character to which a stored reference belongs. Returns nothing if it was deleted, even if a new
+    // character has its name.
     static std::optional<Character> FindByNameAndNumber(Store& store, std::string_view name, int number);
     static std::string AccountIdOf(Store& store, const Character& character);  // "" for a villager
-    // The character that the request names by "name", or by the account's number "idnum" and the place in `placeField`;
-    // without them the player's own. Refuses an unknown one.
+    // Returns the character that the request names by "name", or by the account's number "idnum" and the character's
+    // place in `placeField`; without them the player's own. Refuses an unknown one.
     static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);
     // Stores again which character has this name, if a damaged block has cost that record. Without it, a character gets
     // no letters and joins no party.

@@ -61,7 +61,7 @@ static Belongings MidGameBelongings(Store& store, int level) {
     own.skills = {{1, 10, 1}, {2, 5, 2}, {6, 5, 3}, {7, 3}, {9, 5, 4}, {8, 4}, {14, 8}, {11, 2}};
     return own;
 }
-static void Traveller(Store& store, Character& character) {  // seven weeks on the way, twenty minutes a day
+static void Traveller(Store& store, Character& character) {  // has played for seven weeks, twenty minutes a day
     constexpr int map = 55, stage = 7, days = 49;
     character.level = 45, character.hair = 2, character.playTime = 17 * 3600, character.days = days;
     character.experience = Progress::ExperienceForNextLevel(character.level) / 3;

@@ -30,7 +30,7 @@ struct SamplePlayers {
     static bool AddCharacterSetup(std::string_view resident, void (*furnish)(Store&, Character&));
     static const std::vector<SamplePlayer>& All();
     static std::string DeviceIdOf(std::string name);
-    // Creates the sample player whose phone has this id; none if there is no such player.
+    // Creates the sample player whose phone has this id. Returns nothing if there is no such player.
     static std::optional<Account> CreateAccount(Store& store, const std::string& deviceId);
 };
 

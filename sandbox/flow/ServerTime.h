@@ -6,7 +6,8 @@ namespace sandbox {
 
 inline std::int64_t ServerTime() { return engine::DateTime::UtcNow().milliseconds / 1000; }
 
-// Returns now for a time that lies too far in the future: it was stored while the clock was ahead.
+// Returns `time`, or `now` if it lies more than `maxAhead` seconds in the future: it was then stored while the clock
+// was ahead.
 inline std::int64_t CorrectFutureTime(std::int64_t time, std::int64_t maxAhead = 0, std::int64_t now = ServerTime()) {
     return time > now + maxAhead ? now : time;
 }

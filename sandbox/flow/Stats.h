@@ -8,9 +8,10 @@ namespace sandbox {
 
 constexpr int maxStamina = 50, secondsPerStamina = 300;  // one point comes back in that time
 
-void RegenerateStamina(Character& character);  // by the time that has passed
+// Adds the stamina that has come back since it was last counted.
+void RegenerateStamina(Character& character);
 
-// adds experience; returns how many levels it rose, each with a skill point
+// Adds experience. Returns how many levels the character has gained; each gives it a skill point.
 int Rise(Character& character, std::int64_t experience);
 
 struct Stats {

@@ -33,7 +33,7 @@ SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     if (letters < 4 || letters > 9 || !plain || IsReservedName(name)) call.Refuse(nameRefused);
     std::string key = Players::Key(account, place), wanted = ToLowerCase(name);
     auto own = Players::Find(call.store, account, place);
-    for (auto& other : call.store.All<Character>())  // nobody passes for "Thimble" as "thimble"
+    for (auto& other : call.store.All<Character>())  // a name that differs only in capital letters is taken, too
         if (ToLowerCase(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
     Character character = own.value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
     if (!character.name.empty() && character.name != name) call.Refuse(badRequest);  // it already has a name
@@ -75,7 +75,7 @@ SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOffline", "UpdatePlayerStatus
 SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime", "UpdatePlayerTotalPlayTime") {
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, account.place);
-    if (!character) return;  // nobody has played yet
+    if (!character) return;  // the account has no character yet
     constexpr int maxPlayTime = 1000000000;
     character->playTime = std::min(maxPlayTime, character->playTime + std::max(0, call.Number("addtime")));
     Players::Save(call.store, account, *character);
@@ -98,7 +98,7 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     store.Remove<NameOwner>(character.name);  // last, as the calls before find the character by its name
     store.Remove<Character>(Players::Key(account, character.place));
     call.world.events.Forget(character.name);
-    Parties::Of(call.world.events).Remove(character.name);  // or a new character with this name would be in it
+    Parties::Of(call.world.events).Remove(character.name);  // or a new character with this name would be in his party
     if (!guild) return;
     for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may be the new guild master
         if (auto* guest = call.world.events.FindGuest(member.name)) guest->Emit("GUILD_MEMBER", Json());

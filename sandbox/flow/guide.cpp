@@ -50,7 +50,7 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
             {{Prize::Armor, shirt, 1}, better.upgrade}};
 }
 
-// Below this level nobody could wear the sword.
+// Gives a steel sword, and raises the character to the level that it needs to wear it.
 static void GiveGuideReward(Deal& deal) {
     constexpr int steelSword = 196, itsLevel = 5;
     RaiseLevelTo(deal.character, itsLevel);

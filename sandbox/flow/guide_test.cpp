@@ -24,7 +24,7 @@ TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
     std::string after = Everything();
     EXPECT_EQ(Ann().level, 2);
     EXPECT_EQ(std::ranges::count(Own().companions, 441, &OwnedCompanion::kind), 3);
-    EXPECT_GE(Done(1), 1);  // its answer was lost
+    EXPECT_GE(Done(1), 1);  // the game asks again if the answer was lost
     EXPECT_EQ(Everything(), after);
     EXPECT_TRUE(IsPlayingNewcomerGuide(world.store, "Ann"));
     EXPECT_GE(Done(2), 1);

@@ -50,7 +50,7 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     auto isOther = [&](const std::string& uuid) { return call.store.Get<Session>(uuid).value_or(Session()).isOther; };
     if (own == account.uuid)
         own = Players::NewUuid(call.store, account, true);
-    else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new one
+    else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new "uuid"
         own = account.uuid;
     call.answer["uuid"] = own;  // unchanged while another phone plays
 }

@@ -115,7 +115,8 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
 
 // --- Companions
 
-// keys of a skill's effect: in the companion bag, of its duration, and in the answer of `Team`
+// Keys for the effect of a companion's skill: `key` in the companion bag, `lasts` for its duration, `teamKey` in the
+// answer of `Team`.
 struct SkillEffectKeys {
     std::string_view key;
     const char *lasts, *teamKey;
@@ -162,7 +163,8 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
     row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
     row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
 }
-// A multiple of the companion's attack; for the Warlock a share of the monster's full health for each second.
+// Returns the damage of the companion's skill as a multiple of its attack; for the Warlock as a share of the monster's
+// full health for each second.
 static double SkillBlow(const CompanionKind& kind) {
     constexpr double meets = 3;  // how often the storm of the Tempest Heron hits each monster
     std::string_view name = kind.name;

@@ -236,7 +236,7 @@ Belongings Belongings::First(Store& store) {
     return all;
 }
 
-// Some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
+// Returns some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
 Belongings Belongings::Much(Store& store) {
     constexpr int wornSet = 101, demonSet = 131, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
     Belongings all;
@@ -260,7 +260,8 @@ Belongings Belongings::Much(Store& store) {
         for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
     for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
 
-    // fully upgraded; to inherit from; upgraded until its imprints work
+    // grownNecklace: fully upgraded. grownLegend: upgraded, so that others can inherit from it. carved: upgraded until
+    // its imprints work.
     constexpr int grownNecklace = 211, grownLegend = 213, carved = 204;
     for (auto& kind : Catalogue::Accessories()) {
         auto& one = all.accessories.emplace_back(New<OwnedAccessory>(store, kind.id));
@@ -309,7 +310,7 @@ void Belongings::Dress(Character& character) const {
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
             character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
-    // The panel for choosing a character shows costumes in these places.
+    // The numbers by which the panel for choosing a character knows where a costume is worn.
     constexpr std::pair<std::string_view, int> places[] = {
         {"WEAPON", 1}, {"SHIRT", 2}, {"PANTS", 3}, {"HEAD", 80}, {"BACK", 111}};
     for (auto& costume : costumes)

@@ -89,8 +89,9 @@ struct Belongings {
     static void Add(Store& store, std::vector<Owned>& bag, int kind, int count);
     static bool Take(std::vector<Owned>& bag, int kind, int count);  // false, and nothing is taken, if there are fewer
 
-    void Dress(Character& character) const;  // what it wears, and what its things add to its stats
-    // the sections about things in the answer with which a character enters play
+    // Writes into the character what it wears, and what its things add to its stats.
+    void Dress(Character& character) const;
+    // Writes the sections about things into the answer with which a character enters play.
     void EntryDataToJson(Json& answer, const Character& character) const;
     Json Bags(int bags, const Character& character) const;  // the bags with these bits
     void BagsToJson(Json& answer, int bags, const Character& character) const;

@@ -112,9 +112,9 @@ void Deal::ApplyChanges() {  // removes what was used up, and puts what was give
     settle(own.costumes, gifts.costumes), settle(own.companions, gifts.companions);
     for (auto& stack : gifts.potions) Belongings::Add(call.store, own.potions, stack.kind, stack.count);
     for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
-    for (auto& accessory : own.accessories)  // their companion was used up
+    for (auto& accessory : own.accessories)  // takes accessories off companions that were used up
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
-    std::erase_if(own.potions, [](auto& potion) { return !potion.count; });  // drunk up
+    std::erase_if(own.potions, [](auto& potion) { return !potion.count; });  // removes empty stacks
     gifts = {}, gone.clear();
 }
 

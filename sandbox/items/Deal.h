@@ -60,7 +60,7 @@ struct Deal {
     // Gives what is in the parcel, or refuses with the code of the full bag. References to things found before are
     // invalid afterwards.
     void Open(const Parcel& parcel);
-    int TryOpenParcel(const Parcel& parcel);  // returns 1, or that code instead of refusing
+    int TryOpenParcel(const Parcel& parcel);  // like `Open`, but returns 1, or the full bag's code instead of refusing
     int Room(BagBit bag) const;               // free places
     bool Luck(double chance);
     int Pick(int count);  // 0 to count - 1

@@ -86,7 +86,8 @@ static Gain PieceOptionGain(const Line& line) {  // none if the game itself appl
     return gain == gains.end() ? none : gain->second;
 }
 
-// The bonuses that a scroll gave it; without any, those of the recipe that makes its kind, or those of its kind.
+// Returns the bonuses that a scroll gave the costume; without any, those of the recipe that makes its kind, or those of
+// its kind.
 std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrade) {
     static const auto made = [] {
         std::map<int, std::vector<Line>> lines;

@@ -19,7 +19,8 @@ struct LevelCurve {
     static int Vitality(int level);
     static double Health(double level);  // of a character whose things and skills add nothing to it
     static double Defense(double armor);
-    // multiplies its damage to players, so that equals need as many blows at each level
+    // Returns the factor for a companion's damage to players. With it, equal opponents need the same number of blows at
+    // each level.
     static double CompanionPvpDamageFactor(int level);
 };
 

@@ -42,7 +42,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
     call.Number("inventoryType") == accessories ? WearAccessory(call, deal) : WearPiece(call, deal);
 }
 
-// Some shirts reach down to the feet: they and trousers take each other off.
+// Returns whether a shirt reaches down to the feet. Such a shirt and trousers take each other off.
 static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     std::string name = kind.name;
     auto has = [&](const char* part) { return name.find(part) != name.npos; };

@@ -125,7 +125,7 @@ TEST_F(Things, WhatIsWornMakesStronger) {
     EXPECT_NEAR(StatsOf(Ann()).attackMax, 1.5 * alone, .001);
 }
 
-TEST_F(Things, DinasLuckIsToldWithTheStats) {  // the end of a stage shows them
+TEST_F(Things, DinasLuckIsToldWithTheStats) {  // the screen at a stage's end shows these stats
     constexpr int dina = 439;
     auto luck = [&] { return StatsOf(Ann()).gains[std::size_t(Gain::Experience)]; };
     double before = luck();
@@ -162,7 +162,7 @@ TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
     std::map<int, int> byPlace;
     for (auto& option : Catalogue::Options()) {
         for (int place : {1, 2}) byPlace[place] += option.kind == place || option.kind == 3;
-        // the game itself applies these, and 8 on armour, which is protection from bosses
+        // The game itself applies the options of these types. On armour, type 8 is protection from bosses.
         constexpr int cost = 6, cooldown = 8;
         if (option.type == cost || option.type == cooldown) continue;
         auto after = gains([&](Belongings& own) {

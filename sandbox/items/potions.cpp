@@ -14,7 +14,7 @@ SCRIPT("LoadPlayerData_SP/Player_Potion/renew_GetUsePotion", "GetUsePotion") {
     things.Save(call.store, character);
 }
 
-// Tells that a potion was drunk. Nothing is stored here, as the game then sends what is left in its slots.
+// Reports that a potion was drunk. Nothing is stored here, as the game then sends what is left in its slots.
 SCRIPT("UpdatePlayerData_SP/Player_UsePotions/renew_Use_Potions", "UsePotion") {
     Players::CharacterInPlay(call, Players::Of(call));
 }

@@ -60,7 +60,7 @@ EventPlayRoulette x60 count=1
 GachaPoolReward x20 pool=1&count=1
 renew_Update_TutorialDone tutorial_ID=2
 )";
-constexpr int twins = 10000;  // a thing's id is its kind and this; a second one's, its kind and twice this
+constexpr int twins = 10000;  // the first thing of a kind has the id 10000 + kind, the second 20000 + kind
 
 static std::vector<std::string> Several(const std::string& value) {
     static const std::regex range(R"((.*?)(\d+)\.\.(\d+)(.*))");

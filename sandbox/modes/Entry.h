@@ -12,8 +12,9 @@ namespace sandbox::Entry {
 // Call it where the price is taken, or, for a fight without a price, where the game gets the opponents. `number` says
 // which fight of the mode it is (day, floor...), and `End` must name the same one.
 void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
-double End(Store& store, const Character& who, const std::string& mode, int number = 0);  // its seconds; 0: not begun
-// true once for each fight, before its `End`
+// Ends the fight. Returns how many seconds it took, or 0 if it was not begun.
+double End(Store& store, const Character& who, const std::string& mode, int number = 0);
+// Notes that a begun fight was won. Returns true only once for each fight, and only before its `End`.
 bool MarkFightWon(Store& store, const Character& who, const std::string& mode, int what);
 
 inline void Begin(ScriptCall& call, const Character& who, const std::string& mode, int number = 0,

@@ -4,8 +4,9 @@
 
 namespace sandbox {
 
-// Both for the arena mode that `asker` has chosen last.
+// Returns the points of `other` in the arena mode that `asker` has chosen last.
 int ArenaPoints(Store& store, const Character& asker, const Character& other);
+// Returns that mode. 0: alone; 1: with companions; 2: three against three.
 std::size_t ChosenArenaMode(Store& store, const Character& asker);
 void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Character& other);
 void AnswerWithOwnHealth(ScriptCall& call, const Character& asker);  // for fights against players

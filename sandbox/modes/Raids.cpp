@@ -49,8 +49,8 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
     return Told<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
 }
 
-// A boss comes back after his rest, and only when all players who saw the end have left. The tower's boss takes no
-// rest: no gate shows it, so players would find an empty field.
+// Returns whether the boss is away. He comes back after his rest, and only when all players who saw the end have left.
+// The tower's boss takes no rest: no gate shows it, so players would find an empty field.
 bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
@@ -110,7 +110,7 @@ static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
     return guilds;
 }
 
-// The box for this place in the ranking, from 1 on: its name and its contents.
+// Returns the box for this rank, from 1 on: its name and its contents. Both are empty if there is none.
 static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int place) {
     static const engine::JSONNode bosses = ReadTopicTables("dungeons")["bossRaidRewardList"];
     for (int i = 1; i < bosses.Count(); i++)
@@ -132,7 +132,7 @@ static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, 
 }
 
 // Puts the box's contents into the player's bag. If the bag is full, or if he has left the raid, they come by letter.
-// Each boss gives a player one box a day.
+// Each boss gives a player one box a day. Returns false if he gets none.
 static bool Give(Store& store, const std::string& name, const std::string& boss, const Parcel& parcel, bool isHere) {
     auto owner = store.Get<NameOwner>(name);
     auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;

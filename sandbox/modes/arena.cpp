@@ -20,7 +20,7 @@ constexpr std::size_t modes = 3;  // alone, with companions, three against three
 constexpr int initialRating = 1000, freeFights = 5, noTicket = -204;
 constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // reaching these points pays these diamonds, once a season
 struct PlaceReward {
-    int last, diamonds;  // the last place that gets them
+    int last, diamonds;  // the last rank that gets them
 };
 constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
 

@@ -20,7 +20,7 @@ using enum Daily::Paid;
 int Daily::Stamina() { return Progress::Stamina(0); }
 int Daily::MonsterLevel(int difficulty) { return 10 + 25 * difficulty; }
 
-// 0 is Sunday, when players may choose any day's dungeon
+// Returns the day of the week. 0 is Sunday, when players may choose any day's dungeon.
 static int CurrentWeekday() { return engine::DateTime::Now().DayOfWeek(); }
 static int FreeEntriesLeft(Counters counters) {
     return std::max(0, freeDungeonEntriesPerDay - counters["today/daily"]);

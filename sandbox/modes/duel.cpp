@@ -46,7 +46,8 @@ void SaveAsRival(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
-// Each name once: a new character may have the name of a deleted one. Some names may belong to nobody.
+// Returns all rivals, each name once, as a new character may have the name of a deleted one. Some names may belong to
+// nobody.
 std::vector<DuelRival> Rivals(Store& store) {
     auto all = store.All<DuelRival>();
     std::ranges::sort(all, {}, &DuelRival::name);
@@ -55,7 +56,8 @@ std::vector<DuelRival> Rivals(Store& store) {
     return all;
 }
 
-// Opponents of a similar level; another `lists` chooses others. Villagers get the player's own level.
+// Returns opponents of a similar level. Another value of `lists` chooses other ones. Villagers get the player's own
+// level.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) SaveAsRival(store, villager);
@@ -75,7 +77,7 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     return all;
 }
 
-// What `tell` returns for each of them, separated by ",".
+// Returns the results of `tell` for all elements, separated by ",".
 template <class All, class Tell>
 std::string Told(const All& all, Tell tell) {
     std::string list;
@@ -117,7 +119,7 @@ std::string Basic(const std::vector<Fighter>& all) {
                       told([](auto& one) { return one.stats.intelligence; }), "", "",
                       told([](auto& one) { return one.stats.criticalDamage; })});
 }
-// Bonuses with which the game calculates the stats again.
+// Returns the bonuses from which the game calculates the fighters' stats again.
 std::string Bonus(const std::vector<Fighter>& all) {
     auto told = [&](auto tell) { return Told(all, tell); };
     std::string none = told([](auto&) { return 0; });
@@ -149,7 +151,7 @@ std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& aske
     return team;
 }
 
-// The opponents' companions; an empty place gets any companion.
+// Returns the text about the opponents' companions. An empty place gets any companion.
 std::string Companions(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
     struct Pet {
         const CompanionKind* kind;

@@ -55,7 +55,7 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     With([&](Character&, Belongings& own) { own.materials.clear(), own.Places(MaterialBag) = 0; });
     EXPECT_EQ(win()["retCode"].AsInt(), -42);
     EXPECT_EQ(Held(ticket), 1);
-    Own(moonDew, 1);  // fits onto this stack; the other reward comes by letter
+    Own(moonDew, 1);  // one reward has room on this stack; the other comes by letter
     EXPECT_EQ(enter(), 1);
     EXPECT_EQ(win()["Reward_Items"].Count(), 2);
     auto letters = Mails::In(world.store, Ann(), false);

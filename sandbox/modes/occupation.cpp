@@ -246,7 +246,7 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int stage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
-    int before = territory.StageOf(who->name);  // the game may have ended during a fight there
+    int before = territory.StageOf(who->name);  // the player's game may have ended during a fight there
     auto own = Guilds::Of(territory.store, *who);
     auto held = FindHeldStage(territory.store, stage);
     const char* why = !IsOpen()                                            ? "Break Time"

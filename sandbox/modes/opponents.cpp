@@ -12,7 +12,7 @@
 
 namespace sandbox {
 
-// How much harder the skills strike than when they were learnt.
+// Returns how much harder the character's skills strike now than when they were learnt.
 static double SkillStrengthFactor(const Belongings& own) {
     double sum = 0;
     int skills = 0;

@@ -29,7 +29,7 @@ static std::string Bought(const Product& product) {
     return "raid market/" + std::to_string(Sale()) + "/" + std::to_string(product.id);
 }
 
-// What the player gets: gold, or the thing with this name in the catalogue.
+// Returns what the player gets: gold, or the thing with the product's name in the catalogue.
 static Parcel Contents(const Product& product) {
     if (product.type == 1) return {{Clears(5)}};
     auto named = [&](auto& kinds) {

@@ -21,8 +21,8 @@ double Parties::Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-// A party's leader may choose the master of the room where the party plays.
 Parties::Parties(EventServer& server) : server(server) {
+    // A party's leader may choose the master of the room where the party plays.
     server.world.rooms.core.leadsParty = [this](const std::string& room, const std::string& player) {
         Party* party = With(player);
         bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
@@ -122,7 +122,7 @@ int Parties::MaxStage(const Party& party) const {
 }
 
 Json Parties::PartyToJson(const Party& party) const {
-    constexpr int newcomers = 10;  // up to this level
+    constexpr int newcomers = 10;  // members up to this level count as newcomers
     Json told;
     told["partyId"] = party.number, told["partyName"] = party.name, told["partyType"] = party.type;
     told["partyDungeonType"] = party.dungeonType, told["partyMaxMemberCount"] = party.size;
@@ -288,7 +288,7 @@ static const bool watcherRegistered = [] {
     auto named = [](EventServer& server, EventGuest& guest) {
         Parties& parties = Parties::Of(server);
         bool back = parties.lost.erase(guest.name) > 0;
-        // the other members can see the cards already
+        // The guest may have missed the cards, which the other members can already see.
         if (Party* party = parties.With(guest.name); party && !party->cards.empty())
             guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
         parties.SendPartyState(guest.name);

@@ -35,7 +35,7 @@ static bool IsNameTaken(const Parties& parties, const std::string& name) {
     return std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
-// Returns a digest, as parties are stored on disk, and people use one password for many things.
+// Returns a digest of the password, as parties are stored on disk, and people use one password for many things.
 static std::string Locked(const Party& party, const std::string& password) {
     return password.empty() ? "" : engine::Sha256(party.name + "/" + password);
 }
@@ -62,7 +62,7 @@ EVENT("PARTY_CREATE") {
     made.size = call.data["maxMember"].AsInt();
     made.server = call.from.notes["server"];
     auto fail = [&](const char* why) { Refuse(call, "PARTY_CREATE_FAIL", why); };
-    if (asked.leads && asked.party->name == made.name)  // tapped twice
+    if (asked.leads && asked.party->name == made.name)  // the player has tapped twice
         return call.from.Emit("PARTY_CREATE", asked.parties.With(*asked.party));
     if (asked.name.empty() || asked.party) return fail("You are already in a party.");
     if (made.name.find_first_of("@/\"<") != made.name.npos)
@@ -120,8 +120,8 @@ EVENT("PARTY_INVITE_OK") {
     if (!party) {
         Party made;
         made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
-        // The place of the inviter, who becomes the leader, decides what the party is for: friends can also invite each
-        // other from different places.
+        // The room of the inviter, who becomes the leader, decides what the party is for: friends can also invite each
+        // other from different rooms.
         std::string room = call.world.rooms.core.RoomOf(inviter);
         bool isForTemple =
             room.empty() ? call.data["dungeonType"].AsInt() == Party::cooperative : room.starts_with("All:Cooperation");
@@ -189,7 +189,7 @@ EVENT("PARTY_JOIN_OK") {
     PartyRequest asked(call);
     if (!asked.leads) return;
     std::string joins = call.data["userName"].AsText();
-    if (asked.party->members.Contains(joins)) return;  // tapped twice
+    if (asked.party->members.Contains(joins)) return;  // the player has tapped twice
     auto& asking = asked.party->asking;
     auto who = asked.parties.Who(joins);
     bool inVillage = who && (who->character.location.empty() || who->character.location.starts_with("Lobby"));

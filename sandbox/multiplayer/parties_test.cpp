@@ -208,7 +208,7 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     ben.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
     Hears(ben, "PARTY_STAGE_START");
-    EXPECT_EQ(ben.last["PARTY_STAGE_START"]["stamina"].AsInt(), 22);  // his own
+    EXPECT_EQ(ben.last["PARTY_STAGE_START"]["stamina"].AsInt(), 22);  // Ben's own stamina, not Ann's
     EXPECT_FALSE(ann.Heard("PARTY_STAGE_START") || ann.Heard("PARTY_KICK_MEMBER"));
     ben.Say("PARTY_COMEBACK", R"({"stage":3})");
     Hears(ben, "PARTY_COMEBACK");
@@ -227,7 +227,7 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
-    Hears(ben, "PARTY_CHANGE_MAXSTAGE");  // Ann had not come as far
+    Hears(ben, "PARTY_CHANGE_MAXSTAGE");  // Ann, who has left, had reached fewer stages
     EXPECT_EQ(ben.last["PARTY_CHANGE_MAXSTAGE"]["maxStage"].AsInt(), 20);
 }
 
@@ -342,7 +342,7 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     DateTime::SetClock([] { return DateTime::Of(2020, 1, 1); });
     Entry::Begin(world.store, *world.store.Get<Character>("Ann/0"), "temple", 2);
     DateTime::SetClock({});
-    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // none was begun
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // no mission was begun
     Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
     EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_COMPLATE"]["retCode"].AsInt(), -2);
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
@@ -353,7 +353,7 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
                        "MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn",
                        {{"uuid", SignIn(world.store, "Ann")}, {"idx", "2"}, {"partyCount", "2"}}});
     EXPECT_GT(party.missionStartTime, Parties::Now());
-    for (int time = 0; time < 2; time++) {  // nobody has paid for the second one
+    for (int time = 0; time < 2; time++) {  // nobody has paid for the second mission
         ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
         ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
         Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");

@@ -19,8 +19,8 @@ static Party* PartyLedBy(EventCall& call) {
     return party && party->Leader() == call.from.name ? party : nullptr;
 }
 
-// The party whose mission's end this player may report: the one that he leads, or, while its leader is elsewhere, the
-// one that he plays with.
+// Returns the party whose mission's end this player may report: the one that he leads, or, while its leader is
+// elsewhere, the one that he plays with.
 static Party* PartyPlayedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
     if (!party || party->room.empty()) return PartyLedBy(call);

@@ -16,10 +16,11 @@ struct RoomServer::Host {
         unconfirmedSince;  // peers that have not confirmed their connection yet, and since when
     enet_uint32 lastCheckTime = 0;
 
-    // Frees the places of peers that do not confirm their connection within a second. A request to connect can come
-    // from a forged address; a confirmation can't.
+    // Disconnects peers that do not confirm their connection within a second. A request to connect can come from a
+    // forged address; a confirmation can't.
     void DropUnconfirmed() {
-        constexpr enet_uint32 longest = 1000, pause = 100;  // between two checks, as there are thousands of places
+        // pause: between two checks, as there can be thousands of peers
+        constexpr enet_uint32 longest = 1000, pause = 100;
         if (enet_time_get() - lastCheckTime < pause) return;
         lastCheckTime = enet_time_get();
         for (std::size_t i = 0; i < enet->peerCount; i++) {
@@ -37,7 +38,8 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     ENetAddress address{};
     enet_address_set_host_ip(&address, "127.0.0.1");
     address.port = enet_uint16(port);
-    // As many places as possible: a lost connection keeps its place for a while, and its player connects again at once.
+    // As many peers as possible: a lost connection still counts as one for a while, and its player connects again at
+    // once.
     constexpr std::size_t places = ENET_PROTOCOL_MAXIMUM_PEER_ID;
     host->enet = ready ? enet_host_create(&address, places, 2, 0, 0) : nullptr;
     if (!host->enet) Fail("The room service found no free port on this machine.");

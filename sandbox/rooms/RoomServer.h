@@ -24,7 +24,8 @@ private:
 // Connections within this program, for tests: no sockets, and no message is lost.
 engine::RoomTransportMaker LocalTransportMaker(RoomServerCore& core);
 
-// Makes the node of a networked object for clients without a game. It has a T that takes part in the object's state.
+// Makes the node of a networked object, for clients without a game. Its component T reads and writes the object's
+// state.
 template <class T>
 engine::Ref<engine::Node> MakeNetworkNode(const std::string& name) {
     auto node = engine::Node::Create(name);

@@ -394,7 +394,8 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             if (room.master != peer.actor) return;
             room.log.entries.clear();
             return RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
-        // the sender's calls on any object, or all calls on his own one; "": of any name
+        // Removes the buffered calls with this name, or with any name if it is "": the sender's own calls on any
+        // object, or everybody's calls on an object that the sender owns.
         case To::RemoveBufferedCalls: {
             int view = in.Int();
             std::string name = in.Text();

@@ -9,9 +9,9 @@ namespace sandbox {
 
 using namespace engine;
 
-// A raid boss's values, as JSON. He has enough health for a room full of players, but each player survives several of
-// his blows. A skill's ratio applies to the damage that gets through armour. The two strongest bosses have half the
-// health, or two friends would need all evening for one.
+// Returns a raid boss's stats as JSON. He has enough health for a room full of players, but each player survives
+// several of his blows. A skill's ratio applies to the damage that gets through armour. The two strongest bosses have
+// half the health, or two friends would need all evening for one.
 static std::string Numbers(const std::string& boss, double level) {
     constexpr double difficultyFactor = .63, great = 110;
     double life = level < great ? 60 : 30;

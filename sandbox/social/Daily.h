@@ -4,6 +4,7 @@
 
 namespace sandbox {
 
-void GiveDailyGift(ScriptCall& call, int day);  // what finds no room comes by letter
+// Gives the player the gift for this day of attendance. Things that have no room in his bags come by letter.
+void GiveDailyGift(ScriptCall& call, int day);
 
 }  // namespace sandbox

@@ -40,7 +40,7 @@ struct GuildAllies {  // names of other guilds; stored by the guild's number
 struct Guilds {
     enum Role { Master = 1, SubMaster, Member };
     enum Quest { Attendances, Finds, Stages };
-    // counter: he has attended today, for any guild
+    // Name of a counter. It is 1 once the character has attended today, for any guild.
     static constexpr const char* attended = "today/attended for a guild";
     static bool CanAttendToday(Store& store, const Character& character);
 
@@ -56,7 +56,8 @@ struct Guilds {
     // Answers with the character's guild and role, with the numbers that older panels use.
     static void AnswerWithGuildStatus(ScriptCall& call, const Character& character);
     static std::vector<int> BuffsOf(Store& store, const Character& character);  // ids in the game's table of buffs
-    static void Strengthen(Store& store, const std::string& name);              // updates a character's stats by them
+    // Updates the stats of the character with this name after its guild's buffs have changed.
+    static void Strengthen(Store& store, const std::string& name);
     static void Strengthen(Store& store, Character& character);
 
     // Counts what a member has done for the guild's weekly quests, and what a stage brings the guild.

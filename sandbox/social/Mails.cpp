@@ -12,7 +12,8 @@ struct LatestLetter {  // in all mailboxes
 };
 RECORD(LatestLetter, sentAt)
 
-// How the ids of all letters in a character's or its account's mailbox begin; "" for villagers, who get no letters.
+// Returns how the ids of all letters in a character's or its account's mailbox begin; "" for villagers, who get no
+// letters.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
     std::string account = Players::AccountIdOf(store, of);
     return account.empty() ? ""

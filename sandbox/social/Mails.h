@@ -12,7 +12,7 @@ struct Letter {
     int days = 30;           // until it is deleted
     bool ofAccount = false;  // each of the account's characters may read and claim it
     bool isRead = false;
-    int id = 0;  // differs in all mailboxes
+    int id = 0;  // no two letters in the world have the same id
     std::int64_t sentAt = 0;
 };
 

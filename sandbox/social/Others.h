@@ -6,7 +6,7 @@ namespace sandbox {
 
 struct Others {
     static double PowerOf(const Character& character);
-    // including itself
+    // Returns all characters on the same game server as `of`, and `of` itself.
     static std::vector<Character> CharactersOnSameServer(Store& store, const Character& of);
     // The account's number, by which games name a player; for a villager, his own number.
     static int AccountNumberOf(Store& store, const Character& character);

@@ -100,7 +100,7 @@ SCRIPT("Achievement/Update_Character_Achievement/renew_Update_Character_Achievem
     call.answer["PlayerGold"] = deal.character.gold;
 }
 
-// The texts of all achievements that can be claimed, separated by "+".
+// Answers with the texts of all achievements that can be claimed, separated by "+".
 SCRIPT("Achievement/Achievement_Notification", "") {
     Deal deal(call);
     for (auto& one : achievements)
@@ -109,7 +109,7 @@ SCRIPT("Achievement/Achievement_Notification", "") {
     if (call.plain.empty()) call.plain = "0";
 }
 
-// Lists separated by "|". Each has one value for every achievement, separated by ",".
+// Answers with lists separated by "|". Each has one value for every achievement, separated by ",".
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
     constexpr int each = 5, gold = 1, gems = 2, worldMap = 1;

@@ -43,7 +43,7 @@ bool MaySendMessage(EventCall& call) {
     return may;
 }
 
-// Whether this is a channel's name, such as "2:Channel7" or "MineChannel1". A line is sent as an event with its
+// Returns whether this is a channel's name, such as "2:Channel7" or "MineChannel1". A line is sent as an event with its
 // channel's name, so players must not choose the name of any other event.
 bool IsChannel(std::string_view name) {
     constexpr std::string_view word = "Channel";

@@ -199,7 +199,7 @@ void Welcome(ScriptCall& call, Guild guild, const Character& character) {
     Guilds::Join(call.store, guild, character);
 }
 
-// Tells a player that an officer has changed his place in a guild.
+// Tells a player's game that an officer has changed his role or membership in a guild.
 void SendMemberChange(ScriptCall& call, const std::string& name) {
     if (auto* guest = call.world.events.FindGuest(name)) guest->Emit("GUILD_MEMBER", Json());
 }
@@ -211,7 +211,8 @@ void SendRefusal(ScriptCall& call, const std::string& to, const std::string& by)
     if (auto* guest = call.world.events.FindGuest(to)) guest->Emit("GUILD_REFUSED", told);
 }
 
-// the member whom the request names by number and place
+// Returns the character whom the request names by account number and place, and sets `member` to his membership.
+// Refuses if he is not in this guild.
 Character Target(ScriptCall& call, const Guild& guild, GuildMember& member) {
     for (auto& one : Guilds::MembersOf(call.store, guild)) {
         auto character = Players::FindByName(call.store, one.name);

@@ -274,7 +274,7 @@ SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
     deal.SaveAndAnswer();
 }
 
-// Gives each member so much of the guild's gold: the asking player at once, the others by letter.
+// Gives each member `each` gold of the guild's funds: the asking player at once, the others by letter.
 static void DivideGold(ScriptCall& call, int each) {
     Own own(call, Guilds::SubMaster);
     auto members = Guilds::MembersOf(call.store, own.guild);

@@ -40,7 +40,7 @@ std::vector<Character> Others::CharactersOnSameServer(Store& store, const Charac
     return all;
 }
 
-// The character's rank when this was last called; 0 if it is still the same.
+// Returns the rank that the character had at the last call; 0 if it is still the same.
 static int LastRank(Store& store, const Character& character, int rank) {
     Counters counters = Counters::Of(store, character);
     int last = int(std::exchange(counters["told rank"], rank));
@@ -64,7 +64,7 @@ EVENT_OF_ANYBODY("power") {
     if (call.from.name == character->name)
         if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
     Json& strongest = answer["userPowerList"];
-    int place = 1;  // equally strong players share a place, as in `rank`
+    int place = 1;  // equally strong players share a rank
     for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
         if (i && all[i].first != all[i - 1].first) place = int(i) + 1;
         strongest["userName"].Add(all[i].second), strongest["rank"].Add(place);

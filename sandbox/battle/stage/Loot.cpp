@@ -9,11 +9,14 @@
 namespace sandbox {
 
 constexpr int stagesPerMap = Progress::stagesPerMap, places = 5;
-constexpr double maxPieceLevel = 74.9, companionChance = .1;  // better pieces are made by the smith
+// maxPieceLevel: stages drop no better pieces, as only the smith makes those. companionChance: that any companion
+// joins.
+constexpr double maxPieceLevel = 74.9, companionChance = .1;
 
 static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, maxPieceLevel); }
 
-// The companions that may join in this stage: those that the table names for it, or else for the last stage before it.
+// Returns the companions that can join the player in this stage: those that the table names for it, or else for the
+// last stage before it.
 static std::vector<int> Companions(int stage) {
     static const auto rows = ReadTopicTables("companions")["Stage_Drop"];
     std::vector<int> all;
@@ -28,8 +31,8 @@ static std::vector<int> Companions(int stage) {
     return all;
 }
 
-// The material that can be found in this stage. It depends on the place on the map. Every second map has some rarer
-// ones, and the kind of fragments, sands and runes depends on the map.
+// Returns the material that can be found in this stage. It depends on the stage's position on its map. Every second map
+// has some rarer materials, and the kind of fragments, sands and runes depends on the map.
 static int Found(int stage) {
     constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
                   snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
@@ -68,7 +71,7 @@ std::vector<Prize> Loot::Of(int stage) {
     return all;
 }
 
-// The place where the character's piece is weakest, compared with the best one for this level.
+// Returns the equipment slot, 1 to 5, whose piece is weakest compared with the best one for this level.
 static int WeakestPlace(const Belongings& own, double level) {
     double least = 1e300, worth[places + 1] = {};
     int weakest = 1;
@@ -111,7 +114,8 @@ std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& 
         if (prize.type == Prize::Gold) {
             finds.push_back({prize});
         } else if (prize.type <= Prize::Armor) {
-            // Without the weapon of a map's 11th stage, its boss would take nearly twice as long.
+            // On the first maps, the first clear of the 11th stage always gives a weapon: without it, the map's boss
+            // would take nearly twice as long.
             bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
             if (!sure && !deal.Luck(prize.chance)) continue;
             int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;

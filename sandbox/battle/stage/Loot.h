@@ -15,16 +15,17 @@ struct Prize {
 };
 
 struct Loot {
-    static std::vector<Prize> Of(int stage);  // counted from 0 through all maps
+    static std::vector<Prize> Of(int stage);  // what this stage can give; stages count from 0 through all maps
 
-    // Rolls the drops of a stage that was won, and puts into the bags what has room there. Sets `fullBagCode` if a bag
-    // has none.
+    // A drop that the player got.
     struct Find {
         Prize prize;
         int upgrade = 0, level = 0;  // upgrade: of a piece; level: of a companion
     };
+    // Rolls the drops of a stage that was won, puts into the bags what has room there, and returns it. If a bag has no
+    // room for a drop, sets `fullBagCode` to that bag's error code.
     static std::vector<Find> RollDrops(Deal& deal, int stage, bool firstTime, int& fullBagCode);
-    // also answers how much room the bags have
+    // Writes the drops into the answer, and how much room the bags still have.
     static void AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);
 };
 

@@ -6,16 +6,17 @@ struct ScriptCall;
 
 struct PaidStage {  // stored by the character's number: the stage that it has paid for and may win once
     int stage = -1;
-    // the stage before, whose report may be late if the party's leader began the next one
+    // the stage that was paid for before this one: its drops may still be requested if the party's leader began the
+    // next one early
     int before = -1;
 };
 struct WonStage {  // a stage whose drops the character has, while its game has not reported the clear yet
     int stage = -1;
-    int before = -1;  // an earlier one that is not reported yet, either
+    int before = -1;  // an earlier won stage whose clear is not reported yet, either
 };
 
-// If a game ended between the drops and the report of the clear, the character has won all the same, but without stars
-// and with the lowest rank.
+// Clears a stage whose drops the character already has but whose clear its game never reported, as when the game was
+// ended in between. This gives no stars, and only the lowest rank.
 void FinishInterruptedStageClear(ScriptCall& call);
 
 }  // namespace sandbox

@@ -43,7 +43,7 @@ static Json PrizesToJson(int stage) {
     for (auto& prize : Loot::Of(stage)) list.Add(PrizeToJson(prize));
     return list;
 }
-static std::string Description(int map) {  // from 0
+static std::string Description(int map) {  // maps count from 0
     static const auto maps = ReadTopicTables("places")["MapInfo"];
     return maps[1 + map][1].AsText();
 }
@@ -148,13 +148,13 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
         call.store.Remove<PaidStage>(key);
     call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
     deal.SaveAndAnswer();
-    if (full) call.answer["retCode"] = full;  // what had room is the player's all the same
+    if (full) call.answer["retCode"] = full;  // the player keeps the drops that had room
     Loot::AnswerWithDrops(call, deal, finds);
 }
 
 static bool IsInTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
 
-// The gold that the clear screen promises for time and health. Only the party's bonus is added to it.
+// Returns the gold that the clear screen promises for time and health. Only the party's bonus is added to it.
 static int RankBonusGold(int stage, double seconds, double health) {
     constexpr struct {
         double health;
@@ -170,7 +170,7 @@ struct Cleared {
     int stage, stars = 0, seconds = 0;  // stars: the player's record in this stage
     double health = 0;                  // share that was left
     PartyInfo partyInfo;
-    // in this fight, whatever the record is
+    // Returns whether this fight was perfect, whatever the player's record is.
     bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }
 };
 
@@ -248,7 +248,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
 }
 
 SCRIPT("Revive/renew_Revive", "Revive") {
-    constexpr int diamonds = 5;  // as the panel says
+    constexpr int diamonds = 5;  // the price that the panel shows
     Deal deal(call);
     deal.Pay(0, diamonds);
     deal.SaveAndAnswer();

@@ -145,7 +145,7 @@ TEST_F(Stage, StardustMakesUpForStamina) {
 }
 
 TEST_F(Stage, ACompanionJoinsAtTheLevelThatIsTold) {
-    constexpr int stage = 9, companion = 3;  // its first clear brings one for sure
+    constexpr int stage = 9, companion = 3;  // the first clear of this stage always brings a companion
     With([](Character& ann, Belongings&) { ann.stage = stage, ann.level = 5, ann.stars.assign(stage, 3); });
     Deal::forcedLuck = -1;
     Start(stage);
@@ -185,7 +185,7 @@ TEST_F(Stage, TheLastStageOfAMapGivesWhatIsWeakest) {
     EXPECT_EQ(counters["today/maps"], 2);
 }
 
-// The numbers on which everything was balanced.
+// All fights and rewards are balanced for these strengths of monsters.
 TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
     struct {
         int stage, hp, boss, least, most, gold, experience;

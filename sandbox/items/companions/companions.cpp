@@ -36,7 +36,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     deal.SaveAndAnswer();
 }
 
-// "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...": where no id stands, the accessory stays.
+// The field "data" is like "Companion:12+Amulet:34+AmuletStatus:CEQUIPPED+Ring1:+Ring1Status:+...". Where no id stands,
+// the accessory stays.
 SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_Inventory_Status",
        "SaveCompanionAccessoryEquipment") {
     constexpr int ring = 3, amulet = 4;

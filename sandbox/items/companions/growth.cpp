@@ -174,7 +174,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
 
 // --- The book of companions
 
-// What the kind's first row says in the second column; 0 if it has none.
+// Returns the second column of the table's first row about this kind of companion; 0 if there is none.
 static int Told(const char* table, int kind) {
     static const auto tables = ReadTopicTables("companions");
     auto rows = tables[table];
@@ -209,7 +209,7 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     for (auto& [key, text] : texts) call.answer[key] = text;
 }
 
-// The companions that only the store has, up to six stars: their names, stars and stages.
+// Answers with the companions that only the store has, up to six stars: their names, stars and stages.
 SCRIPT("Collectibles/CompanionPremium", "") {
     constexpr int fromStore = 4, maxGrade = 6;
     std::string names, stars, stages;

@@ -16,11 +16,11 @@ struct Smith {
     // several.
     static Stone Needs(int equipment, Process process, int step, int position);
     static constexpr int maxOptions = 6;
-    static void UnlockOption(Deal& deal, OwnedPiece& piece, int number);  // an option that it doesn't have yet
+    static void UnlockOption(Deal& deal, OwnedPiece& piece, int number);  // adds an option that the piece does not have
     static void LevelUpOption(Line& line);
     static std::int64_t Price(const Deal& deal, double base);        // less with levels in the craft `Saving`
     static double Chance(const Deal& deal, int craft, double base);  // better with levels in `craft`
-    static bool Try(Deal& deal, double chance);  // tries to upgrade a piece; counts for the daily missions
+    static bool Try(Deal& deal, double chance);  // whether an upgrade succeeds; counts for the daily missions
 
     // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
     using ScriptsByType = std::map<int, void (*)(ScriptCall& call)>;

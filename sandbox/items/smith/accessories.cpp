@@ -18,7 +18,7 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
 }
 
-// Ten times what this column of the table says about the upgrade to this level.
+// Returns ten times the value in this column of the row about the upgrade to this level; 0 if there is no such row.
 static int Steps(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;

@@ -28,7 +28,7 @@ static void MadeItemToJson(Json& list, const std::string& name, int count) {
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
 constexpr int fragmentsForChosenStone = 200, fragmentsForRandomStone = 80, stonesForBetterStone = 5;
-static std::string StoneName(int number) {  // 0 to 5, then the better ones
+static std::string StoneName(int number) {  // 0 to 5; the better stones have 6 to 11
     return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
 }
 

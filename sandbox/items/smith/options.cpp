@@ -15,7 +15,7 @@ static int OptionKindOf(const OwnedPiece& piece) {
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
-    constexpr int lacks[] = {-175, -177, -177, -179};  // by work; for each code the game offers the missing stone
+    constexpr int lacks[] = {-175, -177, -177, -179};  // by `Work`; for each code the game offers the missing stone
     static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first names the columns
     for (int i = 1; i < rows.Count(); i++) {
         if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
