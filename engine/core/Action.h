@@ -1,4 +1,4 @@
-// What a tap or a change does, as a template says it: it calls an operation of a component by name.
+// What a template lets a tap or a change of a control do: it calls an operation of a component by name.
 #pragma once
 #include <string>
 #include <vector>
@@ -25,7 +25,7 @@ class Event {
 public:
     using Listener = std::function<void(Values...)>;
     void Add(Listener listener) { listeners.push_back(std::move(listener)); }
-    void Clear() { listeners.clear(); }  // the template's actions stay
+    void Clear() { listeners.clear(); }  // removes only these functions; the template's actions stay
     int Count() const { return int(listeners.size()); }
     void Run(Values... values) const {
         auto now = listeners;

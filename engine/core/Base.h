@@ -21,12 +21,13 @@ public:
 };
 [[noreturn]] void Fail(const std::string& message);
 
-// One line each to the log; error lines begin with "ERROR " and fail the automatic runs.
+// Both write one line to the log. Error lines begin with "ERROR " and fail the automatic runs.
 void Log(std::string_view line);
 void LogError(std::string_view line);
-// Sees every line before it is printed; returns false to keep it from the output. Tests collect lines with it.
+// The function sees every line of the log before it is printed, and returns false to keep it from being printed. Tests
+// collect lines with it.
 using LogWatcher = std::function<bool(bool isError, std::string_view line)>;
-LogWatcher SetLogWatcher(LogWatcher watcher);  // returns the one before
+LogWatcher SetLogWatcher(LogWatcher watcher);  // returns the previous watcher
 
 // Runs `work`; a failure is logged as one line that begins with `where`, and false returned.
 template <class Work>
@@ -58,7 +59,7 @@ public:
         auto found = std::find(Base::begin(), Base::end(), value);
         return found == Base::end() ? -1 : int(found - Base::begin());
     }
-    bool Remove(const T& value) {  // the first equal one
+    bool Remove(const T& value) {  // removes the first equal value; false if there is none
         int index = IndexOf(value);
         if (index >= 0) RemoveAt(index);
         return index >= 0;
@@ -78,7 +79,7 @@ struct TextHash {  // lets a map of texts be searched with a view
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-// A map that keeps the order in which its keys were added: answers and tables rely on it.
+// A map that keeps the order in which its keys were added.
 // [] and At fail on a missing key, Add fails if the key is there already.
 template <class K, class V>
 class Dict {

@@ -1,12 +1,12 @@
 // Lists of a class's fields and operations that can be reached by name. In the class's .cpp:
 //
 // clang-format off
-//   FIELDS(FriendListScreen, ActiveScreen, m_arrMainButton, m_arrMainWindow)   // templates fill these, copies keep them
-//   CALLS(FriendListScreen, OnClick, OnBack)                                   // for buttons, clips and delayed calls
-//   PEER_CALLS(PlayerSync, Jump, (Hit, int), (Hit, int, float))                // what another player's game may call
-//   OWNER_CALLS(PlayerSync, Dress)                                             // what only its owner's game may call
-//   RECORD(PlayerSaveData, Volume, Language)                                   // a plain record, to and from JSON
-//   PART_RECORD(Party, number, name, members)                                  // one that leaves fields out on purpose
+//   FIELDS(FriendListScreen, ListScreen, searchBar, searchField)  // templates fill these, copies keep them
+//   CALLS(FriendListScreen, OnSearchButtonClick)                  // for buttons, clips and delayed calls
+//   PEER_CALLS(Puppet, (Hit, int), (Hit, int, std::string))       // what another player's game may call
+//   OWNER_CALLS(SpeechBubble, SendChatBubbleMessage)              // what only the game of the object's owner may call
+//   RECORD(StoryPlaying, area, number, timing, classJob)          // a record that JSON holds with all its fields
+//   PART_RECORD(Party, number, type, name, members)               // a record that JSON holds with only these fields
 // clang-format on
 //
 // Nothing else can be reached by name. A component class is found by its name once it has a FIELDS line (which may list
@@ -36,10 +36,12 @@ struct FieldType {
     enum class Kind { Value, Object, List, Record };
     Kind kind = Kind::Value;
     void (*assign)(void* to, const void* from) = nullptr;
-    bool (*parse)(void* field, std::string_view text) = nullptr;  // Value: from a template's text
-    bool (*bind)(void* field, Node& widget) = nullptr;            // Object: the widget or its component of that class
-    void (*clear)(void* field) = nullptr;                         // Object: back to none
-    void (*remapReferenceToCopy)(void* field) = nullptr;          // to the copy of what it refers to, if there is one
+    // Value: fills it from a template's text; returns false if the text does not fit.
+    bool (*parse)(void* field, std::string_view text) = nullptr;
+    // Object: makes it refer to the widget, or to the widget's component of that class; returns false if there is none.
+    bool (*bind)(void* field, Node& widget) = nullptr;
+    void (*clear)(void* field) = nullptr;                 // Object: makes the reference empty
+    void (*remapReferenceToCopy)(void* field) = nullptr;  // makes it refer to the copy of its object, if there is one
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
     const FieldType* element = nullptr;  // List: the type of its elements
@@ -75,14 +77,16 @@ struct ClassInfo {
     std::span<const Operation> calls, peerCallableOperations, ownerCallableOperations;
     void* (*fieldOffsetBase)(Component*) = nullptr;  // the address that `Field::offset` counts from
 
-    const Field* FindField(std::string_view name) const;  // its own or inherited
+    // Also searches the base classes. Returns null if there is no such field.
+    const Field* FindField(std::string_view name) const;
     const Operation* FindOperation(std::string_view name, int argumentCount = -1) const;
     const Operation* FindPeerCallableOperation(std::string_view name, std::span<const Value> arguments,
                                                bool byOwner) const;
     bool Is(const ClassInfo& other) const;
 };
 
-const ClassInfo* FindClass(std::string_view name);  // among components with a FIELDS line; none if unknown
+// Finds a component class that has a FIELDS line; null if there is none of that name.
+const ClassInfo* FindClass(std::string_view name);
 
 namespace detail {
 template <class T>
@@ -158,7 +162,7 @@ std::string_view EnumNameInRange(int value, std::integer_sequence<int, Is...>);
 template <class E>
 std::string_view EnumName(E value);
 template <class E>
-bool ParseEnum(std::string_view text, E& value);  // by name or by number
+bool ParseEnum(std::string_view text, E& value);  // reads a name or a number; false if the text is neither
 
 template <Number T>
 struct FieldTraits<T> {
@@ -307,7 +311,8 @@ struct FieldTraits<T> {  // a record with a RECORD line of its own
     }
 };
 
-// Records, and lists of them, to and from JSON: by field name, in the listed order. Missing members keep their value.
+// ToJson writes the fields of a record, or of a list of records, in the order of the RECORD line. FromJson reads them
+// by name; a field that the JSON lacks keeps its value.
 template <class T>
 std::string ToJson(const T& record) {
     std::string json;
@@ -369,8 +374,10 @@ struct ClassRegistration {
     ClassRegistration(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
 };
 
+// Stands for the value of any field. It does not convert to a base class, so that the fields of the base are counted
+// one by one.
 template <class Record>
-struct AnyFieldValue {  // stands for the value of any field; not for a base, so that the base's fields are counted
+struct AnyFieldValue {
     template <class T>
     requires(!std::is_base_of_v<T, Record>) operator T() const;
 };
@@ -433,7 +440,7 @@ constexpr std::string_view EnumeratorName() {
     std::string_view text = __PRETTY_FUNCTION__;
     auto start = text.find("value = ") + 8;
     text = text.substr(start, text.rfind(']') - start);
-    // No enumerator has this value.
+    // The compiler has written a number in place of a name, so no enumerator has this value.
     if (text[0] == '(' || text[0] == '-' || (text[0] >= '0' && text[0] <= '9')) return {};
     auto colon = text.rfind(':');
     return colon == text.npos ? text : text.substr(colon + 1);

@@ -24,7 +24,8 @@ std::vector<Component*> lists[3];
 bool listHasGaps[3];  // set when a component has left the list
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
-// Destroyed, but a function of theirs may still run further up the stack. DestroyQueuedObjects frees them.
+// Objects that are destroyed, but one of their functions may still run further up the stack. DestroyQueuedObjects frees
+// them.
 std::vector<std::pair<Node*, Ref<Component>>> objectsToFree;
 
 constexpr int overrideFlags[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};

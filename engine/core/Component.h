@@ -25,12 +25,13 @@ public:
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool on);
     bool Running() const { return running; }  // enabled, and its node active in the hierarchy
-    void Destroy();                           // at the end of the frame
+    void Destroy();                           // destroys it at the end of the frame
     void DestroyNow();
 
-    // --- What a component may override. The order in a frame: first frame, fixed steps with triggers, frame, tasks,
-    // late, drawing. While disabled it gets no first frame, fixed, frame or late; triggers, tasks and calls go on.
-    virtual void OnCreated() {}  // inside the call that adds or copies it, or at its node's first activation
+    // --- What a component may override. The order in a frame: OnFirstFrame, fixed steps with their triggers, OnFrame,
+    // tasks, OnLateFrame, drawing. A disabled component gets none of OnFirstFrame, OnFixedStep, OnFrame and
+    // OnLateFrame; its triggers, tasks and delayed calls go on.
+    virtual void OnCreated() {}  // runs inside the call that adds or copies it, or when its node first becomes active
     virtual void OnEnabled() {}
     virtual void OnFirstFrame() {}  // the code that added it has set its fields by now
     virtual void OnFixedStep() {}
@@ -44,10 +45,11 @@ public:
     virtual void OnTriggerStay(Shape& other) {}
     virtual void OnTriggerExit(Shape& other) {}
 
-    // --- Tasks: run at once up to the first wait; end with this component or when its node becomes inactive.
+    // --- Tasks: a task runs at once up to its first wait. It ends with this component, or when its node becomes
+    // inactive.
     TaskHandle StartTask(Task task);
     void StopTask(const TaskHandle& handle) { handle.Stop(); }
-    void StopTasks(std::string_view taskName);  // by the name of the function
+    void StopTasks(std::string_view taskName);  // `taskName` is the name of the task's function
     void StopAllTasks();
 
     // --- Calls operations listed in CALLS by name: at once, after seconds of scaled time (0 = a later frame), or

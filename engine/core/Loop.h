@@ -13,10 +13,10 @@ enum class Phase {
     Draw,
     End,  // after the end-of-frame tasks
 };
-int On(Phase phase, std::function<void()> work);  // returns a number for Off
+int On(Phase phase, std::function<void()> work);  // returns the number that Off takes
 void Off(int hook);
 
-void Step(double seconds = 1.0 / 60, bool drawn = true);  // one logic frame
+void Step(double seconds = 1.0 / 60, bool drawn = true);  // runs one logic frame, and draws it if `drawn`
 void Run(int frames);
 // For a window: runs the logic frames that are due after so many seconds of real time, and draws only the last.
 void Advance(double seconds);
@@ -24,11 +24,13 @@ void Advance(double seconds);
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
 // Waits in real time also last this many frames for each second, as a busy machine runs frames more slowly.
 constexpr int minFramesPerSecondOfWaiting = 300;
-// As RunUntil, but for an answer over the network: gives up after a minute of real time, if that had enough frames.
+// Like RunUntil, but for an answer over the network: returns false after a minute of real time, if that had enough
+// frames.
 bool WaitForNetworkAnswer(
     const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
-// Without a clock, real time is the sum of the steps, so that runs repeat. Programs set the machine's clock.
+// Without a clock, real time is the sum of the steps, so that each run of a test goes the same way. Programs set the
+// machine's clock.
 void SetClock(std::function<double()> secondsSinceStart);
 
 void Quit();  // after this frame every component gets OnQuit

@@ -238,7 +238,7 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     bool wasGone = !Alive();
     Detach();
     Attach(next);
-    // The node has left a tree that is being destroyed.
+    // True if the node has just left a tree that is being destroyed: then it lives on.
     if (wasGone && !gone && (!next || next->Alive())) SetTreeAlive(true);
     if (next && !next->Alive()) SetTreeAlive(false);
     if (keepWorldTransform) {

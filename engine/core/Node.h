@@ -49,7 +49,7 @@ private:
     Vec3 position, rotation, scale{1, 1, 1};
 
 public:
-    // Below the parent, or at the root of the active scene.
+    // Creates a node below the parent. Without a parent it is a root of the active scene.
     static Ref<Node> Create(std::string name = "", Ref<Node> parent = {});
     ~Node() override;
 
@@ -65,15 +65,17 @@ public:
 
     // --- The tree
     Ref<Node> Parent() const { return parent; }
-    void SetParent(Ref<Node> parent, bool keepWorldTransform = true);  // without one: a root of the active scene
+    // Without a parent it becomes a root of the active scene.
+    void SetParent(Ref<Node> parent, bool keepWorldTransform = true);
     int ChildCount() const { return int(children.size()); }
     Ref<Node> Child(int index) const { return children[index]; }
     const List<Node*>& Children() const { return children; }  // for the engine's own loops
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);  // an index beyond the list means its first or last place
+    void SetSiblingIndex(int index);  // an index outside the list means the first or last position
     void MakeFirstSibling() { SetSiblingIndex(0); }
     void MakeLastSibling() { SetSiblingIndex(1 << 30); }
-    Ref<Node> Find(std::string_view path) const;  // path below this node, as "Buttons/BossRaid"; inactive ones, too
+    // Finds a node by its path below this one, like "Board/Ground". Inactive nodes are found, too.
+    Ref<Node> Find(std::string_view path) const;
     Ref<Node> FindInTree(std::string_view name) const;  // this node, or the first of that name below it, depth first
     Ref<Node> Root();
 
@@ -108,7 +110,7 @@ public:
     void SetRect(const Placement& placement);  // makes this node a widget
     Vec2 Size() const;                         // in the node's own units
     void SetSize(Vec2 to);                     // keeps the anchors
-    const Box& LocalBox() const;               // as seen from the pivot
+    const Box& LocalBox() const;               // measured from the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     // For an object in the world that often changes what it shows: the scene's view then checks only this object again,
@@ -125,7 +127,7 @@ public:
     }
     Ref<Component> Add(std::string_view className);  // fails for an unknown name
     template <class T>
-    Ref<T> Get() const {  // the first of class T or derived from it
+    Ref<T> Get() const {  // the first component of class T or a class derived from it; empty if there is none
         for (auto& component : components)
             if (T* found = Cast<T>(component.get())) return found;
         return {};
@@ -174,7 +176,7 @@ public:
     // Makes the holder's children roots of the active scene and destroys the holder, which must be inactive: so
     // OnCreated runs only when all children are there.
     static void Release(Ref<Node> holder);
-    void Destroy();  // at the end of the frame; every reference tests as none from now on
+    void Destroy();  // destroys it at the end of the frame; from now on every Ref to it tests false
     // Destroys it at once, with OnDisabled and OnDestroyed. A function of it that is running can still finish.
     void DestroyNow();
     void KeepAcrossScenes();
@@ -215,7 +217,7 @@ private:
     void Activate(bool on);
     void SetTreeActive(bool on, std::vector<Ref<Node>>& changed);
     static void RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
-    void SetTreeAlive(bool alive);  // of this node, its components and all below
+    void SetTreeAlive(bool alive);  // for this node, its components and all below
     void MarkMoved() const;         // this node's place or size changed: all below must be calculated again
     void MarkDestroyed();
     void Disable();
@@ -224,7 +226,7 @@ private:
     List<Node*> children;
     List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     int tag = 0;
-    unsigned joined = 0;  // the order of roots and separately drawn nodes among each other
+    unsigned joined = 0;  // its rank in the drawing order of roots and separately drawn nodes
 };
 
 template <class T>

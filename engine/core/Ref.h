@@ -59,8 +59,9 @@ public:
         if (!slot || slot->generation != generation) FailEmptyRef(slot, typeid(T));
         return *static_cast<T*>(slot->object);
     }
-    bool StillExists() const { return slot && slot->generation == generation; }  // also when destroyed in this frame
-    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }   // none if destroyed
+    // True also for an object that was destroyed in this frame.
+    bool StillExists() const { return slot && slot->generation == generation; }
+    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }  // null if it is destroyed
 
     template <class U>
     friend bool operator==(const Ref& a, const Ref<U>& b) {
@@ -68,7 +69,7 @@ public:
     }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
 
-    // The object as another class, or none.
+    // Returns a reference to the same object as a U. It is empty if the object is of another class or destroyed.
     template <class U>
     Ref<U> As() const {
         return Ref<U>(dynamic_cast<U*>(Get()));

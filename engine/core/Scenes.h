@@ -26,12 +26,13 @@ public:
     static void Load(const std::string& name, bool final = false);
     // Changes the scene once `allowed` of the returned load is set.
     static std::shared_ptr<SceneLoad> LoadWhenAllowed(const std::string& name);
-    static void Add(const std::string& name);  // beside the active one
+    static void Add(const std::string& name);  // loads the scene beside the active one
     static void Remove(const std::string& name);
 
     static const std::string& Active();
     static List<Ref<Node>> Roots();  // of all loaded scenes, kept objects last
-    // Fills `all` without making references. It also holds objects that are being destroyed.
+    // Fills `all` with the same roots, but without making references. `all` then also has roots that are being
+    // destroyed.
     static void Roots(std::vector<Node*>& all);
 
     // Calls `notice` after the old scene's objects are gone, or after the new scene's are created. If an owner is

@@ -38,7 +38,7 @@ Waits& All() {
 }
 TaskRun* current = nullptr;
 
-// One loop resumes what became ready, so that chains of tasks never grow the stack.
+// Resumes the tasks that became ready, all from this one loop, so that chains of tasks never grow the stack.
 void WakeReadyTasks() {
     Waits& all = All();
     if (all.waking || current) return;

@@ -28,8 +28,8 @@ public:
 
     void Resume();
     void Stop();                                   // the step that runs now, if any, finishes first
-    void WakeIfWaitingFor(unsigned ticket);        // goes on if it still waits for what the ticket stands for
-    unsigned NewWaitTicket() { return ++ticket; }  // called by what the task waits for; returns the ticket for Wake
+    void WakeIfWaitingFor(unsigned ticket);        // resumes the task if it still waits with this ticket
+    unsigned NewWaitTicket() { return ++ticket; }  // called at each new wait; its ticket is for WakeIfWaitingFor
 
     struct Call {
         std::coroutine_handle<> frame;
@@ -44,13 +44,13 @@ public:
     unsigned ticket = 0;
     bool running = false, waiting = false, stopping = false, failureHandled = false;
 
-    static TaskRun* Current();  // the one whose step runs now
+    static TaskRun* Current();  // the task whose step runs now; null if there is none
 private:
     void End(State how);
     void DestroyCallFrames();
 };
 
-// Counts uses, so that a handle stays good after its task has ended.
+// A counted reference to a TaskRun, so that a handle stays valid after its task has ended.
 class TaskRunRef {
 public:
     TaskRunRef(TaskRun* run = nullptr) : run(run) {

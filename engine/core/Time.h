@@ -15,7 +15,7 @@ inline bool isInFixedStep = false;
 inline constexpr int frameRate = 60;
 
 double RealSecondsSinceStart();  // seconds since the start, not scaled; also counts during pauses and in the background
-bool UsesSystemClock();          // whether that is the machine's clock, not the sum of the steps
+bool UsesSystemClock();          // whether real time is read from the machine's clock, not the sum of the steps
 inline float SecondsSinceSceneLoad() { return float(now - sceneStartTime); }
 
 }  // namespace engine::Time

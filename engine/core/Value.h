@@ -51,7 +51,7 @@ template <class T>
 concept Number = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
 bool HoldsNumber(const Value& value);
-double AsNumber(const Value& value);  // of numbers and bools
+double AsNumber(const Value& value);  // the number that the value holds, a bool as 0 or 1; 0 for all other kinds
 [[noreturn]] void FailConversion(const Value& value);
 
 template <class T>
@@ -63,7 +63,7 @@ struct RefTarget<Ref<T>> {
     using Type = T;
 };
 
-// The value as a T: numbers, bools and enums convert into each other, everything else must fit.
+// Returns the value as a T. Numbers, bools and enums convert into each other; any other value fails if it is not a T.
 template <class T>
 T Convert(const Value& value) {
     if constexpr (std::same_as<T, Value>)
@@ -80,7 +80,7 @@ T Convert(const Value& value) {
             return T(AsNumber(value));
     } else {
         if constexpr (std::same_as<T, std::string>)
-            if (value.index() == 0) return {};  // an absent text
+            if (value.index() == 0) return {};  // an empty value is read as ""
         using Target = typename RefTarget<T>::Type;
         if constexpr (std::same_as<Target, void> || std::same_as<Target, Node>) {
             if (auto* held = std::get_if<T>(&value)) return *held;

@@ -24,17 +24,18 @@ struct BundleAsset {
 class Bundle {
 public:
     static std::shared_ptr<Bundle> Open(const std::string& path);  // fails, naming the file and what is wrong
-    static std::shared_ptr<Bundle> FromBytes(std::string bytes, const std::string& name);  // kept in memory
+    static std::shared_ptr<Bundle> FromBytes(std::string bytes, const std::string& name);  // the bundle stays in memory
     ~Bundle();
 
     std::string name;
     std::vector<BundleAsset> assets;  // in the order of the index
-    // Finds an asset by its name, or by its file's name with or without ending; null if it is missing or of another
-    // kind. The parts of a texture are sprites, too; a texture that is asked for as a sprite gives its first part.
+    // Finds an asset by its name, or by its file's name with or without extension. Returns null if it is missing or of
+    // another kind. The parts of a texture are sprites, too; a texture that is asked for as a sprite gives its first
+    // part.
     const BundleAsset* Find(std::string_view name, std::string_view kind) const;
     std::vector<const BundleAsset*> All(std::string_view kind) const;
     std::string Read(const BundleAsset& asset) const { return Read(asset.file); }
-    std::string Read(const std::string& file) const;  // checked; fails if it is damaged
+    std::string Read(const std::string& file) const;  // fails if the file is damaged
 
 private:
     friend class BundleCache;
@@ -70,7 +71,7 @@ class BundleCache {
 public:
     // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one.
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
-    static void Wait(int milliseconds);  // polls the downloads now, and waits at most so long for data
+    static void Wait(int milliseconds);  // polls the downloads now; waits at most so long for new data
     static bool Has(const std::string& url, int version);
     static std::vector<int> CachedVersions(const std::string& url);  // ascending
     // Deletes all other versions of these bundles.

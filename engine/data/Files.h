@@ -20,13 +20,14 @@ public:
     static const std::string& ContentFolder();
 
     static std::optional<std::string> Read(const std::string& path);
-    // Fails with the reason. With `mayBeLost` it does not wait for the disk: for files that can be downloaded or made
-    // again.
+    // Fails with the reason if the file cannot be written. With `mayBeLost` it does not wait for the disk: for files
+    // that can be downloaded or made again.
     static void Write(const std::string& path, std::string_view bytes, bool mayBeLost = false);
     static bool Remove(const std::string& path);
 
-    // The file of a resource that comes with the game, by its path without extension ("Font/Title", "BuildData"). Names
-    // also come from servers, so there is none for a name that would leave the folder.
+    // Returns the path of a file that comes with the game, by its name without extension ("BuildData",
+    // "XmlData/CompanionInfo"). Returns nothing if the file is missing, or if the name would lead out of the folder, as
+    // names also come from servers.
     static std::optional<std::string> ResourcePath(std::string_view name);
     static std::optional<std::string> ReadResource(std::string_view name);
 };

@@ -77,7 +77,7 @@ static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pat
             return Sign(negative, text);
         }
     }
-    // A picture: "#,##0.0#" with plain characters before and after it.
+    // Otherwise the pattern is written digit by digit, like "#,##0.0#", with plain characters before and after it.
     std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
     if (from == pattern.npos) return std::string(pattern);
     std::string_view picture = pattern.substr(from, to - from);

@@ -21,7 +21,8 @@ std::string ToText(T number) {
     return std::to_string(number);
 }
 
-// By pattern: "N0" or "n2" (thousands), "D2" (leading zeros), "F1", "0.##", "00", "#,##0.0"; halves go to even.
+// Writes a number by a pattern: "N0" or "n2" (thousands), "D2" (leading zeros), "F1", "0.##", "00", "#,##0.0". Halves
+// are rounded to the even neighbour.
 std::string ToText(double number, std::string_view pattern);
 std::string IntegerToText(std::int64_t number, std::string_view pattern);
 template <std::integral T>
@@ -29,16 +30,17 @@ std::string ToText(T number, std::string_view pattern) {
     return IntegerToText(std::int64_t(number), pattern);
 }
 
-// Fail if the text is no such number. Blanks around it and a sign are allowed.
+// These fail if the text is not such a number. Blanks around it and a sign are allowed.
 int ParseInt(std::string_view text);
 std::int64_t ParseLong(std::string_view text);
 double ParseDouble(std::string_view text);
-// Lenient: 0 for what is no number.
+// These return 0 if the text is not a number.
 int ToIntOr0(std::string_view text);
 double ToDoubleOr0(std::string_view text);
 
 List<std::string> Split(std::string_view text, char separator);
-// The letter at `position`, which moves behind it. A byte that is no valid UTF-8 is returned as it is.
+// Returns the character at `position`, and moves `position` behind it. A byte that is no valid UTF-8 is returned as it
+// is.
 char32_t NextLetter(std::string_view text, std::size_t& position);
 
 struct TimeSpan {
@@ -103,7 +105,8 @@ struct FormatArgument {
     FormatArgument(DateTime date) : thing(date) {}
 };
 
-// Format("{0} / {1:N0}", name, gold), also "{0,5}" for a least width. A placeholder without a value stays as written.
+// Fills in the placeholders of a pattern, as in Format("{0} / {1:N0}", name, gold); "{0,5}" sets a least width. A
+// placeholder without a value stays as written.
 std::string FormatWithArguments(std::string_view pattern, std::initializer_list<FormatArgument> parts);
 template <class... T>
 std::string Format(std::string_view pattern, const T&... parts) {

@@ -37,7 +37,7 @@ public:
     JsonValue& operator[](std::string_view key);  // turns this value into an object if it is none
     JsonValue& Add(JsonValue value);              // turns this value into an array if it is none
     bool Has(std::string_view key) const;
-    std::string Text() const;  // compact
+    std::string Text() const;  // compact JSON
 
 private:
     enum class Kind { Plain, Object, Array } kind = Kind::Plain;

@@ -15,7 +15,7 @@ public:
     static void SetFloat(std::string_view key, float value);
     static std::string GetText(std::string_view key, std::string_view otherwise = {});
     static void SetText(std::string_view key, std::string_view value);
-    static void Save();    // now, if anything changed
+    static void Save();    // writes them to the file now, if anything has changed
     static void Reload();  // drops unsaved changes and reads the file again
 };
 

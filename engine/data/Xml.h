@@ -9,7 +9,7 @@ namespace engine {
 
 class XmlNode {  // copies share the document; a missing child is an empty node
 public:
-    // The top element; fails if the text is damaged, naming its source.
+    // Returns the top element. Fails if the text is damaged; the message then names `source`.
     static XmlNode Parse(std::string_view text, std::string_view source = "the XML");
     explicit operator bool() const;
     std::string Name() const;

@@ -23,7 +23,7 @@ public:
     static void SetOnlineForTests(std::optional<bool> online);  // for tests; without a value the real state counts
     static bool OpenUrl(const std::string& url);                // web pages and mails only; false if nothing was opened
     static void KeepScreenOn(bool on);
-    static void ShowKeyboard(bool on);  // letters come only while it is on, also from a real keyboard
+    static void ShowKeyboard(bool on);  // typed text arrives only while it is on, also from a real keyboard
 };
 
 class StoreService;
@@ -35,12 +35,12 @@ public:
     explicit PhoneService(std::string name) : name(std::move(name)) {}
     virtual ~PhoneService() = default;
     virtual bool Available() const { return false; }
-    // Whether the call could be carried out. `details` must hold nothing private.
+    // Returns whether the call could be carried out. `details` must hold nothing private.
     virtual bool Call(const std::string& action, const std::string& details = {});
     struct Player {
         std::string id, name, address;
     };
-    virtual Player SignedInPlayer() const { return {}; }  // the player's account there, once he has signed in
+    virtual Player SignedInPlayer() const { return {}; }  // the player's account at this service, once he has signed in
 
     using Message = std::map<std::string, std::string>;
     std::function<void(const Message& message)> onMessage;  // called for messages that the service sends by itself
@@ -59,7 +59,7 @@ public:
         std::string product, receipt;
     };
     explicit StoreService(std::string name = "billing") : PhoneService(std::move(name)) {}
-    // Called when the player enters play. The store then reports unfinished purchases again.
+    // Names the products on sale. The phone's store then reports unfinished purchases again.
     virtual void Offer(const List<std::string>& products) {}
     virtual bool Ready() const { return false; }
     virtual void Buy(const std::string& product);

@@ -326,8 +326,8 @@ void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float siz
             pixel(foot.y + size * .06f));
 }
 
-// The land whose name is in `name`, else the one of the number that `name` begins with. Numbers beyond the last land
-// begin again with the first, in another light.
+// Finds the land whose name is in `name`, else the land with the number that `name` begins with. Numbers beyond the
+// last land begin again with the first, in another light.
 Land FindLand(const std::string& name) {
     const auto& lands = All().lands;
     if (lands.empty()) return {"none", {}, {}, {}, {}, {}, {}, {"tree"}};
@@ -460,7 +460,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");
         float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
-        // The amount owned stands below, so they begin above.
+        // The amount owned stands below, so the stars begin above it.
         for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
             DrawGlyph(picture, star->second, {half.x * .25f, half.y * .25f + apart * float(i)}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
@@ -500,7 +500,7 @@ std::optional<Effect> Effect::Sheet(std::string_view name) {
     return sheet ? sheet : FindByName(name);
 }
 
-// "Naga_Attack1_3": the fourth picture of a sheet that no bundle has.
+// Finds a picture by its number in a sheet that no bundle has: "Naga_Attack1_3" is the fourth of "Naga_Attack1".
 static Sprite FindSheetSprite(std::string_view name) {
     auto end = name.rfind('_'), before = end == name.npos ? end : name.rfind('_', end - 1);
     if (before == name.npos || name.find_first_not_of("0123456789", end + 1) != name.npos) return {};

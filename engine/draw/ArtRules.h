@@ -31,7 +31,7 @@ struct CreatureLook {  // how a creature looks; drawn by engine/skeleton/Creatur
 
 class ArtRules {
 public:
-    static CreatureLook FindCreatureLook(std::string_view name);  // without a build if no rule fits
+    static CreatureLook FindCreatureLook(std::string_view name);  // `build` is empty if no rule fits
     // Draws the character or creature of that name: whole, or head and shoulders if `face`.
     static inline void (*portrait)(Picture& picture, const std::string& figure, bool face) = nullptr;
     // The color of a piece of equipment where a figure wears it. `part` is "cloth", "second", "blade" or "feather".

@@ -9,7 +9,7 @@ namespace engine {
 
 using Corner = float __attribute__((vector_size(16)));  // x, y, u, v
 
-// Turns points of a place into corners on the screen.
+// Turns points into corners on the screen, by the transform `m`.
 struct CornerTransform {
     explicit CornerTransform(const Flat& m) : x{m.a, m.b}, y{m.c, m.d}, origin{m.x, m.y} {}
     Corner At(Vec2 p, float u, float v) const { return x * p.x + y * p.y + (origin + Corner{0, 0, u, v}); }

@@ -56,7 +56,7 @@ struct Brush {
         Fill(picture, field, Shade(Lighter(fill, .35f), fill));
     }
     void FillOutlinedShape(const std::function<float(Vec2)>& distance) const { FillOutlinedShape(distance, color); }
-    // Light has no outline: `strength` from 0 to 1 at each place.
+    // Draws light, which has no outline. `strength` returns for each point how bright it is, from 0 to 1.
     template <class Strength>
     void Light(Strength strength, Color from, Color to) const {
         for (int y = 0; y < picture.height; y++)

@@ -14,8 +14,8 @@ struct Effect {
     Color color;
     float seconds = 1;                   // duration of the whole series
     int count = 8;                       // number of pictures
-    bool loops = false, stands = false;  // stands: on the ground, else centred on its place
-    bool general = false;                // the name of the motion that is played may choose a closer effect
+    bool loops = false, stands = false;  // stands: above its position, else centred there
+    bool general = false;                // if the played motion's name means an effect, that one is shown instead
 
     static std::optional<Effect> FindByName(std::string_view name);  // none if the name means no effect
     static std::optional<Effect> Sheet(std::string_view name);       // the same for a sheet of numbered pictures

@@ -49,7 +49,7 @@ public:
     float opacity = 1;  // of all that is drawn from now on
     std::uint32_t PackColorWithOpacity(Color color) const { return Pack(Faded(color, opacity)); }
 
-    void PushClip(Box pixels);  // what lies outside the clip before stays clipped
+    void PushClip(Box pixels);  // what the previous clip hides stays hidden
     void PopClip();
     bool IsFullyClipped() const;  // nothing drawn now would be seen
     Box ToPixels(const Flat& place, const Box& box) const;
@@ -57,7 +57,7 @@ public:
     // Boxes are in the units of `place`, y up.
     void Rectangle(const Flat& place, const Box& box, Color color);
     void Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX = false);
-    // its borders keep their width
+    // Stretches the sprite to the box, but its borders keep their width.
     void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color);
     // Draws the part `amount` (0 to 1) of an image, along it or around a point. `origin` is the side or corner where
     // the part begins: 0 is left, bottom or lower left, and Filled lists the others.

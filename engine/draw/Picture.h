@@ -23,7 +23,7 @@ struct Picture {  // rows from the top; red, green, blue, alpha: the colours are
     Picture Part(int left, int top, int width, int height) const;  // fails if the part is not inside the picture
 
     static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
-    static Vec2 Size(std::string_view file);       // a PNG is not decoded for it
+    static Vec2 Size(std::string_view file);       // in pixels; a PNG is not decoded for it
     void SavePng(const std::string& path) const;
 };
 

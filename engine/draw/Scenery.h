@@ -18,7 +18,8 @@ struct Land {
 // Draws a thing of a landscape by its glyph. `pale` (0 to 1) is how much it fades into `haze`.
 using Stand = std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>;
 
-// Draws the colours and things of that land. Without one it is a wood at a time of day that follows from the name.
+// Draws the colours and things of that land. Without a land it draws a wood at a time of day that follows from the
+// name.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
 
 constexpr float layerPivotHeight = 800;  // units from the lower edge of a tile to its pivot

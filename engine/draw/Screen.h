@@ -22,7 +22,7 @@ struct KeyEvent {
 struct ScreenEvents {
     std::vector<TouchEvent> touches;
     std::vector<KeyEvent> keys;
-    std::string text;  // typed
+    std::string text;  // typed since the last Poll
     bool backspace = false, enter = false, quit = false, hidden = false, shown = false;
 };
 

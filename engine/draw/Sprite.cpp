@@ -89,8 +89,8 @@ std::vector<Pages::Page>& Pages::All() {
 static double ClockMilliseconds() {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
-static bool addedLargePictureThisFrame = false;  // in this frame
-static double expectedUploadMilliseconds = 0;    // time that the screen will need for the frame's new pages
+static bool addedLargePictureThisFrame = false;
+static double expectedUploadMilliseconds = 0;  // time that the screen will need for the frame's new pages
 void NewArt::SetTimeLimit(double milliseconds) {
     limit = milliseconds, spentMilliseconds = expectedUploadMilliseconds = 0,
     missing = addedLargePictureThisFrame = false;

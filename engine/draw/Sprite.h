@@ -31,11 +31,11 @@ public:
     Sprite() = default;
     Sprite(const SpriteInfo* info) : info(info) {}
     explicit operator bool() const { return info; }
-    const SpriteInfo* operator->() const {  // fails on none
+    const SpriteInfo* operator->() const {  // fails if the handle is empty
         if (!info) FailEmptySprite();
         return info;
     }
-    const std::string& Name() const;  // empty for none
+    const std::string& Name() const;  // empty if there is no sprite
     bool operator==(const Sprite&) const = default;
 
 private:
@@ -49,16 +49,18 @@ public:
     // texts of another language's bundle ("..._th"), which exist only as real files.
     static Sprite Find(std::string_view bundle, std::string_view name);
     static Sprite Find(std::string_view name) { return Find("", name); }
-    // Where real art comes from: returns the sprite's info, or nullptr. The game looks into its loaded bundles.
+    // Where real art comes from: the source returns the sprite's info, or null if it has none. The game's source looks
+    // into its loaded bundles.
     using Source = std::function<std::unique_ptr<SpriteInfo>(std::string_view bundle, std::string_view name)>;
     static void SetSource(Source source);
-    // A sprite that code draws. Its name must include all that its look depends on: if the name is known, the first
-    // sprite of that name is returned.
+    // Makes a sprite that code draws. Its name must include all that its look depends on: if the name is known, the
+    // first sprite of that name is returned.
     static Sprite Make(std::unique_ptr<SpriteInfo> info);
-    // The pictures NAME_0, NAME_1... of a sheet. If no bundle has them, those of the effect that the name means
-    // (engine/draw/Effects.h).
+    // Returns the pictures NAME_0, NAME_1... of a sheet. If no bundle has them, returns those of the effect that the
+    // name means (engine/draw/Effects.h).
     static List<Sprite> Sheet(std::string_view bundle, std::string_view name);
-    static void Forget(std::string_view bundle);  // after its real art has changed: the next Find looks again
+    // Call it after the bundle's real art has changed: the next Find looks again.
+    static void Forget(std::string_view bundle);
 };
 
 template <>
@@ -79,13 +81,14 @@ struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
 class NewArt {
 public:
     static void SetTimeLimit(double milliseconds);   // for what is drawn from now on; 0: no limit
-    static bool HasSkippedArt() { return missing; }  // something was left out since then
-    // Art that another thread still draws is left out; false without a limit.
+    static bool HasSkippedArt() { return missing; }  // whether art was left out since SetTimeLimit
+    // With a time limit, notes that a picture is left out of this frame, and returns true. Without a limit it returns
+    // false: then the caller must wait for the picture.
     static bool Waits() { return limit > 0 && (missing = true); }
 
     NewArt();  // exists while one picture is drawn, and counts that time
     ~NewArt();
-    explicit operator bool() const { return allowed; }  // there is still time for it
+    explicit operator bool() const { return allowed; }  // whether there is still time to draw the picture
 
 private:
     static inline double limit = 0, spentMilliseconds = 0;
@@ -102,7 +105,8 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    // clears them if they fill more pages, as letters of all sizes come and go
+    // Clears all glyph pages if more than `maxPages` are in use, as characters of all sizes come and go. Returns
+    // whether it did.
     static bool ClearGlyphsIfPagesExceed(int maxPages);
     static bool See(const SpriteInfo& sprite);  // draws it if needed; false if there was no time left
     static Place White();                       // a plain white spot

@@ -55,7 +55,7 @@ public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpTimeouts limits = {});
     static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpTimeouts limits = {},
                                              FormFields headers = {});
-    static void Poll(int waitMilliseconds);  // the loop does so every frame; wait > 0 blocks for answers
+    static void Poll(int waitMilliseconds);  // the loop calls it every frame; above 0 it waits so long for answers
     static void ClearCookies();
     // Waits at most this long until open posts are answered. The loop does so at quit.
     static void WaitForPendingPosts(double maxSeconds);

@@ -9,7 +9,7 @@ static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& dat
     auto made = GenerateAnimation(data, asked);
     int trail = data.FindSlot("trail");
     bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == trail; });
-    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // hides what an attack has left there
+    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // hides the trail that an attack has left
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);
     return made;

@@ -13,7 +13,7 @@ public:
     static std::shared_ptr<SkeletonData> MakeEffectFigure(std::string_view name);  // null if the name means no effect
     // Seconds that a motion must take, as the game's rules depend on it; 0: any time. Set by the game.
     static inline float (*lasts)(std::string_view motion) = nullptr;
-    // A piece of clothing for a slot. Its colours follow from the name of its atlas.
+    // Returns the picture of a piece of clothing for a slot. Its colours follow from the name of its atlas.
     static Sprite Dress(std::string_view slot, std::string_view atlas);
 };
 

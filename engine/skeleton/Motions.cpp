@@ -53,7 +53,7 @@ void Run(const Mover& move, float reach) {
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
 
-// Adds the gestures of an emotion. False for one that has none of its own: then the figure waves.
+// Adds the gestures of an emotion. Returns false if the emotion has none of its own: then the figure waves.
 bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {

@@ -38,7 +38,7 @@ void FillOutlinedShape(Picture& picture, Color color, const Distance& distance) 
     FillOutlinedShape(picture, color, 2.6f, distance);
 }
 
-// A name that says all that a part's look depends on, so that figures share what is alike.
+// Returns a name that says all that a part's look depends on, so that figures share the parts that look alike.
 std::string PartCacheKey(std::string_view part, std::initializer_list<Color> colors);
 Sprite Part(const std::string& name, int width, int height, std::function<void(Picture&)> paint);
 Sprite LimbSprite(int width, int height, Color color);
@@ -61,7 +61,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
 std::shared_ptr<SkeletonData> Plant();
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly);
 std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view motion);
-// false if content/people.motions does not have it
+// Fills `made` with the motion from content/people.motions; returns false if the file does not have it.
 bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& made);
 
 }  // namespace engine

@@ -63,7 +63,7 @@ const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
     for (auto& [name, animation] : animations)
         if (name == wanted) return animation.get();
     animations.emplace_back(std::string(wanted),
-                            // A missing one is remembered, too.
+                            // An animation that does not exist is remembered as null.
                             generateAnimation ? generateAnimation(*this, wanted) : nullptr);
     return animations.back().second.get();
 }
@@ -210,7 +210,8 @@ void SkeletonState::SetSkin(std::string_view name) {
 }
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
-    for (auto& slot : shown) slot.animatedAttachmentName = nullptr;  // the new skin may have what the old one lacked
+    // the new skin may have an attachment that the old one lacked
+    for (auto& slot : shown) slot.animatedAttachmentName = nullptr;
     isPoseCurrent = false;
     if (attach) ResetAttachments();
 }

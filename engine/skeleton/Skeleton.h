@@ -99,7 +99,7 @@ public:
     int FindBone(std::string_view name) const;
     int FindSlot(std::string_view name) const;
     const Skin* FindSkin(std::string_view name) const;
-    const Animation* FindAnimation(std::string_view name) const;  // none if unknown
+    const Animation* FindAnimation(std::string_view name) const;  // null if unknown
     float Duration(std::string_view name) const;                  // 0 if unknown
     void Add(Animation animation);
     std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)>
@@ -145,11 +145,12 @@ public:
     std::shared_ptr<const SkeletonData> data;
     explicit SkeletonState(std::shared_ptr<const SkeletonData> data);
 
-    // starts anew; below 0: `defaultCrossFadeSeconds`; an unknown name plays nothing
+    // Starts an animation from its beginning. `mixSeconds` below 0 means `defaultCrossFadeSeconds`; an unknown name
+    // plays nothing.
     void Set(int track, std::string_view name, bool loop, float mixSeconds = -1);
     void FadeOutTrack(int track, float mixSeconds = 0);
     void ClearTracks();
-    Track* Current(int track = 0) {       // none if it plays nothing
+    Track* Current(int track = 0) {       // null if the track plays nothing
         auto index = std::size_t(track);  // a negative number becomes too large
         return index < tracks.size() && tracks[index].animation ? &tracks[index] : nullptr;
     }
@@ -167,7 +168,7 @@ public:
         shown[std::size_t(slot)].animatedAttachmentName = nullptr;
     }
     AttachmentRef GetAttachment(int slot) const { return shown[std::size_t(slot)].attachment; }
-    // The same attachment with another picture, for this figure alone.
+    // Gives the slot's attachment another picture, for this figure alone.
     void SetSlotSprite(int slot, Sprite sprite);
     void SetSlotColor(int slot, Color color) { shown[std::size_t(slot)].color = color; }
     void ResetAttachments();

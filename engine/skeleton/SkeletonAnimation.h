@@ -6,10 +6,10 @@
 
 namespace engine {
 
-// Finds figures by name: in the game's bundles, else it generates one.
+// Finds figures by name: in the game's bundles, else by generating one.
 class Skeletons {
 public:
-    static std::shared_ptr<const SkeletonData> Find(std::string_view name);  // none for an empty name
+    static std::shared_ptr<const SkeletonData> Find(std::string_view name);  // null for an empty name
     using Source = std::function<std::shared_ptr<const SkeletonData>(std::string_view name)>;
     static void SetSource(Source source);
     static void Forget();  // the next Find asks the source again
@@ -34,7 +34,7 @@ public:
     bool Ended() const;                                      // also true if nothing plays on track 0
     void SetData(std::shared_ptr<const SkeletonData> data);  // used from the next `Initialize` on
     void Initialize(bool overwrite = true);                  // makes a new state: listeners and tracks are lost
-    SkeletonState* State();                                  // none without data
+    SkeletonState* State();                                  // null without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;
     Event<const std::string&>

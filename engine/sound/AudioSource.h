@@ -24,8 +24,8 @@ public:
 
 class Sounds {
 public:
-    // Gets the sound from the source; if that has none, makes a short tone or a tune that suits the name. None without
-    // a name.
+    // Gets the sound from the source; if that has none, makes a short tone or a tune that suits the name. Returns null
+    // for an empty name.
     static std::shared_ptr<const AudioClip> Find(std::string_view name);
     using Source = std::function<std::shared_ptr<const AudioClip>(std::string_view name)>;
     static void SetSource(Source source);

@@ -44,7 +44,7 @@ const std::map<std::string_view, Vec2> corners{{"tl", {0, 1}},  {"t", {.5f, 1}},
                                                {"l", {0, .5f}}, {"c", {.5f, .5f}}, {"r", {1, .5f}},
                                                {"bl", {0, 0}},  {"b", {.5f, 0}},   {"br", {1, 0}}};
 
-// "12,-8" or "190x56": the numbers, if the word is nothing else.
+// Returns the numbers of a word like "12,-8" or "190x56"; an empty list if the word holds anything else.
 std::vector<float> Numbers(std::string_view word, char between) {
     std::vector<float> numbers;
     while (true) {
@@ -95,7 +95,8 @@ bool HasSlot(const std::vector<TemplateLine>& lines) {
                        [](auto& line) { return line.words[0] == "slot" || HasSlot(line.below); });
 }
 
-// "FriendTab(t,k=0)": the name, and the parameters with their defaults.
+// Reads the first word of a def, like "Purse(label,icon,press,w=208)": returns the name, and fills `parameters` with
+// the parameters and their defaults.
 std::string ReadSignature(const std::string& word, std::map<std::string, std::string>* parameters) {
     auto bracket = word.find('(');
     if (bracket == word.npos) return word;

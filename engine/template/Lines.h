@@ -19,7 +19,8 @@ struct TemplateLine {
     std::string Place() const { return includedFrom ? *includedFrom + " in " + FileAndLine() : FileAndLine(); }
 };
 
-// Two blanks a level; "#" before a blank starts a comment. Fails with file and line.
+// Reads a template's text. Each level is indented by two blanks; "#" before a blank starts a comment. A failure names
+// the file and line.
 std::vector<TemplateLine> ReadTemplateLines(std::string_view text, const std::string& file);
 
 }  // namespace engine

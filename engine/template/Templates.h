@@ -24,8 +24,9 @@ public:
     // Adds another kind of definition that files may hold; `read` is called for each of them.
     static void AddDefinitionKind(const std::string& kind, void (*read)(const TemplateLine& line));
 
-    static List<std::string> Names(std::string_view kind);  // "panel", "scene", "object"
-    static List<std::string> Check();                       // builds everything; returns the errors with file and line
+    // Returns the names of all definitions of one kind: "panel", "scene" or "object".
+    static List<std::string> Names(std::string_view kind);
+    static List<std::string> Check();  // builds everything; returns the errors with file and line
     static void Clear();
 };
 

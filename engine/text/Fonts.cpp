@@ -85,7 +85,8 @@ int Fonts::Find(std::string_view name, bool bold) {
                                  : bold ? CJK "NotoSansCJK-Bold.ttc"
                                         : CJK "NotoSansCJK-Regular.ttc",
                                  s.hanFaceIndex}};
-    if (black) std::rotate(files.begin(), files.begin() + 2, files.end());  // its own Latin letters are the heavy ones
+    // The CJK file comes first, as only its Latin characters are heavy enough.
+    if (black) std::rotate(files.begin(), files.begin() + 2, files.end());
     for (auto& file : files)
         if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
     if (font.faces.empty()) Fail("No font was found: run tools/install.");
@@ -94,7 +95,7 @@ int Fonts::Find(std::string_view name, bool bold) {
 }
 
 void Fonts::SetLanguage(std::string_view language) {
-    S().hanFaceIndex = language == "Chinese" ? 3 : 1;  // as in Taiwan
+    S().hanFaceIndex = language == "Chinese" ? 3 : 1;  // 3 is the face with the characters as Taiwan writes them
 }
 
 int Fonts::FindFaceWithLetter(int index, char32_t letter) {

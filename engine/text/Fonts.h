@@ -16,10 +16,11 @@ struct GlyphPicture {  // offsets in pixels from the pen: left, and up to its to
 
 class Fonts {
 public:
-    // A font is a name ("", "NotoSansCJKkr-Black") and stands for a list of files, so that every language finds its
-    // letters. Bold picks the heavier files.
+    // Returns a font's number for its name ("", "NotoSansCJKkr-Black"). A font stands for a list of files, so that
+    // every language finds its characters. Bold picks the heavier files.
     static int Find(std::string_view name, bool bold);
-    // How fonts that are found from now on draw Han letters: "Chinese" and "Korean" write some of them differently.
+    // Sets how fonts that are found from now on draw Han characters: "Chinese" and "Korean" write some of them
+    // differently.
     static void SetLanguage(std::string_view language);
 
     struct Face;
@@ -31,9 +32,10 @@ public:
         int face = -1, glyph = 0;
         float advance = 0;
     };
-    static const Letter& AsciiLetter(int font, char letter);  // of an ASCII letter, remembered after the first call
-    // A glyph at a size in pixels, grown by `outlineWidth` pixels on all sides. Empty if no time is left in this frame
-    // to draw it.
+    // Returns the glyph of an ASCII character, and remembers it for the next call.
+    static const Letter& AsciiLetter(int font, char letter);
+    // Returns the picture of a glyph at a size in pixels, grown by `outlineWidth` pixels on all sides. The picture is
+    // empty if no time is left in this frame to draw it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
     static void DropGlyphsIfTooMany();   // drops all glyph pictures if they take too many pages
     static inline unsigned letters = 1;  // grows when all glyph pictures have been dropped

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Whether the letter takes room without being seen, or changes the direction of writing.
+// Whether the character takes room without being seen, or changes the direction of writing.
 static bool IsInvisible(char32_t c) {
     static constexpr std::pair<char32_t, char32_t> ranges[] = {
         {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},   {0x17B4, 0x17B5}, {0x180B, 0x180F},
@@ -39,7 +39,7 @@ std::string EscapeTags(std::string_view words) {
     std::string plain;
     for (char c : words) {
         plain += c;
-        if (c == '<') plain += "\u200D";  // an invisible letter, so that no tag begins here
+        if (c == '<') plain += "\u200D";  // an invisible character, so that no tag begins here
     }
     return plain;
 }

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Makes one line of at most `maxLetters` letters. Invisible characters are left out, so that names which look the same
-// are the same. Game and server use it for names and for what players write.
+// Makes one line of at most `maxLetters` characters. Invisible characters are left out, so that names which look the
+// same are the same. Game and server use it for names and for what players write.
 std::string ToCleanSingleLine(std::string_view words, int maxLetters = 120);
 // For texts with tags: tags in `words` are then shown as they are written.
 std::string EscapeTags(std::string_view words);

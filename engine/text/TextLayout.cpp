@@ -28,7 +28,7 @@ namespace {
 
 using Glyph = ShapedText::Glyph;
 
-struct StyledSpan {  // letters with the same look
+struct StyledSpan {  // a part of the text with one look
     std::size_t from, to;
     std::uint16_t tint = 0;
     float size = 0;
@@ -139,7 +139,7 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     return ends;
 }
 
-// Marks after which letters a line may end.
+// Returns for each character, at its first byte, whether and how a line may end after it.
 std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
     std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
     std::vector<std::size_t> starts;
@@ -174,7 +174,7 @@ void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
     auto* places = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; i++) {
-        // A break mark may lie on any letter of the cluster, but counts only behind its last glyph.
+        // A break mark may lie on any character of the cluster, but counts only behind its last glyph.
         auto wrap = Glyph::None;
         unsigned start = infos[i].cluster, end = i + 1 < count ? infos[i + 1].cluster : unsigned(to);
         for (unsigned byte = start; byte < end; byte++)
@@ -340,7 +340,7 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     Look look{painter.View() * place, color, outline, outlineWidth, painter.opacity, Fonts::letters};
     if (!(look == lastPainted)) {
         Draw(look);
-        lastPainted = NewArt::HasSkippedArt() ? Look() : look;  // perhaps not all letters are there yet
+        lastPainted = NewArt::HasSkippedArt() ? Look() : look;  // perhaps not all glyphs are there yet
     }
     auto from = quads.begin();
     for (auto& run : runs) {

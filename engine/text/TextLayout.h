@@ -46,7 +46,7 @@ public:
     float fontSize = 0;  // after best fit
     int lineCount = 0;
 
-    // `place` is that of the box's lower left corner.
+    // `place` is the transform whose origin is the box's lower left corner.
     void Paint(Painter& painter, const Flat& place, Color color, Color outline = {0, 0, 0, 0},
                float outlineWidth = 0) const;
 
@@ -67,7 +67,7 @@ private:
         Flat place;  // in pixels
         Color color, outline;
         float outlineWidth = 0, opacity = 1;
-        unsigned letters = 0;  // `Fonts::letters` then
+        unsigned letters = 0;  // the value of `Fonts::letters` at that time
         bool operator==(const Look&) const = default;
     };
     void Draw(const Look& look) const;

@@ -14,7 +14,7 @@ public:
     std::vector<Action> actions;
     Event<> onClick;
 
-    void Press();  // as a tap does
+    void Press();  // does what a tap does
     int HandledEvents() const override { return Down | Up | Click | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override;
@@ -91,9 +91,9 @@ class InputField : public Control {
 public:
     bool interactable = true, secret = false;
     std::string text;
-    int limit = 0;  // most letters; 0: no limit
+    int limit = 0;  // most characters; 0: no limit
     Ref<Text> label, placeholder;
-    std::vector<Action> actions;  // on a change
+    std::vector<Action> actions;  // run on a change
     Event<std::string> onChanged, onSubmitted;
 
     void SetText(std::string_view text);
@@ -108,7 +108,7 @@ public:
     static Ref<InputField> FocusedField();
     static void UnfocusUnlessTouched(Ref<Node> touched);  // a touch elsewhere ends typing
     static void ProcessEvents(const ScreenEvents& events);
-    static void RemoveLastLetter(std::string& text);  // a letter can be several bytes
+    static void RemoveLastLetter(std::string& text);  // a character can be several bytes
 };
 
 }  // namespace engine

@@ -24,7 +24,7 @@ public:
     Text() { hit = false; }
     std::string text;  // stays as it was set, as code reads it back
     std::string font;
-    // If maxSize > 0, the letters get the largest size from minSize to maxSize that fits the box.
+    // If maxSize > 0, the text gets the largest size from minSize to maxSize that fits the box.
     float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;
     bool bold = false, italic = false, rich = true, wrap = true, overflow = true;
     TextAlign align = TextAlign::MiddleCenter;
@@ -49,7 +49,7 @@ enum class ImageType { Auto, Simple, Sliced, Filled };  // Auto: sliced if the s
 
 class Image : public Graphic {
 public:
-    Sprite sprite;  // none shows the plain colour
+    Sprite sprite;  // without a sprite it shows the plain colour
     ImageType type = ImageType::Auto;
     FillMethod fillMethod = FillMethod::Horizontal;
     int fillOrigin = 0;

@@ -19,7 +19,7 @@ struct Touch {
 class Input {
 public:
     static int TouchCount();
-    static const Touch& GetTouch(int index);  // fails if there are fewer
+    static const Touch& GetTouch(int index);  // fails if there are not so many touches
     // Whether the key went down in this frame. In a fixed step: since the step before, so that exactly one step sees
     // it. While a text is typed it is false, and the back key ends the typing.
     static bool Pressed(std::string_view key);
@@ -57,7 +57,7 @@ public:
     bool IsOpen() const { return !done && !cancelled; }
     void Close() { cancelled |= IsOpen(); }
 
-    static std::shared_ptr<TextPrompt> Current();  // the open one, or none
+    static std::shared_ptr<TextPrompt> Current();  // the open prompt, or null
     static void PaintCurrent(Painter& painter);
 };
 

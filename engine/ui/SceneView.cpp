@@ -30,7 +30,7 @@ struct Step {
 struct Panel {  // a canvas with its steps
     Canvas* canvas;
     bool inWorld;
-    std::vector<CanvasGroup*> groups = {};  // that a nested canvas lies in
+    std::vector<CanvasGroup*> groups = {};  // the groups that a nested canvas lies in
     std::vector<Step> steps = {};
 };
 struct Item {  // one piece of the drawing order: a canvas, or something in the world
@@ -195,7 +195,7 @@ std::ptrdiff_t Collect() {
     return kept;
 }
 
-// Layer, order and depth as one number. The camera looks along z, so smaller is nearer.
+// Returns layer, order and depth as one number to sort by. The camera looks along z, so smaller is nearer.
 std::uint64_t Place(SortingLayer layer, int order, float z) {
     constexpr int most = 1 << 30;
     auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // + 0.f turns -0 into 0
@@ -402,7 +402,7 @@ SceneView::Hit SceneView::At(Vec2 point) {
     Layout::UpdateAll();
     Sort();
     auto& sorted = S().sorted;
-    // Panels on the screen come before what is in the world.
+    // A touch reaches panels on the screen before anything in the world.
     for (bool inWorld : {false, true})
         for (std::size_t i = sorted.size(); i-- > 0;) {
             const Panel* panel = sorted[i].panel;

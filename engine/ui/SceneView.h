@@ -17,8 +17,8 @@ public:
     static void Start();
     // Paints and shows, with 8 ms for new art. If that is not enough, the last picture stays until the next call.
     static void ShowFrame();
-    // Draws all pictures, figures and letters of an object before it is seen, also if it is switched off. Each call
-    // takes at most 8 ms; returns true once nothing is left.
+    // Draws all pictures, figures and texts of an object before it is seen, also if it is switched off. Each call takes
+    // at most 8 ms; returns true once nothing is left.
     static bool PreloadArt(Node& node);
     static void Capture(const std::string& path);  // the scene as it stands now, as PNG
 

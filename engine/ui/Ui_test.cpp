@@ -323,7 +323,7 @@ TEST_F(UiTest, AListOpensWhereThereIsRoomAndClosesElsewhere) {
     Input::Tap("Ware1");  // closes the list, and is a tap like any other
     EXPECT_FALSE(Node::FindActive("Options"));
     EXPECT_EQ(opened->log, "buy1 ");
-    list->SetValue(2);  // no change, so nothing is told
+    list->SetValue(2);  // no change, so no listener is called
     list->SetValue(0);
     EXPECT_EQ(told, 20);
     for (int i = 3; i < 12; i++) list->options.Add(std::to_string(i));  // more than there is room for on either side

@@ -42,7 +42,7 @@ public:
 
 class ClipPlayer : public Component {
 public:
-    List<std::string> clips;  // known from the start, under their own names
+    List<std::string> clips;  // clips that it can play from the start, under their own names
     std::string playFirst;    // played each time it is enabled
     bool unscaled = false;    // goes on while the game's time is slow or stands still
 
@@ -50,7 +50,7 @@ public:
     bool HasClip(const std::string& name) const;
     void Play(const std::string& name);  // replaces the playing clip; an unknown name changes nothing
     void Stop();
-    bool IsPlaying(std::string_view name = {}) const;  // none named: any
+    bool IsPlaying(std::string_view name = {}) const;  // without a name: whether any clip plays
     float Length(const std::string& name) const;
     void SetSpeed(const std::string& name, float speed);
     void SetTime(float seconds);

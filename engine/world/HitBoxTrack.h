@@ -21,7 +21,7 @@ public:
     void OnFixedStep() override;
 
 private:
-    int CurrentHitWindowIndex();  // the window that is open now, or was since the last call; -1: none
+    int CurrentHitWindowIndex();  // index of the window that is open now, or was since the last call; -1: none
     int open = -1, currentHitWindowIndex = -1;
     std::int64_t looked = -1;  // the frame of the last call
     const void* lastAnimation = nullptr;

@@ -18,7 +18,7 @@ namespace {
 struct Body {
     Shape* shape = nullptr;
     std::uint32_t life = 0;  // changes when this entry gets another shape, or the same again
-    bool moved = true;       // or changed otherwise since the step before
+    bool moved = true;       // or it has changed otherwise since the last step
     int hears = 0;           // trigger events that components of its node listen to
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
@@ -98,7 +98,7 @@ float SquaredDistance(Vec3 p, const Shape::Placed& line) {
     return Along(d, d);
 }
 
-// Between the nearest points of two lines.
+// Returns the squared distance between the nearest points of two lines.
 float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     Vec3 p = one.b - one.a, q = other.b - other.a, between = one.a - other.a;
     float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);

@@ -57,7 +57,7 @@ public:
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> SolidShapes();
-    // the nearest to the viewer that takes touches, triggers included
+    // Returns the node nearest to the viewer that takes touches at this point, or none. Triggers count, too.
     static Ref<Node> FindTouchableNodeAt(Vec3 point);
 
 private:

@@ -1,5 +1,5 @@
-// Sends the position of its object to the other players, whose copies glide there. For objects of which no other
-// component does.
+// Sends the position of its object to the other players, whose copies of the object glide there. It is for objects
+// whose position no other component sends.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 

@@ -48,7 +48,8 @@ RoomClient& RoomClient::Game() {
     static auto& game = *[] {
         auto* made = new RoomClient;
         Loop::On(Loop::Phase::Receive, [made] { made->Poll(); });
-        Loop::On(Loop::Phase::End, [made] {  // at the frame's end, so that the others get it with their next frame
+        // At the frame's end, so that the other players get this frame's messages with their next frame.
+        Loop::On(Loop::Phase::End, [made] {
             if (!Loop::HasQuit()) return made->Flush();
             if (made->transport) made->transport->FlushAndWait();
             made->Disconnect();

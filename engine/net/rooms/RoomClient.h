@@ -127,7 +127,7 @@ public:
     void SetOffline(bool on);
     bool IsOffline() const { return offline; }
 
-    // --- Rooms. The result says whether the request was sent; the outcome comes to the receivers.
+    // --- Rooms. `true` means only that the request was sent; the receivers are told how it ended.
     const std::vector<RoomEntry>* RoomList() const { return hasRoomList ? &roomList : nullptr; }
     bool JoinOrCreate(const std::string& name, RoomOptions options) {
         return Ask(roomwire::JoinKind::JoinOrCreate, name, std::move(options));
@@ -155,7 +155,7 @@ public:
     RoomPlayer& Local() { return local; }  // its props may be changed directly; they are sent with the next join
     const RoomPlayer* FindPlayer(int actor) const;
     const RoomPlayer* Master() const { return FindPlayer(master); }
-    // A master who has not heard the service for 2 s is none any more: the service is about to name another.
+    // A master who has not heard the service for 2 s no longer counts as one: the service is about to name another.
     bool IsMaster() const {
         return state == State::InRoom && master == local.actor &&
                (offline || Silence() < roomwire::masterStopsAfterSilentSeconds);

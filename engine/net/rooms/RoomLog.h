@@ -1,5 +1,5 @@
 // The objects made in a room and the buffered calls on them, in order. The service sends it to players who join later;
-// a game replays it for copies that were destroyed with a scene.
+// a client replays it to make copies again that were destroyed with a scene.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -19,11 +19,11 @@ public:
     };
     std::vector<Entry> entries;
 
-    const Entry* FindObject(int id) const;          // with this id, its root's or a part's
+    const Entry* FindObject(int id) const;          // `id` can be that of its root or of a part; null if unknown
     std::vector<int> Objects(int actor = 0) const;  // root ids of this player's objects; 0: of all objects
     void RemoveObject(int root);                    // removes the object and the calls on it
     void RemovePlayer(int actor);                   // the player's objects; his calls on other objects stay
-    // 0 and "" stand for any.
+    // Removes the calls that match all three. A `view` or `actor` of 0 and a `name` of "" match any.
     void RemoveBufferedCalls(int view, const std::string& name, int actor);
 };
 

@@ -35,7 +35,7 @@ void RoomClient::OnViewDestroyed(NetworkView& view) {
     if (!object || object->view != view.id) return;
     if (!Scenes::IsDestroyingScene()) return log.RemoveObject(view.id);
     if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
-    Writer message = Message(To::Destroy);  // the owner has lost it, so the others' copies must go, too
+    Writer message = Message(To::Destroy);  // the owner has lost the object, so the other players' copies must go, too
     message.Int(view.id);
     Send(message);
     log.RemoveObject(view.id);
@@ -74,7 +74,8 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
     if (!pool && onInstantiated && all[0]) onInstantiated(*all[0], templateName);
 }
 
-int RoomClient::ReserveObjectIds(int count) {  // a long game uses ids again, but none that an object still has
+// After many objects it uses old ids again, but none that an object still has.
+int RoomClient::ReserveObjectIds(int count) {
     for (int tries = 0; tries < idsPerActor; tries++) {
         if (lastObjectId + count >= idsPerActor) lastObjectId = 0;
         int id = local.actor * idsPerActor + lastObjectId + 1;

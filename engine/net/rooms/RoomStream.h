@@ -1,5 +1,6 @@
-// The state of a shared object, as it is sent some ten times a second. Now and then a base goes out, which surely
-// arrives; otherwise only the values that differ from it, which may be lost. Values that stay different join the base.
+// The state of a shared object, as it is sent some ten times a second. Now and then it is sent as a base, which surely
+// arrives. In between only the values that differ from the base are sent, and these may get lost. Values that stay
+// different join the base.
 #pragma once
 #include "engine/net/rooms/RoomWire.h"
 

@@ -12,7 +12,7 @@ public:
     virtual ~RoomTransport() = default;
     virtual Link State() = 0;
     virtual void Send(const std::string& bytes, bool reliable) = 0;
-    virtual bool Receive(std::string& bytes) = 0;  // the next message, if one has come
+    virtual bool Receive(std::string& bytes) = 0;  // takes the next message; false if none has come
     virtual void Flush() {}
     // At the program's end: waits a moment until the last messages have arrived.
     virtual void FlushAndWait() { Flush(); }

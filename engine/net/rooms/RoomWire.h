@@ -79,7 +79,8 @@ enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
 constexpr std::size_t maxMessageBytes = 256 * 1024;
-// Of a call that the service passes on. ByOwner: the object's owner sent it.
+// Flags of a call that the service passes on. Buffered: players who join later get it, too. ByOwner: the object's owner
+// sent it.
 enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 
 // Seconds. The client sends signs of life, which the service returns. A master who hears nothing stops leading by
@@ -99,7 +100,7 @@ public:
     void Float(float value);
     void Double(double value);
     void Text(std::string_view text);
-    void Put(const Value& value);  // fails for a Node, which other games cannot find
+    void Put(const Value& value);  // fails for a Node, which other players' games cannot find
     void Put(const Values& values);
     void Put(const Props& props);
 };
@@ -127,8 +128,8 @@ private:
 
 }  // namespace roomwire
 
-// A value that another player's game wrote, which must be exactly a T. Enums are sent as whole numbers; an empty value
-// is read as "".
+// Returns a value that another player's game wrote, and fails unless it is exactly a T. Enums are sent as whole
+// numbers; an empty value is read as "".
 template <class T>
 T ConvertExactly(const Value& value) {
     if constexpr (std::is_enum_v<T>)
@@ -141,8 +142,8 @@ T ConvertExactly(const Value& value) {
     }
 }
 
-// A small record as one value: its fields in a fixed order. Reading fails, and changes nothing, unless the bytes are
-// exactly such a record.
+// PackRecord puts the fields of a small record into one value, in a fixed order. UnpackRecord fails, and changes
+// nothing, unless the value is exactly such a record.
 template <class... T>
 Value PackRecord(const T&... fields) {
     roomwire::Writer out;
