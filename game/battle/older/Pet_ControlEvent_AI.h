@@ -39,7 +39,7 @@ private:
 class CustomAI {
 public:
     enum class BehaviorState { empty, Idle, Running, Attack, Die, Hit, Pause, Walking, Skill };
-    static inline BehaviorState staticState = BehaviorState::empty;  // of the step that was tried last
+    static inline BehaviorState staticState = BehaviorState::empty;  // state of the step that was tried last
 
     CustomAI() = default;
     CustomAI(std::function<bool()> func, BehaviorState behaviorState, CustomAI* node, std::function<void()> action);

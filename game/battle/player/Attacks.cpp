@@ -29,7 +29,7 @@ struct ComboStep {
     float seconds[2];  // until the next blow can follow: for a man, for a woman
     float rest;        // seconds after that until the character stands again
     int firstSoundNumber, lastSoundNumber;
-    float reach;  // of the sword's box
+    float reach;  // how far the sword's hit box reaches
 };
 constexpr ComboStep blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
                                {"[Attack] Basic Combo 2", {.48f, .48f}, .475f, 1, 6, .45f},

@@ -44,9 +44,9 @@ public:
     int skill = 0;        // id of the last skill that it used; the skill's hit boxes carry it
 
     // --- Each kind of character overrides these
-    virtual bool IsOnField() const;  // only then others may fight it
+    virtual bool IsOnField() const;  // whether other fighters may fight it now
     virtual double Hp() const { return playerHp; }
-    virtual Numbers CombatStats() const;          // for the damage formulas, with all present buffs
+    virtual Numbers CombatStats() const;          // its stats for the damage formulas, with all present buffs
     virtual const ArenaPlayerData& Data() const;  // its stats at the start of the fight
     // called in the game of the character's player; damage 0: a miss
     virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}

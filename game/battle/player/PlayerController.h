@@ -24,13 +24,13 @@ public:
     Ref<Node> NormalAttackObj;  // the sword's box
 
     bool IsMine() const;
-    bool IsGrounded() const;  // with two axes there is no air
+    bool IsGrounded() const;  // always true with two axes, where nobody jumps
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
     void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
     void Play(std::string_view animation, bool looping, float timeScale = 1);
     void Walk(int directionX, int directionY);  // one step: 1 is right or up, -1 left or down (TwoAxes.cpp)
-    void EndAnimation();                        // in some modes the character stands still once the stage is won
+    void EndAnimation();                        // makes the character stand idle after a victory, in some modes
     void StartBattling() { isBattling = true, onBattleTimer = 0; }
 
     // --- Attacks (Attacks.cpp)
@@ -39,7 +39,7 @@ public:
     void FindAllEnemySeenInCameraWhenAttack() override;
     void FindAllEnemySeenInCameraForSkill() override;
     bool FindClosestEnemyHitSlashEffect();
-    void BeginAttack();            // before each blow: the sword may hurt all monsters in view
+    void BeginAttack();            // call it before each blow: the sword may then hurt all monsters in view
     void ResumeStoppedMonsters();  // lets monsters move again that stood still for a skill
 
     // --- Targets (AutoPlay.cpp)
@@ -69,7 +69,7 @@ public:
 private:
     void ResumeAfterReconnect();
     void ReturnToIdle();
-    bool IsActionBlocked(const ForestGenerator& stage);  // by a pause, a cut scene or a knock-down
+    bool IsActionBlocked(const ForestGenerator& stage);  // whether a pause, a cut scene or a knock-down stops it
     void UpdateIsStanding();
     void KeepInsideField();
     void UpdateAction();
@@ -82,7 +82,7 @@ private:
     void Jump();
     void SendJump(bool isSecondJump);
     Task Rise(float delay, float upSpeed);
-    void CheckIfPlayerIsGrounded();  // moves it, and lets it fall
+    void CheckIfPlayerIsGrounded();  // moves the character, and lets it fall
 
     void Swing(int comboStep);
     void SetPlayerAttackSFX(int comboStep);

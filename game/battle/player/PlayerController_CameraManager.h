@@ -11,7 +11,7 @@ public:
     virtual ~PlayerController_Camera() = default;
     virtual void Init(PlayerController& who);
     virtual void Run(PlayerController& who);
-    virtual void Reset(PlayerController& who) {}  // after a revival
+    virtual void Reset(PlayerController& who) {}  // called after a revival
     bool isClear = false;                         // the dungeon is won: the camera moves ahead
 
     template <class Camera, float... numbers>

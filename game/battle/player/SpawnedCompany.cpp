@@ -53,5 +53,5 @@ void PlayerSpawner_Photon::OnDisconnected() {
     for (auto& root : stage->AllEnemyPool)
         if (root) kept.monsters.Add(EnemyStoreData::Of(root));
     stage->kept = std::move(kept);
-    stage->AllEnemyPool.clear();  // they vanish with the room
+    stage->AllEnemyPool.clear();  // the monsters vanish with the room
 }

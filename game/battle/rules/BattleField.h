@@ -6,7 +6,7 @@
 
 struct Combatant {  // a fighter on the field, as it is in this fixed step
     enum Kind { Companion, Character, Monster, Castle, KindCount } kind;
-    Ref<Node> root, body;  // the root moves; the body has the figure and the combat numbers
+    Ref<Node> root, body;  // the root moves; the body has the figure and the combat stats
     Vec3 at;               // of the root
     double hp = 0;
     int side = 0;       // 0 the players', 1 the monsters'; in the arena each team has its own

@@ -9,9 +9,11 @@ namespace Here {
 inline std::string room;  // name of the fight's room, set before the scene loads; "" for a player alone
 
 bool IsSolo();
-bool Waiting();                      // true until the room is joined; the stage stands still meanwhile
-bool IsRoomMaster();                 // this game decides about monsters; also true for a player alone
-bool IsMine(const Component& body);  // searches for its view: in each step use `IsRoomMaster` or `Told::Mine` instead
+bool Waiting();       // true until the room is joined; the stage stands still meanwhile
+bool IsRoomMaster();  // this game decides about monsters; also true for a player alone
+// Whether this player's game decides about the object. It searches for the object's network view: in each step use
+// `IsRoomMaster` or `Told::Mine` instead.
+bool IsMine(const Component& body);
 
 // An argument that becomes a `Value` only if the call is sent: the many calls of a player alone cost nothing.
 class LazyValue {

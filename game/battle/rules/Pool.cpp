@@ -25,7 +25,7 @@ Ref<Node> CopyTemplate(const std::string& name) {
 namespace {
 struct PooledObjects {
     List<Ref<Node>> all;
-    Vec3 turn, scale;  // as the object was made
+    Vec3 turn, scale;  // rotation and scale that the object was made with
 };
 }  // namespace
 

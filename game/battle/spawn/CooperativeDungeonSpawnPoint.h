@@ -1,4 +1,4 @@
-// An area of the temple: its monsters, whom they may chase, and the wall that closes the way on until all have fallen.
+// An area of the temple: its monsters, whom they may chase, and the wall that closes the way on until all are dead.
 #pragma once
 #include "engine/world/Shape.h"
 #include "game/battle/rules/BattleField.h"

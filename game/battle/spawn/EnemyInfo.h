@@ -51,7 +51,7 @@ public:
     Ref<Image> foregroundHp;      // the health bar above it, shown for two seconds after each hit
     float hpBarCount = 0;         // seconds for which the bar still shows
     List<Ref<Image>> BossHPList;  // a boss's bar, in parts: the first one empties first
-    Ref<SharedBoss> shared;       // of a boss whose health is kept by the room
+    Ref<SharedBoss> shared;       // set for a boss whose health is kept by the room
     List<int> buffType;           // a raid boss's buffs, and their texts
     List<std::string> buffStr;
 
@@ -70,7 +70,7 @@ public:
     void ChangeForegroundHp(float fillAmount, bool active);
     void EnemyHitPoints();             // sets its health at the start of a new life
     void PlayVoice(const char* what);  // `what`: "Hit" or "Dying"
-    void OnHit();                      // after each hit, in every game
+    void OnHit();                      // called after each hit, in the games of all players
 
     std::vector<Value> Data() const;  // its present stats and health, to make it again
     static std::vector<Value> AddAreaData(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
@@ -92,7 +92,7 @@ protected:
     Ref<EnemyControlEvent> monster;
 
 private:
-    void ReadAreaData(const std::vector<Value>& data);  // of a monster of the temple
+    void ReadAreaData(const std::vector<Value>& data);  // reads the data that only temple monsters have
     void LoadSounds();
     void CountKill(int DamageType, int PetSlot);
     void Poison();

@@ -38,7 +38,7 @@ public:
     static void AddMinimapEnemy(Ref<Node> monster);
 
 protected:
-    void SpawnWave(int wave);  // all of a wave's monsters
+    void SpawnWave(int wave);  // makes all of a wave's monsters
     Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
     virtual void Place(Ref<Node> monster, int posToPlayer);
 };

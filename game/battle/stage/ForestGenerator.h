@@ -80,7 +80,7 @@ public:
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
     bool IsWaitingToStart() const { return m_pCore && m_pCore->IsWaitingToStart(); }
-    bool IsTimeStopped() const;    // by "Pause": only for a player alone, and never in the arena
+    bool IsTimeStopped() const;    // whether "Pause" stops time: only for a player alone, never in the arena
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
     List<Ref<Node>> Summon;        // made by bosses; they do not count as monsters
     List<int> DieMonsterViewId;    // view ids of the monsters that died in this game
@@ -141,7 +141,7 @@ public:
     void UpdatePetUseSkill();
     void InputExitForest();       // handles the back key
     void ShowBattleHud(bool on);  // shows or hides buttons and stick
-    void SetPaused(bool on);      // while "Pause" or its question is open
+    void SetPaused(bool on);      // call it when "Pause" or its question opens or closes
 
     // --- Potions (hud/Potions.cpp)
     void UpdatePotionSlot();

@@ -33,7 +33,7 @@ public:
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
     int skillKills = 0;                        // monsters that the player's skills have killed
     std::array<int, 4> companionSkillKills{};  // kills by the companion in each slot, during its present area skill
-    int passPetSkillKill = 0;                  // 1 once one of these skills has killed five
+    int passPetSkillKill = 0;                  // 1 once one such skill has killed five monsters
     bool isNewSkill = false;                   // a new level has opened a skill
 
     // --- The player's bars, potions and companions
@@ -59,5 +59,5 @@ public:
 };
 
 struct TestGeneratorParent {
-    static Ref<GeneratorParent> GetClass();  // the running stage, if there is one
+    static Ref<GeneratorParent> GetClass();  // the running stage; null if there is none
 };

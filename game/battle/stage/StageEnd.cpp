@@ -78,7 +78,7 @@ void ForestGenerator::ShowResult() {
 
 void ForestGenerator::HidePhotonViewObj() {
     for (auto& view : Node::FindComponents<NetworkView>()) view->node->SetActive(false);
-    // else they would hang in the air
+    // else shots would hang in the air
     for (auto& shot : Node::FindComponents<EnemyBullet>()) shot->node->SetActive(false);
 }
 

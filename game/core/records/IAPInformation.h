@@ -5,7 +5,7 @@
 
 namespace SHOP {
 
-struct Item {  // a thing in a product
+struct Item {  // an item that a product contains
     std::string Name, Type;
     int Count = 0;
     double optionValue1 = 0, optionValue2 = 0;  // a weapon's lowest and highest attack, or armour's defence

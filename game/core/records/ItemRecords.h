@@ -89,7 +89,7 @@ enum class TierOptionType { EMPTY, WEAPON, ARMOR, COMMON, SIZE };
 
 struct TierOption {
     struct Line {
-        int index = 0;  // its place on the piece, from 1
+        int index = 0;  // its position on the piece, from 1
         int level = 0;
         float value = 0;  // a share: 0.05 is 5 %
         int type = 0;

@@ -19,11 +19,11 @@ struct PartyLink {
     static inline int partyMaxMemberCount = 4;          // how many members the party can have
     static inline std::function<int()> memberCount;     // 0 without a party
     static inline std::function<int()> newbieCount;     // members who are new to the game
-    static inline std::function<bool()> anyMemberDied;  // true if a member has fallen in this stage
+    static inline std::function<bool()> anyMemberDied;  // returns true if a member has died in this stage
     static inline std::string partyName;
     static inline std::string room;  // the room of the party's fight, or of its last one
     static inline std::function<std::vector<std::string>()> members;  // all members' names, the leader's first
-    static std::string Names() {                                      // as the server gets them: "Ann,Ben"
+    static std::string Names() {                                      // all names as the server gets them: "Ann,Ben"
         std::string names;
         if (members)
             for (auto& name : members()) names += (names.empty() ? "" : ",") + name;
@@ -47,9 +47,10 @@ struct PartyLink {
     // Tells the server that the temple is won, so that all members get their reward.
     static inline std::function<void()> EmitCooperativeMissionComplete;
     static inline std::function<void()> PartyGoToLobby;  // this player returns to the village, still in the party
-    static inline std::function<void(int stage)> EmitGoWorldMap;  // all go to the world map; -1: without a stage
+    // sends all members to the world map; -1: without a stage
+    static inline std::function<void(int stage)> EmitGoWorldMap;
     static inline bool notReachable = false;            // the player has lost the connection to the other members
-    static inline bool notReachableStageClear = false;  // so this stage's clear earned nothing
+    static inline bool notReachableStageClear = false;  // for that reason this stage's clear earned nothing
     static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // sends the leader's orders
     // Asks the player whether to leave the party; `then` runs once he has left it.
     static inline std::function<void(std::function<void()> then)> ShowCheckPartyLeave;

@@ -16,7 +16,7 @@ bool Save(std::string_view key, const T& data) {
     return true;
 }
 template <class T>
-std::optional<T> Load(std::string_view key) {  // nothing if there is no such record, or a damaged one
+std::optional<T> Load(std::string_view key) {  // returns nothing if the record is missing or damaged
     T data;
     return Settings::Has(key) && FromJson(data, Settings::GetText(key)) ? std::optional<T>(data) : std::nullopt;
 }

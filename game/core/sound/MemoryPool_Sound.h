@@ -51,7 +51,7 @@ public:
 
     // The sound from its bundle; if no bundle has it, one that is made to suit its name.
     static SoundClip Find(std::string_view audioName);
-    static SoundClip FindInBundles(std::string_view audioName);      // none if no bundle has it
+    static SoundClip FindInBundles(std::string_view audioName);      // null if no bundle has it
     static List<std::string> BundlesOf(std::string_view audioName);  // the bundles to search, in this order
 
     void OnCreated() override;

@@ -19,7 +19,7 @@ inline bool EventAlarmCheck = false;  // an attendance gift can be claimed
 inline int CompanionCount = 0;        // the server's number of companions at the last check
 // a companion has a free rune slot and the bag holds a rune, or the bag holds two runes of a kind
 inline bool companionGrowupAlarmCheck = false;
-inline bool ExistMail = false;                 // the mailbox holds a letter, read or not
+inline bool ExistMail = false;                 // the mailbox holds a message, read or not
 inline bool ExistCompletedQuest = false;       // a daily quest can be claimed
 inline bool ExistGiftForFirstCharged = false;  // the gift for the first purchase can be claimed
 inline bool ExistGiftForCharged = false;       // a gift for the money spent so far can be claimed

@@ -78,7 +78,7 @@ inline float AccessoryATK = 0;
 inline int ArmorHighestLevel = 0, Critical = 0;
 inline double GuildATK = 0, GuildDefenseBonus = 0, Fees = 0;
 
-// from learnt skills
+// What learnt skills add to the stats.
 inline float SkillAdditionalAttack = 0, SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0, SkillAdditionalDefense = 0;
 
 }  // namespace GameInformation
