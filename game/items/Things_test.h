@@ -54,7 +54,7 @@ struct WithThings : Playing {
         Hands::WaitToSee("InventorySystemPanel");
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
     }
-    void TapThing(int id) {  // in the bag's open page
+    void TapThing(int id) {  // taps the thing in the bag's open page
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
         Ref<InventorySlot> found;
         Hands::WaitFor("the thing in the bag", [&] {

@@ -57,7 +57,7 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     Screens().ForceHide("ItemDetailWindowPanel");
 
     TapThing(old);
-    Press("sellButton");  // the sale has picked it already
+    Press("sellButton");  // opens the sale with this thing already picked
     Press("sell_button");
     WaitFor("the old one to go", [&] { return !Thing::Find(1, old); });
     std::int64_t gold = GameInformation::PlayerGold();
@@ -123,7 +123,7 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
 
     OpenBag();
     TapThing(old);
-    Press("sellButton");  // the sale has picked it already
+    Press("sellButton");  // opens the sale with this thing already picked
     servers.game.injectedFaults = {slow};
     Press("sell_button");
     EXPECT_TRUE(Thing::Find(1, old));

@@ -12,8 +12,8 @@ struct BlackSmith_Instance : ServerRequestArea {
     static constexpr int limitBreakFailedCode = -108;
     TaskOf<Answer> LimitBreakEquipmeint(int mainID, int recipeID, bool isShield, int inventoryType, int materialType);
 
-    // Fusion and ascension use up a stone; if a try fails, a shield is used up in its place. `stats`: the values that
-    // the preview showed.
+    // Fusion and ascension use up a stone. If a try with a shield fails, the shield is used up and the stone is kept.
+    // `stats`: the values that the preview showed.
     static constexpr int fusionFailedCode = 0;
     TaskOf<Answer> StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
     TaskOf<Answer> Ascension(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
@@ -36,7 +36,7 @@ struct BlackSmith_Instance : ServerRequestArea {
     TaskOf<Answer> LoadDuplicationPrice(int inventoryType, int inventoryId);  // the answer's "needDia" is the price
     // The answer's "needDia" is the price, and "result" has the values that the thing would get.
     TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);
-    TaskOf<Answer> GetMaterialCount();  // the herbs and potions that are owned
+    TaskOf<Answer> GetMaterialCount();  // asks how many herbs and potions the player owns
 
     // Tells the server that the player has reached this step of the guide.
     Task BlackSmithTutorialCheck(int tutorialId);

@@ -43,7 +43,7 @@ private:
     Task LoadPreview();
     void BuySpecialStone();
 
-    int copy = 0, materialType = 1;  // the copy's id, or 0; 1 special stone, 0 normal stone
+    int copy = 0, materialType = 1;  // `copy`: its id, or 0; `materialType`: 1 special stone, 0 normal stone
     bool isShieldAMaterial = false;
     Thing preview;
 };

@@ -7,13 +7,13 @@
 class ItemSlot;
 
 struct Recommended {
-    std::string label;  // of the row
+    std::string label;  // the row's text
     Thing thing;        // none: the row says "empty"
 };
 // The best weapon and the best armour for each place, among those that fit. A row stays empty if the worn piece is
 // better.
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& fits);
-List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // one of each type
+List<Recommended> BestCompanions(const std::function<bool(const Thing&)>& fits);  // the best of each type
 void ShowRecommendations(List<Recommended> rows, std::function<void(const Thing&)> onChosen);
 
 class NominationScreen : public ActiveScreen {

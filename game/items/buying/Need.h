@@ -6,7 +6,7 @@ struct Need {
     int material = 0, count = 0;  // the material's id, and how many are missing
     std::string words{};          // tells the player what the material is good for
     std::string Name() const;
-    int ShopProductId() const;  // the shop's cheapest product with it; 0: not for sale
+    int ShopProductId() const;  // the shop's cheapest product with this material; 0: not for sale
 };
 // Asks the player, buys the materials, and then calls `onBought`, even if the panel that asked has closed.
 void OfferMissingMaterials(List<Need> needs, std::function<void()> onBought);
@@ -25,7 +25,7 @@ void OfferMaterials(List<MaterialOfferPage> pages, int firstPage = 0, std::funct
 TaskOf<bool> BuyMissingMaterials(List<Need> needs);  // false: not bought, and the player knows why
 int TotalCountOf(const List<Need>& needs);           // how many are missing altogether
 int PriceOf(const List<Need>& needs);                // in diamonds, with the discount
-float DiscountOf(const List<Need>& needs);           // for many at once: 0.1 is 10 %
+float DiscountOf(const List<Need>& needs);           // the discount for buying many at once: 0.1 is 10 %
 
 // Advertises the product that the server named in its answer. An empty `product` does nothing.
 void OfferProduct(const std::string& picture, const std::string& product);

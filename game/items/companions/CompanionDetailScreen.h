@@ -7,8 +7,9 @@ class PetMaterialSlot;
 
 class CompanionDetailScreen : public BenchScreen {
 public:
-    static inline int selected = 0;     // the id of the companion that is shown
-    static Shared<PetItem> Selected();  // its record, also another player's; if it is gone, one on the list's open page
+    static inline int selected = 0;  // the id of the companion that is shown
+    // The record of the shown companion, also of another player's. If it is gone: of one on the list's open page.
+    static Shared<PetItem> Selected();
     static bool CanEvolveOnceStrengthened(const PetItem& pet);  // it can evolve once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);                  // it can evolve now
     // Takes an accessory off a companion. `place`: 1 amulet, 2 and 3 rings. Returns false if the server refused.

@@ -17,7 +17,7 @@ struct CompanionTeam {
     // --- The own team. Changes take effect here at once; panels call `Save` when they close.
     static bool Join(int itemID);                         // takes the first free place; false if there is none
     static void Leave(int itemID, bool closesUp = true);  // `closesUp`: the others move up; false: the place stays free
-    static void NextPosition(PetItem& pet);  // the next of the four battle positions that has room; each holds two
+    static void NextPosition(PetItem& pet);  // moves it to the next of the four positions that has room; each holds two
     // The candidates that the team does not need: the best ones are kept for its free places. If `petToImprove` is not
     // in the team yet, it takes one of these places.
     static List<Shared<PetItem>> SpareCompanions(List<Shared<PetItem>> candidates,
@@ -27,6 +27,6 @@ struct CompanionTeam {
     static std::string LineUpText();                  // "101,205+0,2+1,3": ids, places in the team, battle positions
     static inline void (*onTeamChanged)() = nullptr;  // the village then shows the new team
     static inline std::string savedLineUp;  // the line-up that the server knows; "" until a panel has shown it
-    // `savedLineUp` after a save has failed: the next one is sent in any case.
+    // The value of `savedLineUp` after a save has failed. It makes `Save` send the next line-up in any case.
     static constexpr const char* unknown = "?";
 };

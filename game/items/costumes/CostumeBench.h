@@ -36,7 +36,7 @@ protected:
     virtual void Draw(const List<Thing>& pieces) = 0;
     virtual Task CarryOutWork(List<Thing> pieces) = 0;
     List<Thing> Chosen() const;
-    List<int> chosen;  // ids
+    List<int> chosen;  // the ids of the chosen costumes
 };
 
 // A stone or scroll that a work uses up.

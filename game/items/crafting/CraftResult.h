@@ -10,7 +10,7 @@ struct CraftResult {
 };
 std::string NameWithCount(std::string_view name, int count);     // "Iron Ore x3", in the player's language
 Thing MaterialForDisplay(std::string_view name, int count = 1);  // a record that lies in no bag, only to be shown
-Task ShowCraftResults(List<CraftResult> materials, std::string_view sound = {});  // one after another
+Task ShowCraftResults(List<CraftResult> materials, std::string_view sound = {});  // shows one after another
 
 // Carries out a recipe `exchangeCount` times; each try has its own chance. `exchangeFailedCode`: all tries failed, but
 // the materials are used up.

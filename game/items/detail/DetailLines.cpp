@@ -13,7 +13,7 @@ static void AddGems(List<DetailLine>& lines, const EquipmentItem& piece) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneAttrbID)
             lines.Add({GemCosts::Bonus(socket.gemstoneAttrbID), Percent(socket.gemstoneAttrbStat, "+")});
-    for (auto& line : piece.lines)  // only of other players' pieces; the own ones' are in slots
+    for (auto& line : piece.lines)  // only other players' pieces have lines here
         lines.Add({Localization::Localize(line.optionName) + "  " + Localization::Level(line.level),
                    Percent(line.value, line.value > 0 ? "+" : "")});
 }

@@ -53,7 +53,7 @@ static bool IsFragment(const Thing& thing) {
 }
 
 static const char* Never(const Thing&) { return nullptr; }
-template <auto unfit>  // the reason that the work's own panel gives
+template <auto unfit>  // returns the reason for a refusal that the work's own panel gives
 static const char* Of(const Thing& thing) {
     if constexpr (std::is_invocable_v<decltype(unfit), const AccessoryItem&>)
         return unfit(*thing.accessoryData);

@@ -51,7 +51,7 @@ struct PotionSlotData {
     float pause = 0;    // seconds until the next potion of this slot in a fight, whatever kind is put here
 
     void Put(Shared<Item> potion);  // keeps the bag's own record, not a copy; none empties the slot
-    bool HasPotions() const;        // some are left
+    bool HasPotions() const;        // true: some are left
 };
 
 class EquipmentDataHandlerVer2 {
@@ -77,7 +77,7 @@ public:
     void InitializePotionSlotTwo() { Empty(potionSlotTwo); }
     void ResetOtherPlayerEquipmentHandlers();
 
-    float GetItemHitRate() const;  // of weapon and armour together
+    float GetItemHitRate() const;  // the hit rate of weapon and armour together
 
 private:
     static void Empty(PotionSlotData& slot);

@@ -112,7 +112,7 @@ TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const st
 
 Task OtherPlayerEquipment::LoadStats(int id, int gender, std::string name) {
     using namespace GameInformation;
-    if (id != UserIDRandNumber) id = -1;  // others are found by name
+    if (id != UserIDRandNumber) id = -1;  // the server finds other players by name
     FormFields form{{"uuid", userUniqueID},
                     {"encodeClient", std::to_string(CEncryption::createEncode(gender + id))},
                     {"idnum", std::to_string(id)},

@@ -9,7 +9,7 @@ public:
     Shared<TierOption> GetOption(int inventoryType, int inventoryId) const;  // none if the piece has no lines
     void AddItem(int inventoryType, int inventoryId, int addOptionCount);
     void AddOption(int inventoryType, int inventoryId, const TierOption::Line& line);
-    void Read(const JSONNode& equipmentOptions);  // the part "Equipment_Options" of an answer
+    void Read(const JSONNode& equipmentOptions);  // reads the part "Equipment_Options" of an answer
     void Clear() { options.clear(), activeOption.clear(); }
     void WeaponClear() { options.erase(1); }
     void ArmorClear();

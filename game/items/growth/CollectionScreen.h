@@ -10,7 +10,7 @@ struct DictionaryCompanionInfo;
 struct CompanionBookEntry {
     std::string name;
     int grade = 0, type = 0, way = 0, owned = 0;
-    List<int> stages;  // from 1 on
+    List<int> stages;  // their numbers, from 1 on
     std::string required = "None", stone = "None";
     int stones = 0;
 
@@ -66,7 +66,7 @@ public:
     void Turn(int steps);
     void SelectStarButtonClick(int star);
     void OnCardClick(int card);
-    void OnRequirementClick();  // to the companion that this one evolves from, or to the ways to get one
+    void OnRequirementClick();  // leads to the companion that this one evolves from, or to its sources
     void OnStoneClick();
     void OnGoButtonClick();
     void OnShowCompanionInfoScreen();
@@ -81,7 +81,7 @@ public:
     void OnBack() override;
 
     static void OpenFromPreview(const char* panel);  // opens a book and closes the previews above the old one
-    static List<CompanionBookEntry> Read(const JSONNode& answer);  // in the order of the book
+    static List<CompanionBookEntry> Read(const JSONNode& answer);  // the result is in the order of the book
     static List<CompanionBookEntry> ReadOlderFormat(const std::string& answer);
     static List<CompanionBookEntry> ReadPremiumCompanions(const std::string& answer);
     // Returns the last open stage where the companion is found; if none is open, the first one; 0 if it is found on no

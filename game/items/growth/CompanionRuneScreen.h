@@ -18,7 +18,7 @@ public:
 };
 
 // A rune in the list. It can be dragged to a place of the board, or onto an equal rune to combine the two. Equal runes
-// mostly lie in one stack, so it also counts if the finger leaves the cell and comes back.
+// mostly lie in one stack, so the player can also drag a rune out of its cell and back into it to combine two.
 class RuneInventorySlot : public Control {
 public:
     int HandledEvents() const override { return Drag | Drop; }
@@ -84,7 +84,7 @@ private:
     void ShowRuneInfo(int place);
     Task Combine();
     void PlayEffect(Node& at, const char* clip);
-    Task PlayLineEffects(Board before, int place);  // along the lines that the new rune has filled
+    Task PlayLineEffects(Board before, int place);  // plays an effect along the lines that the new rune has filled
     static Board ReadBoard(const JSONNode& row);
 
     std::map<int, std::array<Board, 3>> boards;     // by the companion's id

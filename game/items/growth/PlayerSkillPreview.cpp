@@ -55,7 +55,7 @@ Task PlayerSkillPreview::Perform(std::string skill) {
     std::string motion = "[Skill] " + skill;
     if (figure->Ended()) figure->SetAnimationName("");
     figure->loop = false;
-    figure->SetAnimationName(motion);  // a skill that still plays goes on; then the figure keeps its last pose
+    figure->SetAnimationName(motion);  // if the figure still shows this skill, it just goes on
     SoundManager::PlaySFX(Format("{0}S_Battle0{1}", figure == female ? "Female" : "Male", 1 + Random(0, voices - 1)));
     SoundManager::PlaySFX(skill);
     co_await Seconds(untilNext);

@@ -34,11 +34,11 @@ public:
     void OnCreated() override;
 
 private:
-    List<Thing> PickedThings() const;  // their present records
+    List<Thing> PickedThings() const;  // the present records of the picked things
     void Toggle(const Thing& thing);
     Task Sell();
     Task Dismantle();
 
-    List<std::pair<int, int>> picks;  // kind and id of each
+    List<std::pair<int, int>> picks;  // kind and id of each picked thing
     bool busy = false;
 };

@@ -297,7 +297,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
 
 struct BagReader {
     int bag;
-    const char* member;  // its name in the answer
+    const char* member;  // the bag's name in the answer
     int (*read)(const JSONNode& data, bool checkRetCode);
 };
 constexpr BagReader readers[] = {

@@ -24,7 +24,7 @@ class UnlockConfirmationScreen : public GemQuestionScreen {
 };
 class AddGemStoneConfirmationScreen : public GemQuestionScreen {
 public:
-    int gemStoneFragmentID = 0;  // the material that it is made of
+    int gemStoneFragmentID = 0;  // the material that the gem is made of
 
 private:
     TaskOf<Answer> Change(int kind, int id) const override;

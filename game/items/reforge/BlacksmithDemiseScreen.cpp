@@ -18,7 +18,8 @@ const char* BlacksmithDemiseScreen::WhyCannotInherit(const EquipmentItem& piece)
     return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
 }
 
-// Before an heir is chosen, all pieces that can inherit; afterwards those with more upgrades than the heir has.
+// Before an heir is chosen, the list has all pieces that can inherit; afterwards those with more upgrades than the
+// heir.
 bool BlacksmithDemiseScreen::IsListed(const EquipmentItem& piece) const {
     Thing main = Main();
     if (!main || piece.itemID == main.Piece()->itemID) return GreatWork::IsListed(piece);

@@ -192,7 +192,7 @@ void BlacksmithReforgeScreen::Redraw() {
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         double each = piece ? Each(*piece, i) : 0;
         materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
-        // Orange: this stone gives more to such a piece.
+        // Orange: this stone gives pieces of this kind more experience than others.
         materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;
         stoneMarks[i]->SetActive(main && chosen == i);
     }
