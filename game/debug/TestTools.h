@@ -33,7 +33,7 @@ public:
     void OnFirstFrame() override;
 };
 
-class Testtranslocal : public Component {  // moves a monster's hit area here while it uses its skill
+class Testtranslocal : public Component {  // moves a monster's hit area to this object while the monster uses its skill
 public:
     Ref<Node> m_Enemy;
     void OnFirstFrame() override;
@@ -59,7 +59,7 @@ public:
     void OnFixedStep() override;
 };
 
-class VecotorToCSV : public Component {  // writes place and size of the widgets below `p1` to `p3` to a file
+class VecotorToCSV : public Component {  // writes position and size of the widgets below `p1` to `p3` to a file
 public:
     Ref<Node> p1, p2, p3;
     std::string Text() const;
@@ -79,7 +79,7 @@ private:
 class TestForTutorial : public Component {  // sets how far the guide has come
 public:
     static inline int TutorialState = -1;  // -1: the guide stays as it is
-    void Choose(int option);               // by row of a list that begins with "none"
+    void Choose(int option);               // `option`: the row in a list that begins with "none"
     void SetTutorialState();
     static void SetTutorialVar(int state);
 };

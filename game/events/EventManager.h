@@ -28,7 +28,7 @@ public:
     void Clear();
 
     template <class T>
-    std::shared_ptr<T> GetEventData(int id) const {  // none if the event is not running or of another kind
+    std::shared_ptr<T> GetEventData(int id) const {  // null if the event is not running or of another kind
         return std::dynamic_pointer_cast<T>(eventdata.Get(id));
     }
 

@@ -55,8 +55,8 @@ void PhotonNetworkingManager::OnCreated() {
     if (!LeaveWrongRoom()) Connect();
 }
 
-// Leaves a room that is not this scene's: a fight's room may still have been joined as the fight ended. The lost
-// connection then makes this game join the right one.
+// Leaves a room that is not this scene's, and returns whether it did: a fight's room may still have been joined as the
+// fight ended. The connection ends with it, and on the next one this game joins the right room.
 bool PhotonNetworkingManager::LeaveWrongRoom() {
     auto* joined = RoomClient::Game().GetRoom();
     for (auto& room : SceneRooms()) {
@@ -100,7 +100,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
     ShowConnectionLost(false);
-    if (SceneName == "WorldMap")  // a player who has lost the connection keeps his place for some seconds
+    if (SceneName == "WorldMap")  // for some seconds the room still counts a player who has lost the connection
         isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {

@@ -5,8 +5,10 @@
 
 namespace RemoteCopies {
 
-bool SceneHasTiles();                      // in stages, and on the guild war's field
-std::string TileNameOf(const Node& root);  // the tile's name is sent, as tiles lie elsewhere in each game
+bool SceneHasTiles();  // in stages, and on the guild war's field
+// Returns the name of the tile that carries the object, "" for none. Games send each other this name, as tiles lie
+// elsewhere in each game.
+std::string TileNameOf(const Node& root);
 
 struct TilePosition {
     std::string tile;

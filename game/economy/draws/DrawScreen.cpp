@@ -57,13 +57,13 @@ float LotterySlotCard::Turn(float picture, int count) {
 Task LotterySlotCard::Spin(List<std::string> names, Reward drawn) {
     constexpr float slower = .7f, each = .5f, slowest = 2;
     int count = names.Count(), wanted = std::max(0, names.IndexOf(drawn.name));
-    for (int i = -1; i <= count; i++) {  // the last one before the first, and the first one after the last
+    for (int i = -1; i <= count; i++) {  // the last picture also stands before the first, and the first after the last
         Ref<Node> one = pattern->Copy(strip);
         Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*one->Get<ItemSlot>());
         one->SetAnchoredPosition({0, float(i) * slotHeight});
         one->SetActive(true);
     }
-    float speed = 7, picture = 0, since = 0;  // pictures a second
+    float speed = 7, picture = 0, since = 0;  // `speed`: pictures a second
     while (speed > slowest) {
         picture += speed * Time::delta, since += Time::delta;
         if (since >= each) since -= each, speed -= slower;

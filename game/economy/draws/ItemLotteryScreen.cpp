@@ -40,7 +40,7 @@ static bool CanPay(const LotteryPriceData& option) {
 
 // --- Drawing
 
-static const char* Look(int grade) {  // 0 is the highest
+static const char* Look(int grade) {  // the frame's picture; grade 0 is the highest
     return grade == 0 || (grade >= 7 && grade <= 14) ? "window_GoldenEdge"
            : grade >= 4 && grade <= 6                ? "window_SilverEdge"
                                                      : "window_BronzeEdge";

@@ -12,7 +12,7 @@
 class ListRow;
 
 void DrawGood(ListRow& row, const ItemMallData& product);
-ItemMallData ToMallData(const SHOP::ShopItem& product);  // one that is sold for money
+ItemMallData ToMallData(const SHOP::ShopItem& product);  // converts a product that is sold for money
 std::string About(const SHOP::ShopItem& product);        // its description and what is in it
 std::string TitleOf(const ItemMallData& product);
 std::string PriceOf(const ItemMallData& product, int count = 1);  // with its currency

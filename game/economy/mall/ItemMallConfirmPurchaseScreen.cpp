@@ -21,7 +21,7 @@ CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick,
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
 constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // numbers in the mall's catalogue
 
-// Sold one at a time: draws, goods that last a day, and event goods for gold.
+// False for what is sold one at a time: draws, goods that last a day, and event goods for gold.
 static bool CanBuySeveral(const ItemMallData& product) {
     constexpr std::pair<int, int> single[] = {{firstDrawId, 18}, {30, 32}, {39, pieceDrawId}, {92, 95}};
     for (auto [first, last] : single)
@@ -65,7 +65,7 @@ void ItemMallConfirmPurchaseScreen::onMaxButtonClick() {
     SetCount(int(std::min<std::int64_t>(purse / std::max(product.price, 1), nMaxItemCanBuy)));
 }
 void ItemMallConfirmPurchaseScreen::ItemImageClick() {
-    constexpr int first = 55, last = 57;  // the keypad does not open for these
+    constexpr int first = 55, last = 57;  // the keypad does not open for these products
     if (product.slotId >= first && product.slotId <= last) return;
     if (canCalculate && !busy) keypad->Ask(MaxCount(), [this](std::int64_t count) { SetCount(int(count)); });
 }

@@ -16,7 +16,7 @@ public:
     int nPurchaseCount = 1;
 
     using Purchase = std::function<TaskOf<bool>(int count)>;
-    // `buyAction` buys instead of the mall; false: it did not, and the player knows why.
+    // `buyAction` buys instead of the mall. It returns false if nothing was bought; the player then knows why.
     static void Offer(const ItemMallData& product, Purchase buyAction = {});
 
     void OnYesButtonClick();

@@ -30,7 +30,7 @@ using Products = IAPInformation::Products;
 struct ShelfInfo {
     const char* header;
     int type;                  // a `MallCatalogue::Type`
-    const Products* products;  // for shelves that are sold for money
+    const Products* products;  // what is sold for money; null on the other shelves
 };
 static const ShelfInfo shelves[] = {{"Recommended"},
                                     {"Stamina", Catalogue::Stamina},

@@ -40,7 +40,7 @@ public:
     void OnEventItemButtomClick() { Choose(Events); }
     void SetConsumablesData() { Choose(Consumables); }
     void ShieldITab() { Choose(Consumables); }
-    void SetTargetData(std::string target);  // "DailyDungeonTicket", "FusionStone": scrolls to that product
+    void SetTargetData(std::string target);  // scrolls to that product, such as "FusionStone"
     void Find(std::string good);             // opens the shelf with the product of this name, and scrolls to it
     void SetTitleText(std::string key);
     void ResetView() { StartTask(Reload()); }

@@ -14,18 +14,18 @@ struct BuyItemData {  // a thing that was bought
 struct Shop_Instance : ServerRequestArea {
     // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each that is bought.
     TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
-    TaskOf<Answer> BuyCompanion(int slotID);  // draws; the caller shows the results
+    TaskOf<Answer> BuyCompanion(int slotID);  // draws companions; the caller shows the results
     TaskOf<Answer> BuyEquipment(int slotID);
     TaskOf<bool> InitializeItemMallData();
-    TaskOf<Answer> Expand(int inventoryType);  // another page for a bag: 1 weapons, 2 armour, 3 accessories...
+    TaskOf<Answer> Expand(int inventoryType);  // buys another page for a bag: 1 weapons, 2 armour, 3 accessories...
     TaskOf<Answer> CostumeStats(std::string costumeName);
 
     // Buy missing materials for diamonds without opening the mall. Many together are cheaper.
     TaskOf<Answer> BuyItemNoItemMall(int prodId, int count);
     TaskOf<Answer> BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts);
 
-    TaskOf<bool> InitializeMerchantData();       // potions
-    TaskOf<bool> InitializeMerchantTokenData();  // materials
+    TaskOf<bool> InitializeMerchantData();       // loads the merchant's potions
+    TaskOf<bool> InitializeMerchantTokenData();  // loads the merchant's materials
     TaskOf<Answer> BuyPotions(int PotionID, int PotionCount);
     TaskOf<Answer> BuyMaterials(int materialID, int materialCount);
 

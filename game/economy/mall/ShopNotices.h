@@ -22,7 +22,7 @@ private:
 
 class ShopNoticeExcludeDescriptionScreen : public BenchScreen {
 public:
-    static constexpr int each = 30;  // what one purchase brings, by mail
+    static constexpr int each = 30;  // how many materials one purchase brings, by mail
     Ref<Text> m_TitleName, RedExplanation, ItemExplanation, PurchaseButtonText, PurchaseCountText;
     Ref<Image> ItemIcon;
 

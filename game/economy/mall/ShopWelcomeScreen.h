@@ -34,13 +34,13 @@ private:
     Task Load();
     void Buy(const std::string& product);
     Task RequestPurchase(std::string product);
-    const SHOP::CostumeItem* Recommended() const;  // the first recommended one that the player lacks
+    const SHOP::CostumeItem* Recommended() const;  // the first recommended costume that the player lacks; null: none
     std::string shownCostumeId;
 };
 
-class ShowDescriptionPanel : public Control {  // says more while a finger lies on it
+class ShowDescriptionPanel : public Control {  // shows a description while a finger lies on it
 public:
-    Ref<Node> descriptionObj;  // with a text
+    Ref<Node> descriptionObj;  // the description
     int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { descriptionObj->SetActive(false); }

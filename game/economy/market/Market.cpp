@@ -11,7 +11,7 @@
 
 static const bool here = ServerFunction::RegisterArea<Market_Instance, Market_Instance>();
 
-constexpr int market = 1;  // the only one
+constexpr int market = 1;  // id of the only market
 static const std::map<int, std::string> words = {
     {-37, "Only players level 20 and above can use this feature."},
     {-72, "It is a material that can not enter the market."},

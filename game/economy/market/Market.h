@@ -24,11 +24,11 @@ struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
     static constexpr int alreadySoldCode = -120;  // the caller must tell the player
 
-    static int ListingTypeOf(const Thing& thing);  // its kind, as requests name it
+    static int ListingTypeOf(const Thing& thing);  // the number of its kind in requests
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
     TaskOf<Answer> Item_List(bool quiet = false);
-    TaskOf<Thing> Item_View(int marketID);          // none: refused
+    TaskOf<Thing> Item_View(int marketID);          // an empty `Thing`: refused
     TaskOf<Thing> CheckCompanion(int companionID);  // an own companion, as a trade partner would see it
 };

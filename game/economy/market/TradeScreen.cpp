@@ -78,7 +78,7 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealSecondsSinceStart(); };
     for (;; co_await RealSeconds(1)) {
         needsRedraw = true;
-        // A letter tells whether it was sold.
+        // The player learns by letter whether an expired offer was sold.
         if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();
     }
 }
@@ -246,7 +246,7 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
 }
 void TradePriceChangeScreen::Redraw() {
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
-    // The price is for all of them, not for each.
+    // The price is for the whole stack.
     std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
     itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "";

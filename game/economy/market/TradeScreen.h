@@ -16,8 +16,9 @@ public:
     void OnResetTradeItem() { StartTask(Reload()); }  // called after a sale or a new price
     void Show() override;
     void Redraw() override;
-    void Follow(MarketListing& listing) const;               // updates it: a part of a stack may be sold meanwhile
-    static std::string AbbreviatedPrice(std::int64_t gold);  // cut, not rounded
+    // Updates `listing` from the loaded list, as a part of its stack may be sold meanwhile.
+    void Follow(MarketListing& listing) const;
+    static std::string AbbreviatedPrice(std::int64_t gold);  // 12999 is "12 K": cut, not rounded
 
 protected:
     TaskOf<bool> Load(int tab) override;

@@ -22,7 +22,7 @@ public:
     void OnCreated() override;
     void Redraw() override;
     void OnBack() override;
-    void Clear();  // called once it is listed
+    void Clear();  // called once the thing is listed
     void Choose(const Thing& thing, int count);
 
     bool Take(const Thing& thing) override;

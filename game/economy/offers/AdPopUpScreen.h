@@ -15,7 +15,8 @@ public:
     void init(std::string front, std::string button, std::string target);
     void InitCooperativePackage(std::string front, std::string price, std::string product);
     void SetPosition(int place);  // moves the buttons to where the picture has room for them
-    void RefreshDropSystem();     // opened after a won stage: its buttons must come back when this closes
+    // Called if this panel opens over a stage's results: their buttons come back when it closes.
+    void RefreshDropSystem();
 
     void BuyProduct();
     void Exit();

@@ -7,10 +7,10 @@
 struct DescriptionPopup {
     std::string title, words;
     Sprite icon, frame{};
-    std::string action{};            // on the button; none: there is nothing to buy
-    std::function<void()> buy = {};  // once the window has closed
+    std::string action{};            // the button's text; "": nothing can be bought
+    std::function<void()> buy = {};  // called after a tap on that button, once the window has closed
 };
 void ShowDescription(const DescriptionPopup& thing);
 void ShowDescription(const ItemMallData& product, std::function<void()> buy);
-// a tap on the cell shows `words`
+// Draws the reward in the cell. A tap on the cell opens a description with `words`.
 void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string words = {});

@@ -72,7 +72,7 @@ void PackgeItemScreen::ShowPackages() {
     });
 }
 
-static std::string Gains(const Dict<int, float>& options) {  // of a costume, line by line
+static std::string Gains(const Dict<int, float>& options) {  // what a costume gives, line by line
     struct Gain {
         int type;
         const char *name, *sign, *unit;

@@ -7,11 +7,13 @@
 struct IAP_Instance : ServerRequestArea {
     using Purchase = StoreService::Purchase;
     static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
-    TaskOf<bool> LoadPackage();                                    // each loads its list, unless it is loaded already
+    // Loads the packages, unless they are loaded already. False: the server refused.
+    TaskOf<bool> LoadPackage();
+    // Does the same for products that are sold for a limited time.
     TaskOf<bool> LoadPackage2();
     Task Item(bool reload);  // loads both lists; `reload`: also if they are loaded already
 
-    TaskOf<bool> GoogleChechk();                        // whether this account may buy; the player knows why not
+    TaskOf<bool> GoogleChechk();                        // whether this account may buy; if not, the player has read why
     TaskOf<int> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for; returns the answer's code
     TaskOf<bool> ServerPurchasePHP(Purchase purchase, std::string PaymentSequence, std::string AccessToken);
 };

@@ -11,7 +11,8 @@ public:
     PluginStore(Ask ask, std::string publicKey) : ask(std::move(ask)), publicKey(std::move(publicKey)) {}
     ~PluginStore() override { Destroy(); }
 
-    void Offer(const List<std::string>& products) override;  // connects; then unfinished purchases come again
+    // Connects to the store, which then reports unfinished purchases again.
+    void Offer(const List<std::string>& products) override;
     bool Ready() const override { return isServiceCreated; }
     void Buy(const std::string& product) override;
     void FinishPurchase(const Purchase& purchase) override;

@@ -95,7 +95,7 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     const int letters = GameInformation::MailCounter;
-    co_await LobbyBadges::CheckMailAlarm();  // what found no room came by letter, too
+    co_await LobbyBadges::CheckMailAlarm();  // what found no room in the bag came by letter
     UIScreenManager::Redraw();
     ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);
     co_return true;

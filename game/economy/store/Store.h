@@ -9,6 +9,6 @@
 
 struct Store {
     static TaskOf<bool> Buy(std::string product);          // false: nothing was bought, and the player knows why
-    static void Offer(const List<std::string>& products);  // more ids for the phone's store
-    static void Restore() { Offer({}); }                   // what was paid and never given comes again
+    static void Offer(const List<std::string>& products);  // tells the phone's store the ids of more products
+    static void Restore() { Offer({}); }                   // makes the store report again what was paid but never given
 };

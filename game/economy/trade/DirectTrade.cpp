@@ -136,7 +136,7 @@ bool DirectTrade::Say(const std::string& words) {
 
 // --- Invitations
 
-static Task Forget(int invitation) {  // without an answer the player can invite others again
+static Task Forget(int invitation) {  // without an answer the player can invite others after a while
     constexpr double maxSeconds = 20;
     co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
         return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
@@ -184,7 +184,7 @@ static void OnInvitationAccepted(const JSONNode& told) {
 }
 
 static void OnInvitationCancelled(const JSONNode& told) {
-    if (!TradeIDNord) return;  // this game has ended it already
+    if (!TradeIDNord) return;  // the trade has already ended in this player's game
     if (HandleFailure(told, "Trade Cancel Error, retCode : ", false)) return;
     TradeInviter::Hide();
     std::string words;
@@ -274,7 +274,7 @@ static void OnReadinessChanged(const JSONNode& told) {
     UIScreenManager::Redraw();
 }
 
-// also sent after a reconnect, if the connection was lost meanwhile
+// The server also sends this after a reconnect, if the trade was completed while the connection was lost.
 static void OnTradeCompleted(const JSONNode& told) {
     DirectTrade::End();
     int code = told["retCode"].AsInt();
@@ -300,7 +300,7 @@ static void OnTradeCompleted(const JSONNode& told) {
 }
 
 static void OnTradeEnded(const JSONNode& told) {
-    if (!TradeIDNord) return;  // this game has ended it already
+    if (!TradeIDNord) return;  // the trade has already ended in this player's game
     if (HandleFailure(told, "Trade Exit Error,  retCode : ")) return;
     std::string who = told["target"].AsText();
     DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."

@@ -24,7 +24,7 @@ struct DirectTrade {
 
     static void AddEventHandlers();  // called when the village is first shown
 
-    // Requests. Nothing changes until the server has told both players.
+    // Requests to the server. The offers change only when the server has told both players.
     static void AnswerInvitation(bool accepts);
     static void AddToOffer(const Thing& thing, int count = 1);
     static void RemoveFromOffer(const Thing& thing, int count = 1);
@@ -33,6 +33,7 @@ struct DirectTrade {
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 
-    static void End(const std::string& why = "");  // in this game: closes the trade's panels, and the bags load again
-    static inline bool waits = false;              // the server has not yet answered the last change of the own offer
+    // Ends the trade in this player's game only: closes its panels, and the bags load again. The player reads `why`.
+    static void End(const std::string& why = "");
+    static inline bool waits = false;  // the server has not yet answered the last change of the own offer
 };

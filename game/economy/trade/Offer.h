@@ -7,10 +7,11 @@ struct Offer {
     enum Type { Weapon = 1, Armor, Potion = 4, Material };
     static int TradeTypeOf(const Thing& thing);  // 0: cannot be traded directly
     static JsonValue ThingToJson(const Thing& thing, int count);
-    static Thing Whole(const Thing& thing);   // adds the option lines, which own pieces keep elsewhere
-    static Thing Read(const JSONNode& told);  // none: the type is unknown
+    static Thing Whole(const Thing& thing);   // with the option lines, which own pieces keep elsewhere
+    static Thing Read(const JSONNode& told);  // an empty `Thing`: the type is unknown
 
-    // "": it can be traded. The market also takes companions and accessories, and has other messages.
+    // Returns why the thing cannot be traded; "" if it can. The market also takes companions and accessories, and has
+    // other messages.
     static std::string WhyNotTradable(const Thing& thing, bool onMarket);
-    static int MaxCount(const Thing& thing);  // how many of a stack; the last 500 keys stay
+    static int MaxCount(const Thing& thing);  // how many of a stack can be traded: all but the last 500 keys
 };

@@ -41,7 +41,7 @@ struct TradeWindows : Playing {
         WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
     }
     static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
-    static Thing FirstFree() {  // and taps it
+    static Thing FirstFree() {  // taps the first thing that nobody wears, and returns it
         for (int n = 1; n <= 16; n++)
             if (Thing thing = Cell(n)->thing; thing && !thing.IsWorn()) {
                 Tap("Page/Cell" + std::to_string(n));

@@ -12,7 +12,7 @@ public:
 
     static bool IsBannerHiddenToday(int bannerIndex);
     static int Next(int firstIndex);  // index of the next event whose banner is to be shown; -1: none
-    bool InitWindow();                // shows the next banner; closes the panel if there is none
+    bool InitWindow();                // shows the next banner; false: none is left, and the panel has closed
     void Show() override;
     void Redraw() override;
     void OnOneDayCheck(bool on) { OneDayHideCheck = on; }

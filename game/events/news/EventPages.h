@@ -22,7 +22,7 @@ private:
     List<Ref<Image>> marks;
 };
 
-class EventScreen : public PictureBook {  // "EventPanel"
+class EventScreen : public PictureBook {  // the news, on the panel "EventPanel"
 public:
     Ref<Node> rankButton, urlButton;
 
@@ -40,7 +40,7 @@ private:
     bool dontShowAgain = false;
 };
 
-class GiftEventPanel : public PictureBook {  // "ShowGoogleCardEventScreen"
+class GiftEventPanel : public PictureBook {  // the banners of all events, on the panel "ShowGoogleCardEventScreen"
 public:
     static inline bool OneDayHideCheck = false;
 

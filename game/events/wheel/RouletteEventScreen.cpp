@@ -173,7 +173,7 @@ Task RouletteEventScreen::Exchange(int id) {
     if (!co_await MakeByRecipe(id, 1, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
     co_await Count();
     if (ofCompanions) {
-        constexpr int stars = 5;  // one more once she has evolved
+        constexpr int stars = 5;  // one star more once the companion has evolved
         co_await ShowRewards({{.kind = ItemSlot::Companion,
                                .name = id == Evolution ? "Dina of moon" : "Dina",
                                .stars = stars + (id == Evolution)}},

@@ -24,7 +24,7 @@ public:
     void PetPlaySFX(std::string audioName) override;
     void InstantiateDamageTextlong(double totalEnemyDamage, int Id);
     void PetMissDamage(int Id);
-    void PetCompleteAnim(std::string anim, int nID);  // it has fallen in the single boss's raid
+    void PetCompleteAnim(std::string anim, int nID);  // the companion has fallen in the single boss's raid
 
     // --- This companion was hit and returns damage to the attacker, whose view has this `Id`
     void Pet_RDamage(double returnDamage, int Id);

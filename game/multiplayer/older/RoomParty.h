@@ -7,17 +7,17 @@ namespace RoomParty {
 
 std::string Text();                  // the members as text, this player first, as the leader
 void Read(const std::string& data);  // takes over the members from the leader's text
-// calls the own character's copies in the members' games
+// Calls the function `call` on this player's character in the members' games.
 void SendToMembers(const std::string& call, const std::string& text);
 
 void Enter(const std::string& leader, int id, int gender, int level);  // joins that leader's party
 void Leave();
 
 void PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id);
-void ReleaseParty(const std::string& name);  // a member has left
+void ReleaseParty(const std::string& name);  // removes a member who has left
 void PartyMasterChangeRPC(int nMasterID, int nMasterViewID, const std::string& strMasterName);
 std::string NextLeaderName();  // who leads after this player; "" if he does not lead, or is alone
 void MasterChange();           // tells the next leader that he leads now
-void PaytyFired();             // this player was removed from the party
+void PaytyFired();             // called when this player was removed from the party
 
 }  // namespace RoomParty

@@ -48,7 +48,8 @@ static bool IsLoadingScene() { return Scenes::IsDestroyingScene() || Scenes::Act
 
 // --- The party's scene
 
-// The party calls this player out of a fight without it: the fight's mode reports that he leaves.
+// Tells the mode of the present fight that the player leaves it: the party may call him out of a fight that is not its
+// own.
 static void NotifyFightLeft() {
     auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
     if (left) left();

@@ -132,7 +132,7 @@ static bool MustDelayJoinNotice() {
     return Scenes::Active() != "Lobby" || Trading || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
 }
 
-static void ShowJoinRequest() {  // the open list of requests shows it already
+static void ShowJoinRequest() {  // does nothing if the open list of requests shows it already
     auto info = FindPartyInfoPanel();
     if (PartyManager::IsLeader() && !(info && info->ShowsWaitingList()))
         UIScreenManager::Instance()->Show("PartyJoinNoticePanel");

@@ -1,5 +1,5 @@
-// On the own character in the village: when a party has returned, it tells the leader's game this player's level and
-// highest stage.
+// A component of the own character in the village: when the party has returned there, it sends this player's level and
+// highest stage to the leader's game.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"

@@ -50,7 +50,7 @@ public:
     // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
     // left.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
-    bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; whether it did
+    bool LeavePartyIfAlone();  // in the village only; returns whether it left
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
@@ -74,7 +74,7 @@ public:
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
     void PartyGoToLobby();  // without leaving the party
     static void ShowCheckPartyLeave(std::function<void()> then);
-    bool DestroyParty();  // leaves a party that has used up its tries; whether it did
+    bool DestroyParty();  // leaves a party that has used up its tries; returns whether it left
     bool CheckPartyPlayerState() const {
         return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull;
     }
@@ -92,12 +92,12 @@ public:
     bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
     void EmitText(const char* event, const char* key, const std::string& value);
     bool EmitNumber(const char* event, const char* key, int value);
-    static bool ShowErrorIfUnsent(bool isSent);  // an error message for the player; returns `isSent`
+    static bool ShowErrorIfUnsent(bool isSent);  // the player reads an error if `isSent` is false; returns `isSent`
 
     void OnCreated() override;
     void OnFrame() override;
     static void ResetPartyState();
-    Task RunQueuedOrders();  // those that came before the player was in the village
+    Task RunQueuedOrders();  // runs the server's orders from before the player was in the village
 
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;

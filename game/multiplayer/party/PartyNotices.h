@@ -12,7 +12,7 @@ public:
     bool IgnoresBackKey() const override { return true; }  // the player has to answer
 
 private:
-    bool onOkButton = true;  // not yet accepted
+    bool onOkButton = true;  // the invitation is not accepted yet
 };
 
 class PartyJoinNoticeScreen : public ActiveScreen {

@@ -72,7 +72,7 @@ private:
 
     std::string tempLayerName;      // name of the tile to which `way` is relative
     float tempConnectionTimer = 0;  // seconds that the owner's game has run, counted there
-    // The owner's value as the copy has received it last, and as it was at the copy's last check.
+    // The owner's `tempConnectionTimer` as the copy has received it last, and as it was at the copy's last check.
     float connectionCounter = 0, tempConnectionCounter = 0;
     float secondsUntilConnectionCheck = 0;
     int LookAt = 1;

@@ -2,7 +2,7 @@
 
 static bool IsPlayer(const std::string& pattern) { return pattern.find("Player") != pattern.npos; }
 
-// characters never turn
+// Ignores the rotation, as characters never turn.
 Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 position, Quat, const Values&) {
     std::erase_if(all, [](auto& one) { return !one.node; });  // destroyed with their scene
     auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.free && one.pattern == pattern; });

@@ -58,7 +58,7 @@ static void Mark(const JSONNode& answer) {
 void HubMarks::OnFirstFrame() {
     static const int listens = EventClient::Game().On("power", Mark);
     auto view = node->Get<NetworkView>();
-    // The new character may be one of the strongest: the answer tells.
+    // The new character may be one of the strongest players: the event server's answer to this request names them.
     if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();
 }
 

@@ -9,7 +9,7 @@ public:
     Ref<Text> playerRankText;
     Ref<Image> playerRankImage, playerHolidayIconImage;
 
-    static std::string GetRankSpriteName(int rank);  // "" for a place without a badge
+    static std::string GetRankSpriteName(int rank);  // "" for a rank without a badge
     void SetRank(int rank);
     void SetHolidayIcon(const std::string& icon);  // "" for none
 

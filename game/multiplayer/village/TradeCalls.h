@@ -21,9 +21,10 @@ public:
     void OnSendPMClick();
     void OnInitiateTradeClick();
 
-    // The companions that the trade's partner offers: places of the trade's panel while that is open, null where free.
-    // `functionType` 0 adds the companion, 1 removes it.
+    // Slots for the companions that the partner of a trade offers; a free slot is null. No panel sets `offered` yet, and
+    // without it such companions are ignored.
     static inline List<Shared<PetItem>>* offered = nullptr;
+    // `functionType` 0 adds the companion to the slots, 1 removes it.
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -8,7 +8,7 @@ public:
     enum AchievementType { Stage = 1, Raid = 11, Cooperative = 12 };
     struct AchievementData {
         std::string name;
-        int id = 0, navigationId = 0;  // an AchievementType
+        int id = 0, navigationId = 0;  // `navigationId`: an AchievementType
         int curCount = 0, needCount = 0;
         bool isComplete = false;  // its reward is claimed
         List<Reward> rewards;

@@ -59,7 +59,7 @@ void CaptainScreen::OnMenuButtonClick(int page) {
         Manager().Redraw();
     }
     if (page != Achievements) return;
-    Manager().ForceHide(bag);  // the list takes its place
+    Manager().ForceHide(bag);  // the list of achievements takes the bag's place
     OnSelectAchieveType(AchievementsRenewScreen::Stage);
 }
 

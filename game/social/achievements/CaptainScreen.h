@@ -7,15 +7,15 @@ class CaptainScreen : public BenchScreen {
 public:
     enum CaptainPage { Main, Collection, Achievements };
     Ref<Text> header;
-    List<Ref<Node>> menuPanel;  // by page
+    List<Ref<Node>> menuPanel;  // the buttons of each CaptainPage
     List<Ref<Button>> achievementButtons;
     Ref<Node> achievementAlarmObj;  // blinks while an achievement can be claimed
-    Ref<Node> firstPageButton;      // leads back; shown on the other pages
+    Ref<Node> firstPageButton;      // leads back to the first page, where it is hidden
 
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType
     void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
-    int Tabs() const override;                       // all bags but the costumes', which no collection takes
+    int Tabs() const override;                       // bits of all bags but the costumes', which no collection takes
     void Show() override;
     void Redraw() override;
     void OnBack() override;

@@ -11,7 +11,9 @@ public:
     Ref<Rows> rows;
     void SelectChannel(const HubChannel& channel);
     void Draw(List<HubChannel> all);
-    Task ChannelLoad();  // fill the list from the game server: by its older script, and by the newer one
+    // Fills the list with the answer of the game server's older script.
+    Task ChannelLoad();
+    // Fills the list with the answer of the newer script.
     Task renew_ChannelLoad();
     void OnCloseButtonClick() { OnBack(); }
     void Show() override;
@@ -31,7 +33,7 @@ public:
     void OpenChannel();
     void SetCurrentChannel(const HubChannel& channel, bool isRandom = false);
     void Random();
-    static void CheckForPreviousChannel();  // without a choice: takes the last channel, which the phone remembers
+    static void CheckForPreviousChannel();  // takes the channel that the phone remembers from last time
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -7,7 +7,8 @@
 
 static const FormFields all{{"min", "1"}, {"max", std::to_string(HubChannels::MaxChannelCount)}};
 
-// All channels. Up to the fullest one they have the players that the server told, or 0 if it told nothing.
+// Returns all channels. Those up to the fullest one in the server's answer `told`, and at least up to number `least`,
+// get their players from that answer: 0 where it names none.
 static List<HubChannel> Told(const List<HubChannel>& told, int least = 0) {
     HubChannel fullest{0, 0};
     for (auto& one : told)

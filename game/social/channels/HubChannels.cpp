@@ -30,7 +30,8 @@ void HubChannels::Choose(int channel) {
     ChannelNumber = std::max(1, channel);
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
-// With `withParty` to the temple's hall, which is the same for the players of all servers.
+// Moves the player to that channel, or `withParty` to the temple's hall, which is the same for the players of all
+// servers.
 void HubChannels::Move(int channel, bool withParty) {
     auto go = [=] {
         SoundManager::PlaySFXDontDestroy("ButtonTap");

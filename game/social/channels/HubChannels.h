@@ -10,7 +10,7 @@ struct HubChannel {
 
 struct HubChannels {
     static constexpr int MaxChannelCount = 50;
-    static List<HubChannel> All();  // channels with room come first
+    static List<HubChannel> All();  // the least crowded channels come first
     // Picks from the first five channels: one that is not crowded, or else the emptiest.
     static HubChannel PickUncrowdedChannel(const List<HubChannel>& all);
     static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is

@@ -54,7 +54,7 @@ void ChatUI::OnCreated() {
         events.On(event, hear, this);
     events.On(
         "CHAT_LIST", [this](const JSONNode& data) { ReceiveHistory(data); }, this);
-    // asked on each new connection
+    // The server asks for the player's name on each new connection.
     events.On(
         "YOUR_NAME", [this](const JSONNode&) { Announce(); }, this);
     events.On(
@@ -79,7 +79,7 @@ void ChatUI::Announce() {
     registration = StartTask(RegisterPlayer());
 }
 
-// Repeats until the server has registered the player: before that it ignores what he says.
+// Repeats the request until the server has registered the player: before that the server ignores what he writes.
 Task ChatUI::RegisterPlayer() {
     constexpr double pause = 2.5;
     JsonValue who;
@@ -173,7 +173,7 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
     for (; next < all.Count(); next++)
         if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
     if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
-    // they were lost with the last connection
+    // Messages that were lost with the last connection are sent again.
     std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages), &Words::wasDisconnected);
     std::erase_if(unconfirmedMessages, [](auto& one) { return one.wasDisconnected; });
 }
@@ -274,7 +274,7 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
-// What the server answers to the sender alone, as "System-Ann is offline.-2026-12-24 10:00:00". It is shown in the tab
+// Shows what the server answers to the sender alone, such as "System-Ann is offline.-2026-12-24 10:00:00", in the tab
 // where he wrote.
 void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
     auto sender = answer.find('-');

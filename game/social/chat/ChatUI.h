@@ -25,12 +25,13 @@ public:
     int changes = 0;                                      // grows with each change: windows compare it each frame
     // Sends a message. False: it was refused, and the player has read why. A whisper is written "Name#words".
     bool Say(int tab, const std::string& words);
-    // a line of the game itself, which only this player sees
+    // Adds a line of the game itself, which only this player sees.
     void AddLocalMessage(const std::string& sender, const std::string& message, int tab = System);
     static Tab DefaultTab();  // the tab in which prepared messages are said
     static void Draw(Text& text, const ChatMessage& line);
 
-    // Tells the channel in the guild's name. Only the guild's officers may.
+    // Sends a system message that only the members of `guild` in this channel see. The server takes it only from the
+    // guild's officers.
     static void C_GuildMessage(const std::string& guild, const std::string& message);
 
     void Clear();

@@ -30,10 +30,10 @@ public:
     Ref<Node> MacroErrorPopUp;
 
     void OutputMacroButtonClick(int number);
-    void OnMacroButtonClick(int number);  // opens the keyboard to change it
+    void OnMacroButtonClick(int number);  // opens the keyboard to change that line
     void OnChangeMacroGroup(bool lobby);
     void OnOffErrorPopup();
-    bool chattingOn = false;  // opened from the chat's window, which comes back
+    bool chattingOn = false;  // opened from the chat's window, which opens again afterwards
 
     void Show() override;
     void OnBack() override;

@@ -21,7 +21,9 @@ public:
     float moveSpeed = 1;         // units in each sixtieth of a second
 
     void ServerNotice(const JSONNode& data);
-    static std::string NoticeContentFormat(const std::string& content);  // "key@argument,argument@first,second,third"
+    // Translates a notice such as "key@argument,argument@Ann,Ben": the key's text with its arguments, then a ranking of
+    // the players after the second "@".
+    static std::string NoticeContentFormat(const std::string& content);
     void OnFirstFrame() override;
     void OnFrame() override;
 

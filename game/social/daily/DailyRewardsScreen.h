@@ -5,7 +5,7 @@
 class DailyRewardsScreen : public BenchScreen {
 public:
     static constexpr int days = 28;
-    static inline int attendCheckNum = -1;  // days of this round of 28; 0: all; -1: not loaded yet
+    static inline int attendCheckNum = -1;  // days attended in this round of 28; 0: all 28; -1: not loaded yet
     static inline std::vector<std::function<void()>> onBackAction;  // what opens after it closes: events' stamps
     static bool RunNextBackAction();  // runs and removes the first of these; false: none is left
 

@@ -3,7 +3,7 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct Friend {  // as the server tells it; what a list does not know is empty
+struct Friend {  // as the server describes a player; fields that a list does not have are empty
     std::string name, level, gender, id, online, channel, date;
     static Friend Read(const JSONNode& data);
     bool IsOnline() const { return !online.empty() && online.find("Off") == online.npos; }

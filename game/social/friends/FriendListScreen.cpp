@@ -27,7 +27,8 @@ static std::set<std::string> knownRequesters;  // requests that the player has b
 static const bool requestersResetRegistered = ResetOnCharacterChange(knownRequesters);
 
 static void ShowFriendRequest(const std::string& name) {
-    if (!TopNotificationManager::HasInstance()) return;  // this scene has no strip for it: he is told in the village
+    // Some scenes have no strip for notices: the player is then told in the village.
+    if (!TopNotificationManager::HasInstance()) return;
     knownRequesters.insert(name);
     TopNotificationManager::Say("{0} would like to be your friend.", name);
 }

@@ -215,7 +215,7 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     WaitFor("him to be heard, though he has been deleted", [] { return ChatBlockList.empty(); });
 }
 
-// An older list's rows ask scripts that answer with a word.
+// The rows of an older list ask scripts that answer with a bare code, such as "p10+".
 TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
     Play();
     Ref<Node> row = Node::Create("Slot", UIScreenManager::Instance()->node);
@@ -238,6 +238,6 @@ TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
 TEST_F(Friendship, AnOlderScriptNamesTheFriends) {
     PlayAs("rich");
     Wait(FriendList::InitializeFriendsData());
-    ASSERT_EQ(GameInformation::friendPlayersList.Count(), 8);  // two of them have just said yes
+    ASSERT_EQ(GameInformation::friendPlayersList.Count(), 8);  // two of them have just accepted a request
     EXPECT_EQ(GameInformation::friendPlayersList[0], "Thimble");
 }

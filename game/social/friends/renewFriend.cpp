@@ -151,7 +151,7 @@ static void HideFromEachOther(const BlockedPlayer& who) {
         if (figure != PlayerGameObjectList.end() && figure->second) figure->second->Destroy();
     }
 }
-static const bool blockHandlerRegistered = [] {  // the same when one of them enters the other's room later
+static const bool blockHandlerRegistered = [] {  // hides them also when one of them enters the other's room later
     PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
         if (toCooperativeLobby) return;
         for (auto& one : ChatBlockList)

@@ -100,7 +100,7 @@ void GuildListScreen::ShowOwnGuild() {
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
     if (answer.code == Area::alreadyAppliedCode) applied.Add(one.id);
-    if (answer.code == Area::noSuchGuildCode) co_await Reload();  // it has ended meanwhile
+    if (answer.code == Area::noSuchGuildCode) co_await Reload();  // the guild has ended meanwhile
     if (!answer) co_return;
     bool isIn = answer.data["guildId"].AsInt();  // the guild may have changed how players join
     if (!isIn) applied.Add(one.id);

@@ -84,7 +84,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
     bool hasEnded = answer.code == Area::noSuchGuildCode;
     if (hasEnded || answer.code == Area::notInGuildCode) {
-        if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();  // put out of it meanwhile
+        // Unless the guild has ended, the player was put out of it.
+        if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();
         if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
         Screens().Show("GuildListPanel");
         for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
@@ -212,7 +213,7 @@ Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
     bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyAppliedCode;
     if (auto list = FindOpenGuildList(); list && waits) list->applied.Add(guild.id);
-    if (answer.code == Area::noSuchGuildCode) ReloadInBackground();  // it has ended meanwhile
+    if (answer.code == Area::noSuchGuildCode) ReloadInBackground();  // the guild has ended meanwhile
     if (!answer) co_return;
     if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuildId;
@@ -318,7 +319,7 @@ void GuildMainScreen::Go(int questType) {
     else
         PanelEntrances::Press("PortalPanel", [questType] {
             Screens().CallScreen("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
-            Screens().ForceHide("PortalPanel");  // also when it has refused
+            Screens().ForceHide("PortalPanel");  // also if the player may not go there
         });
 }
 

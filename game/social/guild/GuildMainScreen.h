@@ -1,4 +1,4 @@
-// A guild: the player's own, or one that is looked at.
+// The panel of a guild: the player's own, or another one that he looks at.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"
@@ -19,8 +19,9 @@ public:
 
     GuildData guild;
 
-    static void LoadGuildData(int guildId);  // opens it, or turns the open one to that guild; 0 is the own one
-    void ReloadInBackground();               // after a change by others: shows no loading window
+    // Opens the panel, or shows this guild in the open one. 0 is the player's own guild.
+    static void LoadGuildData(int guildId);
+    void ReloadInBackground();  // after a change by others: shows no loading window
 
     void OnRankButtonClick();
     void OnSearchButtonClick();

@@ -89,7 +89,7 @@ GuildData GuildData::ReadListRow(const JSONNode& row) {
             .isOpenToAll = row["joinType"].AsInt() != 0};
 }
 
-// "3 hours ago" comes as its key and, behind an @, the number.
+// Translates when a member was last online. "3 hours ago" comes as its key and, behind an "@", the number.
 static std::string LastSeen(const std::string& state) {
     auto parts = Split(state, '@');
     std::string text = Localization::Localize(parts[0]);

@@ -11,8 +11,8 @@ struct GuildBuffData {
     bool isMultiply = false;
 
     static List<GuildBuffData> Read(const JSONNode& buffs);
-    std::string Words(float share) const;                       // "Attack +4%"
-    int TimedBuffId() const { return buffId * 10000 + level; }  // its number among the character's buffs
+    std::string Words(float share) const;                       // such as "Attack +4%"
+    int TimedBuffId() const { return buffId * 10000 + level; }  // its id among the character's buffs
 };
 
 struct GuildMemberData {

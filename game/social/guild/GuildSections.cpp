@@ -1,4 +1,4 @@
-// The character's guild, as it enters play.
+// Reads the character's guild from what the server sends as the character enters play, and the table of guild levels.
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"

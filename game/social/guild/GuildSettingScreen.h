@@ -15,7 +15,8 @@ public:
     void OnJoinTypeButtonClick();
     void OnEmblemSettingButtonClick();
     void OnCheckButtonClick();
-    // 0 hands the guild over, 1 promotes, 2 demotes, 3 expels
+    // `index` is the tapped button: 0 hands the guild over, 1 promotes, 2 demotes, 3 expels. `grade` is the member's
+    // present rank.
     void ChangeMemberGrade(int index, int id, int gender, int grade);
 
 private:

@@ -2,5 +2,5 @@
 #pragma once
 
 struct GuildTable {
-    static void Load();  // into the game's state, for the character's guild
+    static void Load();  // reads the values for the character's guild into the game's state
 };

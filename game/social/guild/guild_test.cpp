@@ -424,7 +424,7 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     servers.events.FindGuest("Marigold")->Emit("GUILD_INVITE", told);
     WaitToSee("GuildInvitation");
     Loop::Run(60 * 8);
-    Tap("DynamicYesPopUpPanel/Window/CloseButton");  // the invitation has waited for that
+    Tap("DynamicYesPopUpPanel/Window/CloseButton");  // the invitation's time did not run while this panel covered it
     Tap("GuildInvitation/Accept");
     WaitToSee("GuildListPanel");
     EXPECT_FALSE(Node::FindActive("GuildInvitation"));

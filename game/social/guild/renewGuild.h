@@ -24,7 +24,8 @@ struct Renew_Guild_Instance : ServerRequestArea {
     TaskOf<Answer> GetGuildNews(int page, bool quiet = false);
     TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet = false);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
-    // Changes the newest data, so that what others have changed meanwhile stays.
+    // Changes the newest data of the own guild, so that what others have changed meanwhile stays. False: the server
+    // refused.
     TaskOf<bool> EditOwnGuild(std::function<void(GuildData& now)> change);
     TaskOf<Answer> GuildDonate(int dia);
     TaskOf<Answer> GetGuildQuest(bool quiet = false);

@@ -12,7 +12,7 @@ static Mailbox boxes[2];
 static const bool ends = ResetOnCharacterChange([] { boxes[0] = boxes[1] = {}; });
 Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
-// --- Reading them
+// --- Reading letters
 
 // Some costumes are cut for each gender, and have a picture for each.
 static bool HasPicturePerGender(int type, int equipmentType, int equipment) {
@@ -139,7 +139,7 @@ std::string Mail::Text() const {
 }
 
 std::string Mail::Summary() const {
-    constexpr int most = 120;  // letters; Chinese and Korean ones are as wide as two
+    constexpr int most = 120;  // characters; Chinese and Korean ones are as wide as two
     std::string text = Text();
     std::erase(text, '*');
     int letters = 0;

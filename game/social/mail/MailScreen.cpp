@@ -155,7 +155,7 @@ Task MailScreen::ClaimAll() {
     }
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
     co_await Reload();
-    List<std::string> left;  // what found no room; many letters have the same title
+    List<std::string> left;  // titles of letters that found no room in the bag, each only once
     for (auto& mail : Shown()) {
         bool isNew = std::ranges::none_of(all, [&](auto& old) { return old->mailID == mail->mailID; });
         if (std::string title = EscapeTags(mail->Title()); !isNew && !mail->rewards.empty() && !left.Contains(title))
@@ -168,7 +168,7 @@ Task MailScreen::ClaimAll() {
     if (!left.empty())
         DynamicErrorScreen::Say(words);
     else if (rewards.empty())
-        DynamicErrorScreen::Say("This is the mail I've already received.");  // they have expired
+        DynamicErrorScreen::Say("This is the mail I've already received.");  // the letters have expired
 }
 
 void MailScreen::OnClaimButtonClick(const Mail& mail) {

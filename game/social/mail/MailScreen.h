@@ -14,7 +14,7 @@ public:
     void onNextButtonClick() { TurnToPage(page + 1); }
     void OnClaimAllButton();
     void OnOpenButtonClick(Shared<Mail> mail);
-    void OnClaimButtonClick(const Mail& mail);  // shows what lies in it
+    void OnClaimButtonClick(const Mail& mail);  // shows the letter's rewards
     void ShowMerchant() { merchantAnimation->SetActive(true); }
     void HideMerchant() { merchantAnimation->SetActive(false); }
     void Redraw() override;
@@ -23,7 +23,7 @@ public:
 
     // Only one character can claim a letter to the account, so the player is asked first.
     static void Confirm(bool ofAccount, std::function<void()> onConfirmed);
-    static void CheckForOpenedMail();  // the figure on the village's mail button rests if no letter is unread
+    static void CheckForOpenedMail();  // stops the moving figure on the village's mail button if no letter is unread
     static TaskOf<bool> Claim(Shared<Mail> mail);  // shows the rewards; false: the letter stays
 
 protected:

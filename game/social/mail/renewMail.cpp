@@ -50,7 +50,7 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .words = words,
                       .take = [mail](const JSONNode& data) { ReadSummonedCompanion(*mail, data); }});
     ReportDiamonds(diamonds);
-    // The server can also refuse in this field.
+    // The server can also refuse in this field, with a negative code.
     if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {
         refused == gone ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
         answer.code = refused;

@@ -7,10 +7,11 @@
 struct Mail_Instance : ServerRequestArea {
     static constexpr int gone = -128;  // claimed already, or expired
 
-    TaskOf<Answer> LoadMail(bool ofAccount);  // into its `Mailbox`
-    // Claims it. Its rewards then name the companion that a scroll has summoned.
+    TaskOf<Answer> LoadMail(bool ofAccount);  // loads the letters into their `Mailbox`
+    // Claims the letter. Its rewards then name the companion that a scroll has summoned.
     TaskOf<Answer> MailReceive(Shared<Mail> mail);
-    // What finds no room stays. "mails" of the answer are the ids of the claimed letters.
+    // Claims all letters. Those that find no room in the bag stay: "mails" of the answer are the ids of the claimed
+    // ones.
     TaskOf<Answer> AllMailReceive(bool ofAccount);
     TaskOf<Answer> DeleteMail(int mailID);
     TaskOf<Answer> OpenMail(int char_mailID, int mail_type);

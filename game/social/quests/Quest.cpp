@@ -37,7 +37,7 @@ TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
     return Ask({.script = "Quest/ComplateQuest",
                 .root = "ComplateQuest",
                 .form = {{"questIdx", std::to_string(mission)}, {"questType", std::to_string(daily)}},
-                .words = {{-10, "The information update time has passed."}},  // it was yesterday's
+                .words = {{-10, "The information update time has passed."}},  // the mission was yesterday's
                 .isResultCodeOptional = true,
                 .take = [mission](const JSONNode&) {
                     for (auto& one : missions)

@@ -20,6 +20,6 @@ struct Quest {
 
     static TaskOf<Answer> GetQuests();
     static TaskOf<Answer> UpdateDailyScore(int mission);
-    static TaskOf<Answer> ClaimQuest(int box);  // shows what it held
+    static TaskOf<Answer> ClaimQuest(int box);  // shows what the box held
     static Task CheckQuestAlarm();
 };

@@ -19,7 +19,7 @@ protected:
 private:
     Task GetScore(int mission);
     Task Open(int box);
-    Task SliderAnim();  // up to the day's points
+    Task SliderAnim();  // fills the bar up to the day's points
     double lastRewardTime = -1;
     int myScore = -1;  // points that the bar shows; -1: not loaded yet
     bool isScoreBarAnimating = false;

@@ -101,7 +101,7 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
                                           : RankingList.back().rankPlace;
     for (int i = 0; i + 1 < words.Count(); i += 2) {
         place++;
-        if (words[i].find_first_not_of("- ") != words[i].npos)  // a place without a player is "-"
+        if (words[i].find_first_not_of("- ") != words[i].npos)  // a rank without a player is "-"
             RankingList.Add({place, words[i], words[i + 1], online.Contains(words[i])});
     }
 }

@@ -37,11 +37,11 @@ private:
     Task Next();
     void ReadRanking(const JSONNode& answer);
     void Turn(int top, int bottom);
-    std::string Name() const;  // the player whose place is shown
+    std::string Name() const;  // the player whose rank is shown
     std::string myRank;
     bool isForOtherPlayer = false;           // opened for another player
     int top = TopPlayers, bottom = Power;    // as chosen last
-    int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; what comes for an older one is dropped
+    int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; the answer to an older one is dropped
     double lastRequestTime = 0;
     bool hasReachedEnd = false, hasLoaded = false;  // hasLoaded: the first answer has come
 };

@@ -16,7 +16,7 @@ private:
 class LevelUpPackageLine : public Component {
 public:
     Ref<Text> TitleName, ItemTextLabel, ButtonText;
-    int RewardIndex = 0;  // the last digit of its name
+    int RewardIndex = 0;  // the last digit of the node's name
     void OnCreated() override;
 };
 class ShopLevelUpScreen : public BenchScreen {

@@ -65,7 +65,7 @@ TaskOf<bool> Manager::LoadData(int category, bool unachievedOnly) {
     co_await OlderRequest::Post("Achievement/Version3/Character_AchievementList", {{"cat", std::to_string(category)}},
                                 [=](const std::string& answer) {
                                     *came = true;
-                                    if (answer == "0") return;  // there are none
+                                    if (answer == "0") return;  // there are no achievements
                                     achievements = Read(answer, unachievedOnly);
                                 });
     co_return *came;
@@ -200,7 +200,7 @@ Task AchievementsScreen::ShowFriends() {
 
 Task AchievementListener::OLD_Notify() {
     return OlderRequest::Post("Achievement/Achievement_Notification", {}, [](const std::string& answer) {
-        if (answer.empty() || answer == "0" || answer == "2") return;  // there are none
+        if (answer.empty() || answer == "0" || answer == "2") return;  // there are no names to show
         for (auto& name : Split(answer, '+')) GameInformation::AchievementsToNotify.Add(std::string(name));
     });
 }

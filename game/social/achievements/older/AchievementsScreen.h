@@ -10,7 +10,7 @@ struct Achievement {
     int achievementID = 0;
     std::string achievementName, achievementDescription;
     int achievementCurProgress = 0, achievementTotalProgress = 0, achievementMaxProgress = 0;
-    int achievementState = Running, achievementType = 0;  // type: where it is done
+    int achievementState = Running, achievementType = 0;  // achievementType: tells where it is done
     List<Reward> rewards;
 };
 

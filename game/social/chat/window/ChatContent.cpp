@@ -165,7 +165,7 @@ void ChatContent::Close() {  // the line over the scene shows everything that is
 }
 
 void ChatContent::Choose(int tab) {
-    // What is written there was meant for one player.
+    // What is written in the tab for whispers was meant for one player.
     if (ChatLink::selectedItemIndex == ChatUI::Whisper && tab != ChatUI::Whisper) inputField->SetText("");
     SelectTab(tab);
 }

@@ -23,7 +23,7 @@ public:
     void OnTouch();                              // first tap: a few lines for a moment; second tap: the window
     void Enlarge();
     void Close();
-    void Choose(int tab);  // by its button
+    void Choose(int tab);  // called by the tab's button
     void OnChatClick();
     void ButtonMacroChatting();
     void ButtonMore();  // asks whom to block

@@ -9,7 +9,7 @@
 
 class TalkLines : public Component {
 public:
-    Ref<Text> pattern;  // hidden
+    Ref<Text> pattern;  // hidden; copied for each line
 
     template <class T, class Draw>
     void Show(const std::deque<T>& all, Draw draw) {

@@ -8,7 +8,8 @@
 
 using namespace GameInformation;
 
-// "2-Ann,Ben-12,7-…": how many, then their names, levels and more. "0" is nobody, and changes nothing.
+// Reads "2-Ann,Ben-12,7-…": how many friends, then their names, levels and more. "0" means no friends, and leaves the
+// list as it was.
 static void Read(const std::string& reply) {
     auto parts = Split(reply, '-');
     if (parts.Count() < 2) return;

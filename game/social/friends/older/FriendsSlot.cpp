@@ -21,7 +21,7 @@ using Question = DynamicYesNoConfirmationScreen;
 FIELDS(FriendsSlot, Component, playerNameText, playerLevelText, playerID)
 CALLS(FriendsSlot, OnSendFriendRequestClick, OnAcceptClick, OnDeclineClick, OnRemoveClick, OnUnblockClick)
 
-// These scripts answer with a word.
+// Sends a request to an older script, which answers with a bare code. If that is "0", calls `done` and hides the row.
 Task FriendsSlot::Post(std::string script, bool withAccount, std::function<void()> done) {
     static const std::map<std::string, const char*> refusals{{"2", "Invalid Code"},
                                                              {"3", "Database Query Problem"},

@@ -33,7 +33,8 @@ struct Guild_Instance : ServerRequestArea {
 
     // --- Accessories of a player, which newer games get with all his equipment
     TaskOf<Answer> LoadInfomation(int id, int gender, std::string name = {});
-    TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);  // of his companion, by its place in the team
+    // These accessories are of that player's companion in this slot of the team.
+    TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);
 
     // --- Allies
     TaskOf<Answer> AllianceData();  // guilds that ask for an alliance

@@ -58,7 +58,7 @@ void GuildGuide::Redraw() {
             });
         });
     if (guideType == GuildBuff) {
-        constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // places in the table
+        constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // indices in the table
         const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
         for (int i = 0; i < table.Count(); i++)
             lines.Add({Words("LV") + " " + table[i][level].AsText(),

@@ -1,4 +1,4 @@
-// A grid with a place for each member.
+// A grid with a slot for each member.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

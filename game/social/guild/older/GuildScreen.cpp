@@ -88,7 +88,7 @@ bool OlderGuild::IsOwnGuild() const { return !name.empty() && name == GuildNames
 
 Sprite OlderGuild::Emblem(const std::string& data) {
     constexpr float largest = 512;
-    constexpr std::size_t longest = 400'000;  // letters: 300 KB of a picture
+    constexpr std::size_t longest = 400'000;  // characters: 300 KB of a picture as Base64
     auto numbered = [](char number) { return GuildData::Emblem(std::string("guildEmblem_") + number); };
     if (data.empty()) return {};
     if (data.size() == 1 && data[0] >= '0' && data[0] <= '4') return numbered(data[0]);

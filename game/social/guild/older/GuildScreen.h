@@ -18,7 +18,8 @@ struct GuildAuthority {
         exile,
         FreeSign_upSign_up_Limited
     };
-    static bool IsItPossible(GuildEvent guildEvent, int guildPosition);  // if not, the player reads so
+    // Returns whether this position in the guild allows it; if not, the player has read so.
+    static bool IsItPossible(GuildEvent guildEvent, int guildPosition);
 };
 
 struct OlderGuild {  // as its older scripts tell it
@@ -74,22 +75,23 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
-    struct Line {  // of any list
+    struct Line {  // a row of any list
         std::string picture, title, text;
         int id = 0, gender = 0, position = 0;  // of a player
     };
-    Task Do(TaskOf<Answer> asked, std::string message = {});  // then loads the list anew
+    // Waits for the request, shows `message` if it succeeded, and loads the list anew.
+    Task Do(TaskOf<Answer> asked, std::string message = {});
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
     void ConfirmMemberAction(const Line& line);
-    static bool IsMemberActionAllowed(int state);  // if not, the player reads so
+    static bool IsMemberActionAllowed(int state);  // false: not allowed, and the player has read so
     static void ShowPlayer(const Line& line);
     bool IsPosition(int position) const { return OwnGuildPosition() >= position; }
     static int OwnGuildPosition();
     Task ClaimAttendanceReward();
     List<Line> lines;
     static inline std::string
-        requestedGuildName;  // its name; the panel shows the guild before until the data have come
+        requestedGuildName;  // the guild asked for last; the panel shows the one before until its data have come
     ButtonState mode = Infomation;
 };
 
@@ -117,7 +119,7 @@ private:
     bool FreeJoin = true;
 };
 
-class GuildFundScreen : public BenchScreen {  // gold to the guild, or from it to all members
+class GuildFundScreen : public BenchScreen {  // gives gold to the guild, or shares its gold among all members
 public:
     Ref<Text> m_GuildFundGoldText, shareText, moreText;
     Ref<InputField> amountField;
@@ -132,7 +134,7 @@ private:
     Task Donate(std::int64_t amount);
     Task Share(std::int64_t each);
     Task LoadFundData();
-    std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // given, and got from the funds
+    std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // gold given to the guild; gold got from it
     std::int64_t Amount() const;                                 // 0: the field holds no valid amount
     std::int64_t MaxAmount() const;
 };
