@@ -38,7 +38,7 @@ void PhotonNetworkingManager_Forest::OnCreated() {
 }
 
 void PhotonNetworkingManager_Forest::OnFirstFrame() {
-    // Otherwise `OnJoinedRoom` starts it.
+    // Otherwise `OnJoinedRoom` starts this task.
     if (!Here::IsSolo() && !Here::Waiting()) StartTask(CheckPlayer());
 }
 

@@ -26,7 +26,7 @@ using SHOP::ShopItem;
 
 // --- Products that cost money
 
-// Where it arrives: some things at once, packages in the bag, everything else by mail.
+// Returns where the product arrives: some things work at once, packages come into the bag, everything else by mail.
 static const char* ArrivalText(const ShopItem& product) {
     if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
     if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";
@@ -73,7 +73,7 @@ Task ShopNoticeScreen::Buy(std::string product) {
     ActiveScreen::OnBack();
 }
 
-// --- Materials, by thirty
+// --- Materials, which are sold by thirty
 
 void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
     constexpr const char* panel = "ShopNoticeExcludeDescriptionPanel";

@@ -73,7 +73,7 @@ void MerchantScreen::Redraw() {
 void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
     constexpr const char* panel = "MerchantPurchasePanel";
     SoundManager::PlayButtonTapSFX();
-    // The player has read that the bag is full.
+    // If the bag is full, this check tells the player.
     if (InventoryDataHandler::Instance().InventoryFullCheck(BagFor(isPotion).type)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);

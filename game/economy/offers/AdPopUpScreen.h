@@ -9,7 +9,7 @@ public:
     Ref<Text> frontText, buttonText, PriceText;
     Ref<Node> ExitImage;
 
-    static void BuyLevelPopUp();  // the package for the character's level, if there is one to be had
+    static void BuyLevelPopUp();  // offers the package for the character's level, if one can be bought
 
     // `front` and `button` name pictures, `target` is a product or a panel to open. Without a target the mall opens.
     void init(std::string front, std::string button, std::string target);

@@ -8,7 +8,7 @@ public:
     enum class OptionStoneType { Additional, Restructure, Alteration, Growing };
     Ref<Image> HeaderImage;
     Ref<Text> HeaderText, TopText, MiddleText, onePriceText, bundlePriceText;
-    List<Ref<Button>> PickButtonParent;  // by kind
+    List<Ref<Button>> PickButtonParent;  // by kind of stone
 
     void OnClickPickStoneOption(int kind);
     void OnClickBuyStone(int count);  // 5: the bundle

@@ -1,5 +1,5 @@
 // Paying with money, on every panel that sells for it. The phone's store takes the money, our server gives what was
-// bought, and only then does the store hear that the purchase is done: until then it comes again.
+// bought, and only then is the store told that the purchase is done: until then it reports the purchase again.
 //
 //   Task PackScreen::Buy(std::string product) {  // StartTask(Work(Buy(product)))
 //       if (co_await Store::Buy(product)) OnBack();

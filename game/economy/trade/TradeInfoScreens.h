@@ -43,7 +43,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Button> addQuantity, minusQuantity, maxQuantity, tradeButton;
     Ref<Keypad> keypad;
-    // Without an action it only shows how many there are.
+    // Asks how many of a stack to trade. Without `onChosen` it only shows how many there are.
     static void Open(const Thing& thing, int maxCount, const char* buttonText = "",
                      std::function<void(int)> onChosen = {});
     void onAddClick() { Set(quantityValue + 1); }

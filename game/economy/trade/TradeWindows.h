@@ -64,7 +64,7 @@ public:
     void OnBack() override;
 };
 
-class TradePlayerResponseScreen : public ActiveScreen {  // no answer within ten seconds is a no
+class TradePlayerResponseScreen : public ActiveScreen {  // the last question; no answer within ten seconds is a no
 public:
     Ref<Text> messageLabel;
     Ref<Button> yesButton, noButton;

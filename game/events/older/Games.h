@@ -16,7 +16,7 @@ private:
     void buttonSetup(bool bButton);
 };
 
-class EventRoulette : public Component {  // full speed for a second, then it brakes
+class EventRoulette : public Component {  // a wheel that turns at full speed for a second, then brakes
 public:
     Ref<Node> wheel;
     Ref<Button> rollingButton;

@@ -115,7 +115,7 @@ Task RouletteEventScreen::Spin(int spinCount) {
     EventPopUpScreen::Say("Nothing this time.", "Ev_Fail");
 }
 
-// Fast at first, then evenly to where it stops.
+// Turns the wheel: fast at first, then evenly to where it stops.
 void RouletteEventScreen::OnFrame() {
     constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360, maxTurns = 4, usualSeconds = 3;
     if (!turns) return;

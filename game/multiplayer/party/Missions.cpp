@@ -30,7 +30,8 @@ using namespace GameInformation;
 
 constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 
-// Action 0: a choice on the panel; 1: all enter the room, such as "Foxes_Temple_0/3"; 2: the time is up.
+// Sends the leader's order. `action` 0: a choice on the panel; 1: all enter the room `place`, such as
+// "Foxes_Temple_0/3"; 2: the time is up.
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
@@ -43,8 +44,8 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
-// 0 closes the panel, 1 opens it. 5, 9, 13 and 17 are the four missions, the three numbers before each its
-// difficulties.
+// Shows the leader's choice. `value` 0 closes the panel, 1 opens it. 5, 9, 13 and 17 are the four missions, the three
+// numbers before each its difficulties.
 static void Choose(int value) {
     // A member who fights or trades does not see the choice. He is called once the mission starts.
     if (Scenes::Active() != "Lobby" || Trading) return;
@@ -151,7 +152,7 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
 }
 
 static TaskHandle returnToLobbyTask;  // leads home once all have chosen
-// a player who is home already stays there
+// A player who is home already stays there.
 static const bool returnTaskResetRegistered = ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });
 
 static void EndCardChoice(DropSystemScreen& results) {

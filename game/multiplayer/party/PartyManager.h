@@ -26,7 +26,7 @@ public:
     static const RoomPlayer* FindPlayerInRoom(const std::string& name);  // null if he is not in this room
 
     std::optional<PartyData> myParty;
-    const List<GameInformation::Member>& Members() const;  // none without a party
+    const List<GameInformation::Member>& Members() const;  // empty without a party
     std::deque<InvitePartyData> inviteDatas;               // the first one is shown
     std::function<void()> LeaveAction;  // runs once the server has confirmed that this player has left
     List<GameInformation::Member>

@@ -5,7 +5,7 @@
 
 class PhotonPoolMng {
 public:
-    static bool Lobby();      // players are hidden only in the village and the mine
+    static bool Lobby();      // whether this is the village or the mine: only there players are hidden
     static void HideReSet();  // applies the setting; a hidden player leaves a silhouette
 
     static void Add(const std::string& owner, NetworkView& view, bool isPlayer);

@@ -23,5 +23,5 @@ public:
 private:
     void ChageMenuButtons(int page);
     Task CheckCompleteAchieveAlarm();
-    int category = 0;  // of the collection that was opened last
+    int category = 0;  // category of the collection that was opened last
 };

@@ -16,7 +16,7 @@
 
 using namespace GameInformation;
 
-int HubChannels::ChannelNumberOf(const std::string& room) {  // the digits at the end of its name
+int HubChannels::ChannelNumberOf(const std::string& room) {  // the number at the end of the room's name
     auto at = room.find_last_not_of("0123456789");
     std::string digits = at == room.npos ? "" : room.substr(at + 1);
     return digits.empty() || digits.size() > 4 ? 0 : ParseInt(digits);

@@ -14,7 +14,7 @@ struct HubChannels {
     // Picks from the first five channels: one that is not crowded, or else the emptiest.
     static HubChannel PickUncrowdedChannel(const List<HubChannel>& all);
     static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is
-    static void Choose(int channel);             // remembers it, also for the next start
+    static void Choose(int channel);             // remembers the channel, also for the game's next start
     // Asks before it ends a party. `withParty` leads to the temple's hall.
     static void Move(int channel, bool withParty = false);
     static int ChannelNumberOf(const std::string& room);           // 0: the name has no number

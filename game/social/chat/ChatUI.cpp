@@ -113,7 +113,7 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     newest = std::max(newest, message.TimeofMessage);
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
-    // No player can pose as one of these: his name comes with his server's number.
+    // No player can pose as such a sender: a player's name comes with his server's number.
     if (!isTalk && IsGameSender(sender)) {
         if (sender == "Notice") return isFromHistory ? void() : Notice(message.Message);
         if (IsFromOtherGuild(sender)) return;

@@ -14,7 +14,7 @@ struct MacroString {
     static constexpr int count = 4, maxLetters = 50;
     static constexpr double coolTime = 5;
 
-    static ChatingMacroGroup& ChatingMacro();  // as the phone stores them; at first the defaults of the edition
+    static ChatingMacroGroup& ChatingMacro();  // the lines that the phone stores; at first the defaults of the edition
     static List<std::string>& AtHand() {
         return status == LOBBY ? ChatingMacro().LobbyMacro : ChatingMacro().BattleMacro;
     }

@@ -1,5 +1,5 @@
-// Handles events that are no chat: buffs for all players and for guilds, and the parties of older servers. Today's
-// parties are in PartyManager.
+// Handles the event server's messages other than chat: buffs for all players and for guilds, and the parties of older
+// servers. Today's parties are in PartyManager.
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"

@@ -74,7 +74,7 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
 
 // --- How notices move
 
-struct SavedNoticeLine {  // goes on in the next scene from where it was
+struct SavedNoticeLine {  // a notice that goes on in the next scene from where it was
     float& at;
     std::string& text;
 };

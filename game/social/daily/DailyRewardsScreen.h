@@ -6,7 +6,8 @@ class DailyRewardsScreen : public BenchScreen {
 public:
     static constexpr int days = 28;
     static inline int attendCheckNum = -1;  // days attended in this round of 28; 0: all 28; -1: not loaded yet
-    static inline std::vector<std::function<void()>> onBackAction;  // what opens after it closes: events' stamps
+    // What opens after this panel, such as an event's stamps.
+    static inline std::vector<std::function<void()>> onBackAction;
     static bool RunNextBackAction();  // runs and removes the first of these; false: none is left
 
     Ref<Node> list, dailyRewardsSlot;  // the latter is copied for each day

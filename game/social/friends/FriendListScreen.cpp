@@ -59,7 +59,7 @@ static Task ShowWaitingRequests() {
     if (!isRead()) strip->TopNotificationStop();  // the strip would cover the panel that was opened
 }
 
-// Another player sends a request, accepts one, or ends the friendship.
+// Called when another player sends a request, accepts one, or ends the friendship.
 static void OnFriendsChanged(const JSONNode& data) {
     auto told = [&](const char* key) { return data.HasKey(key) ? data[key].AsText() : std::string(); };
     std::string name = told("name"), news = told("news");
@@ -82,7 +82,7 @@ void FriendListScreen::ReloadInBackground() {
     StartTask(Reload());
 }
 
-// The tab of requests shows how many there are, whichever list is open.
+// Loads the requests, whichever list is open, as their tab shows how many there are.
 Task FriendListScreen::RefreshFriendRequestCount() {
     if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
 }

@@ -60,7 +60,7 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     shown->StartTask(shown->Fade());
 }
 
-static void RefreshGuildPanel() {  // an open window shows what others have done
+static void RefreshGuildPanel() {  // so that an open guild panel shows what others have done
     if (!UIScreenManager::isInstance()) return;
     if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ReloadInBackground();
 }

@@ -33,7 +33,7 @@ struct GuildPanels : Playing {
         WaitToSee("YesButton");
         Tap("YesButton");
     }
-    void Hear(const std::string& words) {  // and close the message
+    void Hear(const std::string& words) {  // checks that the player reads this message, and closes it
         WaitToSee("DynamicErrorPanel");
         EXPECT_TRUE(Reads(Localization::Localize(words))) << words;
         Tap("OkayButton");

@@ -1,4 +1,4 @@
-// One letter in full.
+// The panel that shows one letter in full.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"

@@ -1,4 +1,4 @@
-// The mailbox: two of them, ten letters a page.
+// The mailboxes of the character and of the account, ten letters a page.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"

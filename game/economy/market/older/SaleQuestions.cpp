@@ -9,7 +9,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-class TradeItemCounterScreen : public BenchScreen {  // how many of what was tapped in the bag
+class TradeItemCounterScreen : public BenchScreen {  // asks how many of the thing that was tapped in the bag
 public:
     Ref<Text> titleText, itemQuantity;
     Ref<ItemSlot> itemSlot;

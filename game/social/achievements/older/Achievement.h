@@ -1,4 +1,4 @@
-// Requests about achievements, as older servers know them.
+// Requests about achievements to older servers.
 #pragma once
 #include "game/net/ServerFunction.h"
 

@@ -1,4 +1,4 @@
-// An achievement and what it brings.
+// An achievement and its rewards.
 #pragma once
 #include "game/core/Game.h"
 

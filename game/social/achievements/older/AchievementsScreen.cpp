@@ -27,7 +27,7 @@ FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFr
 using Manager = AchievementsManager;
 static const bool listResetRegistered = ResetOnCharacterChange(Manager::achievements);
 
-// --- The list: fields between "|", in each the achievements' values between ","
+// --- Reading the server's list: fields stand between "|", and each holds a value for every achievement, between ","
 
 List<Achievement> Manager::Read(const std::string& answer, bool unachievedOnly) {
     enum Field { Id, Name, Description, Now, Most, State, Type, FirstReward, Fields = 22 };

@@ -14,7 +14,7 @@
 using namespace GameInformation;
 using Type = AchievementReward::RewardType;
 
-// The bags that the rewards go into.
+// Returns the bits of the bags that the rewards go into.
 static int BagsOf(const AchievementReward& reward) {
     using Bags = renewInventory;
     constexpr int companions = 64;

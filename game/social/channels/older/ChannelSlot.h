@@ -1,4 +1,4 @@
-// One channel by itself, with a light: red for a busy one. The list has rows of its own.
+// Shows one channel with a light, which is red if the channel is busy. The list of channels does not use it.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "game/core/Game.h"
@@ -8,7 +8,7 @@ public:
     Ref<Text> channelLabel;
     Ref<Node> redStatusImage, greenStatusImage;
     int channelNumber = 0, channelCap = 0;
-    std::string channelString;  // its room
+    std::string channelString;  // name of the channel's room
 
     void SetChannelInfo(const std::string& name, int number);
     void SetChannelAvailable();

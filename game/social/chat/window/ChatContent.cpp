@@ -74,7 +74,7 @@ void ChatContent::OnFirstFrame() {
 
 // --- Size and visibility
 
-// Orders of the chat's canvas. `orderAboveBars` also lies above a fight's bars.
+// Drawing orders of the chat's canvas. With `orderAboveBars` it also lies above a fight's bars.
 constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 
 static bool IsFightScene() { return HasChat(SceneName); }

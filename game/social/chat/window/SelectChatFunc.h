@@ -4,7 +4,7 @@
 #include "game/core/Game.h"
 
 struct SelectChatFunc {
-    static Ref<DropDown> ComboBox(const Ref<Node>& parent);  // its choice is the open tab
+    static Ref<DropDown> ComboBox(const Ref<Node>& parent);  // a list of the tabs: the chosen one opens
     static Ref<DropDown> PlayerComboBox(const Ref<Node>& parent, const List<std::string>& toChatPayerList);
     static inline int selectedPlayerIndex = -1;  // index in that list; -1: none chosen yet
 };

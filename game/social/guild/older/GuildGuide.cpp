@@ -18,7 +18,7 @@ void ExplanationView::Show() {
     StartTask(PageAnim(seconds));
 }
 Task ExplanationView::PageAnim(float seconds) {
-    float angle = 90;  // edge-on
+    float angle = 90;  // the card shows its edge
     node->SetLocalRotation({0, angle, 0});
     co_await NextFrame();
     for (float elapsed = 0; elapsed < seconds; co_await NextFrame()) {

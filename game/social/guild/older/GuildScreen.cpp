@@ -402,7 +402,7 @@ static void Forget() {
     for (const char* what : {attendance, firstAttendanceKey}) Settings::SetInt(StoredDayKey(what), 0);
 }
 
-// The chat message goes to all members and names nobody, so the server tells whether it was this player.
+// The chat message about a member who was put out names nobody, so this asks the server whether it was this player.
 static Task CloseIfKicked(Ref<GuildScreenController> panel) {
     using Newer = Renew_Guild_Instance;
     Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Newer::ownGuildId);

@@ -61,7 +61,7 @@ public:
     void SomebodyWasPutOut();  // checks with the server whether it was this player
 
     void SetButtonState(int state);
-    void OnMainButtonClick();  // join, give, or ask for an alliance
+    void OnMainButtonClick();  // joins the guild, gives gold to it, or asks it for an alliance
     void OnLeaveButtonClick();
     void OnIntroduce();
     void OnJoinButtonClick();
@@ -77,7 +77,7 @@ protected:
 private:
     struct Line {  // a row of any list
         std::string picture, title, text;
-        int id = 0, gender = 0, position = 0;  // of a player
+        int id = 0, gender = 0, position = 0;  // for rows that are players
     };
     // Waits for the request, shows `message` if it succeeded, and loads the list anew.
     Task Do(TaskOf<Answer> asked, std::string message = {});
@@ -150,7 +150,7 @@ private:
 
 class GuildGuide : public ListScreen {  // a guide to guilds, their buffs and attendance
 public:
-    Ref<ExplanationView> ExplanationWindow;  // the reward for the band that was tapped
+    Ref<ExplanationView> ExplanationWindow;  // the reward for the number of people that was tapped
     enum GuideType { None, GuildBuff, GuildReward };
     int guideType = None;
     void Show() override;

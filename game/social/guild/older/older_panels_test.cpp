@@ -26,7 +26,7 @@ struct OlderGuildPanels : Playing {
         WaitToSee("YesButton");
         Tap("YesButton");
     }
-    void Hear(const std::string& words) {  // and close the message
+    void Hear(const std::string& words) {  // checks that the player reads this message, and closes it
         WaitFor(words, [&] {
             auto panel = Node::FindActive("DynamicErrorPanel");
             return panel && std::ranges::any_of(panel->GetAllInChildren<Text>(), [&](auto& text) {
