@@ -1,4 +1,5 @@
-// Whether the connection to the internet or to the servers has failed. Meanwhile some requests and buttons do nothing.
+// Whether the connection to the internet or to the servers has failed. While it has, some requests and buttons do
+// nothing.
 #pragma once
 
 struct DatabaseChecker {

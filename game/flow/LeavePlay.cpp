@@ -53,7 +53,7 @@ static Task SaveBeforeLeaving(bool played) {
     double end = Time::RealSecondsSinceStart() + longest;
     co_await Until([end] {
         return WWWUtility::CoroutineCount == 0 || Time::RealSecondsSinceStart() > end;
-    });  // waits for open requests
+    });  // waits until no request is open, for 5 seconds at most
     if (played) {
         if (!CompanionTeam::savedLineUp.empty())
             CompanionTeam::Save();  // an open panel saves only when it closes, which is too late
@@ -93,7 +93,7 @@ static Task Leave(To to, bool serverAnswers) {
     EventClient::Game().Close();
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
-    CancelRequests();  // also what the scene has asked for meanwhile
+    CancelRequests();  // also the requests that the scene has started since the first call
     WWWUtility::AbandonOpenRequests();
     StateResets::RunCharacterResets(true);
     if (to == To::Title) StateResets::RunAccountResets();
@@ -142,7 +142,7 @@ void LeavePlay::KeepMessageForNextScene() {
 static const bool giveUpHandlerRegistered = [] {
     WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
-            timerLoadingScreen::instance->StopLoading();  // the message's OK leads back
+            timerLoadingScreen::instance->StopLoading();  // the OK of the message below leads back
         if (auto open = VisibleMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."

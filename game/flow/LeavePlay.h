@@ -3,8 +3,8 @@
 
 struct LeavePlay {
     enum class To { Characters, Title, Out };
-    // Unless `serverAnswers` is false, everything is saved to the server first. A second call meanwhile only stops
-    // that.
+    // Unless `serverAnswers` is false, the character is first saved to the server. A second call during that ends the
+    // saving, and the player leaves at once.
     static void Go(To destination, bool serverAnswers = true);
-    static void KeepMessageForNextScene();  // shows it again in the next scene, unless the player closes it before
+    static void KeepMessageForNextScene();  // an open message is shown again in the next scene, unless closed before
 };

@@ -79,7 +79,7 @@ static Task Found(std::string base) {
 
 static Task CreateNewRoom(std::string base) {
     RoomClient& client = RoomClient::Game();
-    struct Between {  // without a scene name the game does not join the place's own room again
+    struct Between {  // clears `SceneName` meanwhile, or the game would join the place's own room again
         std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
         ~Between() {
             if (!place.empty()) SceneName = place;
@@ -123,7 +123,7 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
 }
 
 static TaskHandle detachedTask;
-// so that nothing is paid after the character has left
+// Stops the task when the character leaves play, or it could still pay for a fight.
 static const bool detachedTaskResetRegistered = ResetOnCharacterChange([] { detachedTask.Stop(); });
 
 Task Ways::RunDetached(Task task) {

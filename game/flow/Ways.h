@@ -10,7 +10,7 @@ using GameInformation::ForestType;
 void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
 // Makes the destination the current scene, fight and room. The loading scene calls this.
 void ApplyDestination();
-// asks a player who is much weaker than monsters of this level whether he wants to go in
+// Asks a player who is much weaker than monsters of this level whether he wants to go in. False: he does not.
 TaskOf<bool> ConfirmMonsterLevel(int level);
 
 // --- A party fights in a room of its own, which its leader makes before anybody pays:
@@ -26,6 +26,6 @@ TaskOf<bool> ConfirmMonsterLevel(int level);
 TaskOf<bool> CreatePartyRoom(const char* dungeonKind);
 // Runs the task to its end, even if the panel that started it closes: or the player would be left between two rooms.
 Task RunDetached(Task task);
-void LeavePartyRoom();  // if the fight does not begin after all: returns to the room of this place
+void LeavePartyRoom();  // returns to the room of this place if the fight does not begin after all
 
 }  // namespace Ways

@@ -177,11 +177,11 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
         for (auto* tap : taps) Tap(tap);
         until = Time::RealSecondsSinceStart() + 1000;
         WaitForScene(scene);
-        WaitToSee(question);  // the game asks by itself
+        WaitToSee(question);  // the game opens the question by itself
         Tap("NoButton");
         until = 0;
         WaitForWave();
-        until = Time::RealSecondsSinceStart() + 1000;  // and in the middle of the fight
+        until = Time::RealSecondsSinceStart() + 1000;  // the rooms fall silent again, in the middle of the fight
         WaitFor("the loss", [] { return Here::Waiting(); });
         WaitToSee(question);
         until = 0;
@@ -229,7 +229,7 @@ TEST_F(Roads, NoAnswerAboutShopBadgesOrBenefitsClosesTheVillage) {
     for (const char* script : {"Login/LobbyCheck", "renew_ItemMall_IAP_Pack", "IAP_Fixed_term_Pack", "Point/getPoint"})
         for (const char* answer : {"{", "[]", R"({"x":{"retCode":-2}})", R"({"x":{"retCode":1}})", ""}) {
             SCOPED_TRACE(std::string(script) + " " + answer);
-            int asAskedAgain = *answer ? 2 : 1000;  // 1000: the server never answers
+            int asAskedAgain = *answer ? 2 : 1000;  // how often the server answers so; 1000: always
             servers.game.injectedFaults = {{script, {}, *answer ? 200 : 500, answer, asAskedAgain}};
             rewardData.level = 0;  // so that the game asks for gifts
             Ways::To("Lobby");
@@ -445,7 +445,7 @@ TEST_F(Roads, TrousersAreTheSameOnesAfterPlay) {
     belongings.Save(servers.store, marigold);
     belongings.Dress(marigold);
     sandbox::Players::Save(servers.store, account, marigold);
-    for (int time = 0; time < 2; time++) {  // the second time they were worn in play
+    for (int time = 0; time < 2; time++) {  // in the second round the character has worn them in play
         LeavePlay::Go(LeavePlay::To::Characters);
         WaitForScene("CharacterSelect");
         WaitFor("what the server says", [] { return WWWUtility::CoroutineCount == 0; });

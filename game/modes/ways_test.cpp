@@ -42,7 +42,7 @@ constexpr Row rows[] = {{"FOREST"},
                         {.way = "BOSSRAID", .boss = "Golem", .bossThrown = false},
                         {.way = "BATTLETOWER", .boss = "Demon_Kid", .bossThrown = false},
                         {.way = "ForestBoss", .boss = "Spirit ReaverBoss", .thrown = false, .bossThrown = false},
-                        {"ArenaField"},  // in play no monsters come here, nor in the next one
+                        {"ArenaField"},  // in play no monsters come here, nor in the next row's scene
                         {"Varov Avaz2"}};
 
 struct CoreHolder : ForestGenerator {  // a stage that only holds the mode's core

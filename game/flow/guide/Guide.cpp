@@ -18,7 +18,7 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-static int runningLessonCount = 0;  // how many lessons lead right now
+static int runningLessonCount = 0;  // how many lessons are running
 static bool left = false;
 static const bool ends = ResetOnCharacterChange(Guide::Leave);
 
@@ -90,8 +90,9 @@ static bool SkipTappedSteps(Lesson& lesson) {
     }
     return false;
 }
-// Goes back to the nearest step whose target can be tapped, but never past a step whose `done` holds. If such a step
-// comes first, the current one may only have closed its result, which is gone already: then it is skipped.
+// Goes back to the nearest step whose target can be tapped. If a step whose `done` holds comes first, it does not go
+// back. Then a current step that only needs a tap is skipped: its target, such as a button that closes a result, is
+// gone already.
 static void GoBack(Lesson& lesson) {
     for (int before = lesson.at - 1; before >= 0; before--) {
         const GuideStep& step = lesson.steps[before];

@@ -21,7 +21,7 @@ struct GuideStep {
     bool (*done)() = nullptr;  // the step is over while this holds; without it, after one tap
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;           // finds a target that has no fixed name
-    List<Reward> (*lentThings)() = nullptr;  // shown before the lesson goes on, which only lends them
+    List<Reward> (*lentThings)() = nullptr;  // things for this lesson only, which are shown before it goes on
     const char *about = "", *note = "";      // while the guide speaks, the hand lies on this widget, with these words
     double each = .01;                       // seconds for each letter of the speech
     double after = 0;  // seconds that the player sees the target, or the scene, before the hand or the speech comes
@@ -40,14 +40,14 @@ struct Guide {
     static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",
                             std::string_view cost = "If you quit, you will not receive the tutorial compensation.");
 
-    static void ReloadVillage();            // with the other players, who are missing during the newcomers' guide
+    static void ReloadVillage();            // loads the village again, now with the other players
     static void StartLesson(int lessonId);  // starts a later lesson in the village, also one that is never offered
 
     // The guide says the words; ends when the player goes on. True: the player has skipped the speech.
     static TaskOf<bool> Say(std::string words, double secondsPerLetter);
-    static Ref<Node> Find(const std::string& panel, const std::string& widget);  // only if it can be seen
-    static Ref<Node> FindBackButton();                             // the button that closes the newest panel
-    static Ref<Node> Cell(const char* panel, const Thing& thing);  // the panel's cell that shows the thing
+    static Ref<Node> Find(const std::string& panel, const std::string& widget);  // null if it can't be seen
+    static Ref<Node> FindBackButton();                             // the button that closes the newest panel, or null
+    static Ref<Node> Cell(const char* panel, const Thing& thing);  // the panel's cell that shows the thing, or null
     static bool IsOpen(const char* panel);
     static bool IsVillageInFront();  // the village is shown, and no panel is open over it
 };

@@ -1,4 +1,4 @@
-// Skipping the guide.
+// The question whether to skip the guide, and what happens after a yes.
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Scenes.h"
@@ -19,7 +19,7 @@ static Task Skip() {
         co_return isInArena ? ArenaHandler::ToLobby() : Guide::ReloadVillage();
     }
     co_await ServerFunction::ClearAllTutorial({});
-    // A refusal has told the player why, and the lesson goes on.
+    // If the server refuses, the player has read why, and the lesson goes on.
     if (!TutorialDone()) co_return Question::resumePausedStage();
     Guide::Leave();
     if (UIScreenManager::Instance()->IsVisible("ForestHUDPanel")) LeaveStage::RemovePickedUpGold();

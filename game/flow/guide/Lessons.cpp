@@ -312,7 +312,7 @@ static const GuideStep skill[] = {
     {.panel = "SkillsPanel",
      .target = "TutorialSkillSlot",
      .hint = "Tap on the skill icon to see its properties",
-     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // the skill may still be open
+     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // true at once if it is still open
     {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = IsSkillEquipped},
     {.hint = "Skill set finish", .each = .02}};
 
@@ -341,7 +341,8 @@ static List<Reward> FinalRewards() {
 struct Chapter {
     std::span<const GuideStep> steps;
     bool (*isLearnt)();
-    // The server has given these already; shown if the player has just learnt what comes before.
+    // Rewards that the server has given before this chapter. They are shown if the player has just finished the chapter
+    // before it.
     List<Reward> (*brings)() = nullptr;
 };
 static const Chapter chapters[] = {

@@ -51,7 +51,7 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         case EQUIPMENT:
             return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
-            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;  // it asks by itself
+            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;  // `Move` asks the player by itself
             DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
                                                 [] { HubChannels::Move(1, true); });
             return true;

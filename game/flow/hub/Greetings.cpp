@@ -107,7 +107,7 @@ static void ShowDailyGift() {
 static void ShowNews() {
     if (IsNewsDue() && ShowGreeting("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
 }
-static void ShowDailyStamp() {  // of an event that counts the days of play
+static void ShowDailyStamp() {  // the stamp of an event that counts the days of play
     DailyRewardsScreen::RunNextBackAction();
 }
 static void ShowVisitGift() {
@@ -128,7 +128,8 @@ static Task GreetOneByOne() {
     } underWay;
     auto hub = LobbyGenerator::instance;
     bool signsIn = hub && hub->isFromCharSelToLobby;
-    // Stamp and visit gift were shown earlier today; the gift stays among the events.
+    // The player was here earlier today, and has seen the day's stamp and the gift for a visit. If he has not claimed
+    // the gift, he still finds it among the events.
     if (signsIn && !isReceivedToday) {
         DailyRewardsScreen::onBackAction.clear();
         SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);

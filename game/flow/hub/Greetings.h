@@ -4,5 +4,5 @@
 struct Greetings {
     static inline bool isEnabled = true;   // tests switch it off
     static inline bool isRunning = false;  // meanwhile greetings open in turn, and no other code opens one
-    static void ShowSpecialEventScreen();  // the gift for a visit
+    static void ShowSpecialEventScreen();  // opens the panel with the gift for a visit
 };

@@ -136,7 +136,7 @@ Task LobbyBadges::CheckMailAlarm() {
     });
 }
 
-// Called each time the village is entered.
+// Asks the server which badges to show. Called each time the village is entered.
 Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];

@@ -9,10 +9,10 @@ public:
     Ref<Button> advertiseButton;  // offers a gift for watching an advert, and shows the time until the next one
     Ref<Text> advertiseLeftSecText;
 
-    static void InitAlarm();                      // call it after one of the flags has changed
+    static void InitAlarm();                      // updates the badges; call it after one of their flags has changed
     static void InitMailAlarm() { InitAlarm(); }  // the mail's badge blinks with the others
     static void CheckAlarm();      // sets the flags for better pieces than those worn, for runes, and for skill points
-    static void OnMailReceived();  // a new letter has come
+    static void OnMailReceived();  // called when a new letter has come
     static Task CheckMailAlarm();
     static Task LobbyCheck();
 

@@ -9,7 +9,7 @@ class LobbyGenerator : public Component, public RoomEventReceiver {
 public:
     Ref<Node> LobbyObjects1, CooperativeLobbyObjects;  // the scenery of the village, and of the temple's hall
 
-    List<Ref<Node>> petLobbyEquipped;  // the companions that stand beside the player, by place in the team
+    List<Ref<Node>> petLobbyEquipped;  // the companions that stand beside the player, by slot in the team
     Ref<Node> followerEquipped;
     void PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale, int nPetItemID,
                    int index, bool isFollower);

@@ -7,7 +7,7 @@
 class LobbyGrowthHints : public Component {
 public:
     Ref<Node> growupButton, buttonIconEffect;
-    Ref<Node> growupListIcon;  // its children are the entries, in the order of their numbers
+    Ref<Node> growupListIcon;  // the list that slides out; each child is the entry for one kind of hint
     int rotateSpeed = 5;       // degrees per frame
     bool growupOpen = false;
 
@@ -16,7 +16,7 @@ public:
     void Update();               // shows the entries that apply now, except those that were tapped
     void OnGrowupButtonClick();
     void Slide(bool opens);
-    void OnGrowupChildButtonClick(int index);  // `index` counts from 1
+    void OnGrowupChildButtonClick(int index);  // `index`: the tapped entry's, from 1
 
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -38,7 +38,7 @@ void LobbyHUDScreen::OnButtonsOpen() {
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
 }
 
-// The toggle is on while the player has folded the chat away; the chat's line reads it.
+// The tapped button is a toggle. While it is on, the chat is folded away: ChatContent.cpp reads it.
 void LobbyHUDScreen::OnChatButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlaySFX("ButtonTap");

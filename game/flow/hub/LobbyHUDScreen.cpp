@@ -71,7 +71,7 @@ static const bool hears = [] {
         RefreshHUDLabels();
     };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
-    PotionSlot::onPotionUsed = [] {  // or the server's next answer would bring the potion back
+    PotionSlot::onPotionUsed = [] {  // saved at once, or the server's next answer would bring the potion back
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
     };
     return true;

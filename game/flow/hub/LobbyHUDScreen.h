@@ -36,8 +36,8 @@ public:
     void InitializeMPSlider();
     void InitializeEXPSlider();
     void InitializePotionSlots();
-    static Ref<LobbyHUDScreen> Shown();                     // the open one: the village's, or the mine's
-    static void Refresh(void (LobbyHUDScreen::*update)());  // does nothing if none is open
+    static Ref<LobbyHUDScreen> Shown();                     // the one that is open, in village or mine; or null
+    static void Refresh(void (LobbyHUDScreen::*update)());  // calls `update` on the open one, if there is one
 
     // Gold that is paid, but still shown until the player has seen the result.
     static inline std::int64_t undisplayedGoldCosts = 0;
@@ -48,7 +48,7 @@ public:
     void FoldMenuForPanels();  // hides the menu until all panels are closed
     void OnShowHUDToggleClick();
     void OnHUDCloseButtonClick();
-    bool FoldMenus();                      // false: no menu was open
+    bool FoldMenus();                      // folds the open menus; false: none was open
     void OnMoveMnetHUDCloseButtonClick();  // folds the emotes
     void OnButtonsOpen();
     void OnChatButtonClick();
@@ -60,7 +60,7 @@ public:
     void InitializeNaverCafeButton();
 
     // --- Buttons, also pressed for the player by other screens
-    void Press(std::string panel) { PanelEntrances::Press(panel); }  // enough for a new panel's button
+    void Press(std::string panel) { PanelEntrances::Press(panel); }  // opens this panel; new buttons can use it
     void OnGuildButtonClick();
     void OnRankingButtonClick();
     void OnCollectionButtonClick();
@@ -104,7 +104,8 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
-    Task GuildCheck();  // older: these ask the server first, then open the guild's panel or the best raid's
+    // Older: these two ask the server first, then open the guild's panel or that of the best boss raid.
+    Task GuildCheck();
     Task BossData();
 
     void For_PVP_Companion();  // opens the panel with the arena's team
@@ -113,10 +114,10 @@ public:
     static void OnBossRaidTime(const std::string& time);  // sets when the raid ends
 
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // run each time the panel is shown
-    bool isFromDropScreen = false;  // the panel was shown under a stage's result, and keeps its numbers
+    bool isFromDropScreen = false;  // shown under a stage's result: health and mana stay as they are
 
     void Show() override;
-    void BaseShow() { ActiveScreen::Show(); }  // without updating what it shows
+    void BaseShow() { ActiveScreen::Show(); }  // shows the panel without updating it
     void Redraw() override;
     void CloseRun() override;
     void OnFirstFrame() override;

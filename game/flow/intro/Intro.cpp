@@ -22,7 +22,7 @@ static void LeaveIntro() {
     g_eAccountLoading = EBitAccountLoading::LOAD;
 }
 
-// Plays a sheet of pictures when its object appears. The last five are never shown.
+// Plays a list of pictures when its object appears, except the last five.
 class IntroSprite : public Component {
 public:
     List<Sprite> sprites;
@@ -34,7 +34,7 @@ private:
         constexpr int unseen = 5;
         if (sprites.empty()) {
             sprites = Sprites::Sheet("", "IntroDust");
-            // The last five are never shown, so five copies are added.
+            // The last five of the list are never shown, so five copies are added to the pictures of the sheet.
             for (int i = 0; i < unseen; i++) sprites.Add(sprites.back());
         }
         auto picture = node->Get<Image>();

@@ -149,6 +149,6 @@ Task timerLoadingScreen::renew_ProcessAttendanceComp() {
     Tutorial_ID = 0;
     for (bool* guide : guides) *guide = false;
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp",
-                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // repeats a lost answer
+                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // marks tries of the same request
                               ReadAttendance);
 }

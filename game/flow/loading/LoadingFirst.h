@@ -6,14 +6,14 @@ class timerLoadingScreen;
 
 struct LoadingDestination {
     const char* scene;
-    std::function<void()> begin;    // when loading begins
-    std::function<Task()> prepare;  // before the scene is loaded
+    std::function<void()> begin;    // runs when loading begins
+    std::function<Task()> prepare;  // runs before the scene is loaded
 };
 
 class LoadingFirst : public Component {
 public:
     static std::vector<LoadingDestination>& Destinations();    // other features can add theirs
-    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // for the scene named SceneName
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // the one for the scene named SceneName
 
     void Init(timerLoadingScreen& screen);
 

@@ -41,7 +41,7 @@ void timerLoadingScreen::OnFirstFrame() {
     StartTask(CorLoadingG());
     m_pLoadingFirst = LoadingFirst::Add(*this);
     m_pLoadingFirst->Init(*this);
-    if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // if PrepareHub has not done so
+    if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // PrepareHub has not loaded the character yet
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
         StartTask(AccountCharacterStatus());
     }

@@ -22,7 +22,7 @@ public:
 
     // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
     Task AccountCharacterStatus(bool forTutorial = false);
-    Task ToIntroScene();  // asks whether the character may see the introduction
+    Task ToIntroScene();  // prepares a new character on the server for its introduction
 
     // Requests that loading itself does not make.
     static Task TimeIn_Online();    // tells the server that the character is online
@@ -35,7 +35,7 @@ public:
     }
     void StopLoading();  // stops all tasks of this screen
 
-    void MoveProgressRunner(float progress);  // towards its place for this progress (0 to 1)
+    void MoveProgressRunner(float progress);  // moves the runner towards its position for this progress (0 to 1)
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -12,7 +12,7 @@ public:
 // Leaves the scene if no answer comes in time.
 class ErrorTimer : public Single<ErrorTimer> {
 public:
-    bool IsDone() const { return isDone; }  // a time-out is running
+    bool IsDone() const { return isDone; }  // true while a time-out is running
     void ErrorStart(float waitTime);
     void ErrorStop();
     void TimeOut();

@@ -3,6 +3,7 @@
 #include "game/core/Game.h"
 
 struct LoadingScreen_MonsterAni {
-    // The monster at this place of `GameInformation::monsterKinds`. None in battles that show no monster.
+    // Makes a copy of the monster at this index of `GameInformation::monsterKinds`. Null in battles that show no
+    // monster.
     static Ref<Node> Init(int index);
 };

@@ -82,7 +82,7 @@ void CharacterLook::ApplyToPlayer() const {
     ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
     SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
     ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
-    AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // known once the bags are loaded
+    AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // these are only known once the bags are loaded
     SkinMerge::Choose(female);
 }
 

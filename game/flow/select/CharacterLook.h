@@ -25,6 +25,6 @@ struct CharacterLook {
 
     // Asks the server for both characters. `read` gets the answer; it is not called if the server refuses.
     static Task Load(std::function<void(const JSONNode& answer)> read);
-    static void ReadCharacters(const JSONNode& answer);  // also names, levels, hair and faces
+    static void ReadCharacters(const JSONNode& answer);  // reads names, levels, hair, faces and clothes
     static void ReadClothes(const JSONNode& answer);
 };

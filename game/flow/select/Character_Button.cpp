@@ -80,7 +80,7 @@ Task Character_Button::Enter() {
 }
 
 Task Character_Button::NewChangeCharacter() {
-    if (Player_PlayTime > 0)  // of the character that has played last
+    if (Player_PlayTime > 0)  // not yet reported time of the character that played last
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     isChoiceAccepted = false;
     co_await WWWUtility::PostQueued("InsertNewData/renew_ChangeCharacter",

@@ -79,7 +79,7 @@ void Character_Generator::OnFrame() {
 
 void Character_Generator::AskToExit() {
     if (DynamicYesNoConfirmationScreen::Decline()) return;
-    for (auto& button : Node::FindComponents<Button>())  // the back button of a message, a window or a question
+    for (auto& button : Node::FindComponents<Button>())  // first closes an open message, window or question
         if (button->isWayBack && button->node->Active() && SceneView::IsTappable(*button->node)) return button->Press();
     if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
         question->node->Get<Canvas>()->layer = SortingLayer::UI;  // also over the title

@@ -20,7 +20,7 @@ public:
 
     void ShowStats(int place);  // shows the stats, name and level of the character at this place
     void BlockAllButton();
-    void UnblockButtons();   // if play could not start
+    void UnblockButtons();   // makes the buttons usable again if play could not start
     void SetUpCharacters();  // dresses both figures as in the game state
     void OffMesh();          // shows only the selected character's figure
     void Dress(int place);

@@ -32,7 +32,7 @@ static bool IsRefusedLetter(char32_t c) {
 std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     for (auto& word : WordFilter)
         if (!word.empty() && name.find(word) != name.npos) return cannotBeMade;
-    int length = 0;  // as the server counts: letters above 0xFFFF count twice
+    int length = 0;  // as the server counts: characters above U+FFFF count twice
     bool refusedLetter = false;
     for (std::size_t at = 0; at < name.size();) {
         char32_t letter = NextLetter(name, at);

@@ -84,7 +84,7 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool quitsGame) {
-    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // it asks by itself
+    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks about the party
     SoundManager::PlayButtonTapSFX();
     auto yes = [self = Ref<SettingsScreen>(this), quitsGame] {
         quitsGame ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
@@ -93,7 +93,8 @@ void SettingsScreen::AskToLeave(bool quitsGame) {
         quitsGame ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
 }
 
-// If the player is in a party, leaves it (after a question if it has other members), then runs `onConfirmed`.
+// If the player is in a party, leaves it (after a question if it has other members), then runs `onConfirmed`. True: the
+// caller must stop here.
 bool SettingsScreen::AskToLeaveParty(std::function<void()> onConfirmed) {
     if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
     if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;

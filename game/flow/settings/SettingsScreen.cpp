@@ -92,7 +92,7 @@ static void Keep(bool PlayerSaveData::*option, bool on) {
 }
 void SettingsScreen::OnPartyRefuseToggleClick(bool on) {
     Keep(&PlayerSaveData::PartyNoApply, on);
-    if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // players who tap on the character are told
+    if (SceneName == "Lobby") GameInfoProperties::SetProperties();  // shown to players who tap on this character
 }
 void SettingsScreen::OnTitleRefuseToggleClick(bool on) { Keep(&PlayerSaveData::TitleApply, on); }
 void SettingsScreen::OnCompanionSkillCutRefuseToggleClick(bool on) {

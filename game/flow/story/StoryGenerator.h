@@ -23,7 +23,7 @@ struct StoryGenerator {
 
     static Task StoryChechk();         // asks which stories there are for this character
     static TaskOf<bool> StoryStart();  // loads the chosen story; false: there is none, and play goes on without it
-    static bool HasUnseenStory();      // offered, and not seen yet
+    static bool HasUnseenStory();      // whether a story is offered that the player has not seen
     static void MarkStorySeen();
 };
 

@@ -71,7 +71,7 @@ static Task StartStory() {
     covers.reset();
     if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // the player has left play
     Ways::To("Forest", ForestType::FOREST);
-    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // this scene loads the stage meanwhile
+    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // which loads the stage while the player reads
 }
 static const bool tells = [] {
     WorldMapStartScreen::tellStory = [] {

@@ -77,7 +77,7 @@ void AssetManager::OnFirstFrame() {
     }
     loadingSlider->node->SetActive(true);
     titleScreenGenerator->SetActive(true);
-    // from an earlier start, until this one has loaded its own
+    // Shows the texts that were stored at an earlier start, until this start has loaded its own.
     bool hasTexts = Settings::GetText("Language") == TranslationName();
     ApplyTranslation((hasTexts ? Files::Read(LanguageFile()) : std::nullopt).value_or(BuiltInLanguageFile()));
     Localization::Translate(*node.Get());
@@ -174,7 +174,7 @@ Task AssetManager::Lang() {
     if (text)
         Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", TranslationName()); });
     else
-        text = Files::Read(path);  // from an earlier start
+        text = Files::Read(path);  // as stored at an earlier start
     ApplyTranslation(text.value_or(""));
     Localization::Translate(*node.Get());
     if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
@@ -242,7 +242,7 @@ Task AssetManager::BundleDown() {
         co_await LoadBundle(file, version);
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
-        // Bundles that the phone has already share a frame; a frame for each would take seconds.
+        // Several bundles that are already on the phone are loaded in one frame: a frame for each would take seconds.
         if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealSecondsSinceStart();
         if (Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
     }

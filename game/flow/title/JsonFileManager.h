@@ -25,7 +25,7 @@ struct JsonFileManager {
 class ComicManager : public Singleton<ComicManager> {
 public:
     Ref<Component> Add(const std::string& name, Ref<Component> comic);  // if the name is taken, the first comic stays
-    Ref<Component> Find(const std::string& name) const;                 // fails for an unknown one
+    Ref<Component> Find(const std::string& name) const;                 // throws for an unknown name
 
 private:
     std::map<std::string, Ref<Component>> m_dicComic;

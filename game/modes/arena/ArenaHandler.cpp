@@ -50,9 +50,9 @@ int ArenaHandler::GetDefeate() {
 }
 
 struct Tier {
-    int below;  // ratings below this belong to it
+    int below;  // the rating at which the next tier begins
     const char *word, *icon;
-    int base, second, first;  // so far above `base` begin its second and first step
+    int base, second, first;  // where the tier begins; points above that from which its number is "2", and "1"
 };
 static const Tier& TierOf(int rating) {
     static constexpr Tier tiers[] = {{1500, "Bronze", "icon_tier_BRONZE", 1000, 200, 400},
@@ -74,7 +74,7 @@ std::string ArenaHandler::GetTierNumber(int rating) {
 
 // --- The fighters
 
-void ArenaHandler::SetPlayerCustomProperties() {  // they are sent with the next room
+void ArenaHandler::SetPlayerCustomProperties() {  // the game sends them when it joins the next room
     using namespace GameInformation;
     MergeProps(RoomClient::Game().Local().props,
                {{"PlayerID", UserIDRandNumber}, {"PlayerLevel", PlayerLevel}, {"Gender", CharacterPlayer}});

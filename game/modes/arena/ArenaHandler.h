@@ -24,13 +24,13 @@ public:
 
     // --- Who fights. The matching screen settles it, the field reads it.
     static inline int isUser = 0;         // 1: the opponents are characters that the game controls
-    static inline bool isMaster = false;  // this player is the master of the matching room, and makes the field's
+    static inline bool isMaster = false;  // this player is the matching room's master, and makes the fight's room
     static inline bool MatchingDone = false;
     static inline int PlayerCountForWait = 0;  // players who come to the field, this one too
     static inline std::vector<PlayerId> roomBluePlayer, roomRedPlayer;
     // Characters that the game controls: one or three opponents, and two on the player's side, or none.
     static inline std::vector<std::shared_ptr<AIPlayerData>> enemyAiData, aliasAiData;
-    static void SetPlayerCustomProperties();  // what other games read about this player in a room
+    static void SetPlayerCustomProperties();  // tells the room this player's id, level and gender
     static void GetEnemyPlayer();  // fills the names in `ArenaStaticData` from `roomBluePlayer` and `roomRedPlayer`
     static Task GetAiData();       // asks the server for opponents; costs a ticket
     static Task AiDataSet();       // loads the opponents' characters, and those on the player's side
@@ -54,6 +54,6 @@ public:
     static void ToArena();
     static void ToArenaMatch();
     static void ToLobby();
-    static Task GetArenaInfo();  // the player's own record
+    static Task GetArenaInfo();  // loads the player's own record
     static Task ArenaWinResult();
 };

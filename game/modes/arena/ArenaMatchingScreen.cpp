@@ -90,7 +90,7 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
     DateTime oldest;
     for (auto& room : rooms) {
         DateTime made;
-        auto told = [&](const char* name) {  // "" if another game has sent no text
+        auto told = [&](const char* name) {  // the room's property; "" if it is no text
             const Value* value = FindProp(room.props, name);
             auto* text = value ? std::get_if<std::string>(value) : nullptr;
             return text ? *text : "";
@@ -112,8 +112,8 @@ Task ArenaMatchingScreen::Matching() {
     int players = ArenaHandler::GetMaxPlayer();
     const RoomEntry* found = nullptr;
     auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
-    // Two players who begin at once look for different times: one of them finds the other's room before he makes his
-    // own.
+    // Two players who begin at once search for different lengths of time, so that one of them finds the other's room
+    // before he makes his own.
     double until = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
     if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= until; });
     if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet: the scene takes care of that
@@ -225,7 +225,8 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
     co_await Until([stay, until] { return Here() <= stay || Time::RealSecondsSinceStart() > until; });
 }
 
-// The room's master puts the players on sides in the order in which they came. Every game waits until it knows its own.
+// The room's master puts the players on sides in the order in which they came. Each player's game waits until it knows
+// its own side.
 TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     constexpr double longest = 10;
     ArenaHandler::PlayerCountForWait = Here();
@@ -236,7 +237,8 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
         Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
     double until = Time::RealSecondsSinceStart() + longest;
-    // The opponents that the game controls: the other games load them when the room's master names them.
+    // Whether the opponents that the game controls are loaded. The other players' games load them when the room's
+    // master names them.
     auto knowsFoes = [] {
         return Data::m_eMatchKind != eMatchKind::is3vs3_Ai || ArenaHandler::enemyAiData.size() == team;
     };

@@ -138,7 +138,7 @@ struct renewArena : Arena_Instance {
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
-    // Costs a ticket.
+    // Draws opponents that the game controls. Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
         if (IsGuidedFight() || ArenaHandler::HasAssignedOpponents()) co_return;
         Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",

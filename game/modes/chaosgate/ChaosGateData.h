@@ -46,7 +46,8 @@ struct ChaosGateData {
         auto has = [&](EDataLoading what) { return m_arrDataLoading[std::size_t(what)]; };
         return has(EDataLoading::MY_RANK) && has(EDataLoading::TOTAL_RANK) && has(EDataLoading::POINT);
     }
-    // Reads "LuLu comes@numbers@names@counts", as "true@1,2@Gold,Shield@5,6".
+    // Reads the answer after a run as text: whether LuLu comes next time, then the rewards' kinds, names and amounts,
+    // as in "true@1,2@Gold,Shield@5,6".
     void InitInfoData(const std::string& strData);
 
     void Init() {  // begins a new run; keeps `m_bLuluSpawn`, which the last run has decided

@@ -64,7 +64,8 @@ void DailyDungeon::StartFight(const std::string& room) {
     Ways::To("Forest", ForestType::DAILYDUNGEON, room);
 }
 
-// One value for each member of the party: the answer has a list of their names, and a list of each value.
+// Returns one value for each member of the party, by his name. The answer has a list of the names, and a list of each
+// value.
 static std::map<std::string, int> Column(const JSONNode& paid, const char* name) {
     std::map<std::string, int> column;
     for (int i = 0; i < paid["party"].Count(); i++) column[paid["party"][i].AsText()] = paid[name][i].AsInt();

@@ -7,14 +7,14 @@ struct DailyDungeon {
     static Task Load();             // today's dungeon, its prices and its monsters' levels
     static Task LoadEntryCounts();  // free entries and tickets that are left
     static Task Enter();            // asks before a ticket is used, pays and begins; also for the next run
-    static void StartFight(const std::string& room = {});  // of the dungeon that is chosen in `DailyDungeonData`
+    static void StartFight(const std::string& room = {});  // begins the fight that is chosen in `DailyDungeonData`
     static Task EnterWithStamina();                        // pays with stamina, as before there were tickets
     static Task CheckStaminaParty();                       // the same for a whole party
 };
 
 class DailyDungeonScreen : public BenchScreen {
 public:
-    List<Ref<Image>> dayButtonImages, difficultyButtons;  // from the first day, and the easiest one, on
+    List<Ref<Image>> dayButtonImages, difficultyButtons;  // in order, from the first day and the easiest difficulty
     List<Ref<ItemSlot>> rewards;
     List<Ref<Text>> rewardCountTexts, rewardNames;
     Ref<Text> dungeonNameText, startButtonText, leftFreeStartCountText, ticketCountText;

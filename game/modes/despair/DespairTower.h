@@ -37,5 +37,5 @@ private:
 
 class DespairClearScreen : public FightResult {
 public:
-    void SetOccReward(bool isHeld);  // the points for a stage of the territory; false: it was won too late
+    void SetOccReward(bool isHeld);  // shows a territory stage's points, or "Time Out" if it was won too late
 };

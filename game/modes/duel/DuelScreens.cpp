@@ -100,7 +100,7 @@ void DuelListScreen::OnRefreshButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(Refresh()));
 }
-Task DuelListScreen::Refresh() {  // the rank, too, as other players may have overtaken this one
+Task DuelListScreen::Refresh() {  // loads the rank, too: other players may have overtaken this one
     if (co_await LoadRank()) co_await Reload();
 }
 void DuelListScreen::OnSettingsButtonClick() {

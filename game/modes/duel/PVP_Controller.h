@@ -14,7 +14,7 @@ public:
     std::string name;
     int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool shoots = false;                      // from where it stands
+    bool shoots = false;                      // it strikes from where it stands
     float secondsToFillGauge = 0, gauge = 0;  // seconds; the gauge is only shown: companions use no skills here
     List<Skill> skills;
     Vec3 home;

@@ -15,7 +15,7 @@ public:
     void Shoot(PVP_Controller& shooter, bool isSkill);
     void OnFighterFallen(PVP_Controller& fighter, float dyingSeconds);
     void End(bool won, float delaySeconds = 0);  // only the first call counts
-    static void Shake();                         // the camera, at each blow
+    static void Shake();                         // shakes the camera; called at each blow
     static void ReturnToVillage();
 
     void OnCreated() override { instance = this; }

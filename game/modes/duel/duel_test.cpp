@@ -22,12 +22,12 @@ TEST(Duels, ASkillThatWasCastMakesRoomForTheNextReadyOne) {
     PVP_SkillControlEvent bar;
     bar.SetSkills({{"Bash", 4}, {"Charge", 4}, {"Madness", 4}, {"Blade Rain", 4}, {"Fatal Slash", 4}});
     EXPECT_EQ(bar.placedSkills[0], "Bash");
-    bar.SkillCooldownStart("Fatal Slash");  // has no place
+    bar.SkillCooldownStart("Fatal Slash");  // this skill has no slot on the bar
     bar.SkillCooldownStart("Bash");
     bar.AdvanceCooldowns(1);
     EXPECT_EQ(bar.placedSkills[0], "Fatal Slash");
     bar.SkillCooldownStart("Charge");
-    EXPECT_FLOAT_EQ(bar.Shade(1), .75f);  // Bash comes first
+    EXPECT_FLOAT_EQ(bar.Shade(1), .75f);  // Bash is the next skill that will be ready
     bar.AdvanceCooldowns(3);
     EXPECT_EQ(bar.placedSkills[1], "Bash");
 }
@@ -120,7 +120,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitFor("three of them", [&] { return companions() == 3; });
     UIScreenManager::Instance()->Back(1);
     WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
-    int weak = 0;  // stands for the player's empty place
+    int weak = 0;  // companions of level 1: one stands for the player's empty slot
     for (const char* pet : {"Row0/Pet0", "Row0/Pet1", "Row0/Pet2", "Row0/Pet3"})
         weak += Node::FindActive(pet)->FindInTree("Level")->Get<Text>()->text.ends_with(" 1");
     EXPECT_EQ(weak, 1);
@@ -135,7 +135,8 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
     WaitToSee("Row3");
     auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
-    for (int cuts : {8, 0}) {  // a try may use up several: each line kept open is tried, too
+    // How many connections are cut. One request can use up several, as it also tries each one that was kept open.
+    for (int cuts : {8, 0}) {
         std::string before = first();
         servers.game.injectedFaults = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};
         GameInformation::PlayerRank = "of yesterday";

@@ -8,7 +8,7 @@ struct EquipmentDungeonData;
 struct EquipmentDungeon {
     static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
     static int Keys();                            // how many keys for the chosen fight the player has
-    static Task Enter();                          // also for the next fight
+    static Task Enter();                          // pays with keys and begins the fight; also for the next one
     static void StartFight();
 };
 
@@ -38,7 +38,7 @@ public:
     Ref<Node> buttonContainer, Hint;
     Ref<Text> useTicketText;  // how many keys the next fight costs
 
-    void SetReward(int equipId, int count, int gradeLv);  // 1: ordinary, 2: rare
+    void SetReward(int equipId, int count, int gradeLv);  // `gradeLv`: 1 ordinary, 2 rare
     void OnClickCard(int card);
     void Show() override;
 

@@ -26,7 +26,7 @@ private:
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
     void Toggle();
-    bool CheckLevel = false, Stop = false;          // the server lets the character work here, or not
+    bool CheckLevel = false, Stop = false;          // the server has let the character work here; it has refused
     double lastStartPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
     TaskHandle check, drinkTask;
 };

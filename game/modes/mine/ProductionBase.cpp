@@ -36,7 +36,7 @@ namespace {
 struct Find {
     int id;
     const char* name;
-    bool isRare = false;  // the chat channel is told
+    bool isRare = false;  // a chat message tells the other players
 };
 constexpr Find finds[] = {{1, "Key", true}, {100, "KeyPackage", true}, {357, "Iron Ore"},
                           {358, "Mithril"}, {359, "orihalcon"},        {360, "Meteorite", true},
@@ -47,13 +47,13 @@ constexpr int materials = 16;  // number of the bag for finds
 ProductionManager& Place() { return *ProductionManager::Get(); }
 bool HasMana() { return CurMp >= Place().MpConsumption; }
 
-// The picture that another game has named; only finds and tools are accepted.
+// Returns the picture that another player's game has named, or none if it is neither a find nor a tool.
 Sprite PictureOf(const std::string& name) {
     if (name == "KeyDropImage") return Sprites::Find("mine", name);
     if (name.starts_with("pickax_") || name.starts_with("sickle_"))
         return name.size() == 8 ? Sprites::Find("itemitembundle", name) : Sprite();
     for (auto& find : finds)
-        if (name == find.name || name == std::string(find.name) + "(Clone)")  // as some games name copies
+        if (name == find.name || name == std::string(find.name) + "(Clone)")  // others may send the name of a copy
             return Sprites::Find("materialbundle", find.name);
     return {};
 }

@@ -20,7 +20,7 @@ public:
 protected:
     virtual void OnAnimationPlay() {}  // the tool in the panel swings
     virtual void OnAnimationStop() {}
-    virtual void CompensationNotification(const std::string& item) {}  // tells a rare find to the channel
+    virtual void CompensationNotification(const std::string& item) {}  // tells the chat channel about a rare find
 
 private:
     Task Proceeding();

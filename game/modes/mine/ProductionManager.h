@@ -21,9 +21,9 @@ public:
     float MpConsumption = 0;
     bool mining = false;  // the work goes on by itself once there is mana again
 
-    static void EquipTool();  // puts the tool for the player's skill level into his hand, in all games
-    Task SettingSword();      // the same with a new, better tool, which shines at first
-    static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // its tool grows bright
+    static void EquipTool();  // gives the character the tool for its skill level, in all players' games
+    Task SettingSword();      // equips a new, better tool, which shines at first
+    static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // makes the figure's tool glow
 
     void OnPotionClick(int slot);       // 0 for health, 1 for mana
     bool IsDrinkingManaPotion() const;  // whether a mana potion is being drunk, or fetched from the bag

@@ -186,7 +186,7 @@ private:
         }
         GameOver();
     }
-    bool isStageHeld = false, hasTimedOut = false;  // as the server says
+    bool isStageHeld = false, hasTimedOut = false;  // the server says: the stage is the player's, or he was too late
 };
 
 static const bool here = [] {

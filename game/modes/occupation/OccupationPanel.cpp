@@ -61,7 +61,7 @@ void OccupationPanel::Show() {
         "GUILD_OCCUPATION_STAGE_IN", [this](auto& answer) { CheckOccupationEntering(answer); }, this);
     events.On(
         "GUILD_OCCUPATION_TIMEOUT", [](auto&) { DynamicErrorScreen::Say("Time Out"); }, this);
-    // after a new connection: the map may have changed
+    // The event server sends this after each new connection. The map may have changed meanwhile.
     events.On(
         "YOUR_NAME", [this](auto&) { RequestMap(); }, this);
     RequestMap();

@@ -27,9 +27,10 @@ struct OtherGameStatsInfo {
     List<PetEquipmentSlotData> petEquipSlotArray;
     void InitializeSkillData();  // makes eight skill slots, of which filled ones stay, and four empty companion slots
 
-    void AdditionalBonuses(std::string_view nameBonus, float valueBonus);  // "STR", "HP"...
+    void AdditionalBonuses(std::string_view nameBonus, float valueBonus);  // adds a bonus; its name is "STR", "HP"...
     void ReductionBonuses(std::string_view nameBonus, float valueBonus);
-    void AccessoryBonuses(AccessoryItem::ItemOptions options, float valueBonus, bool plus);  // in percent
+    // `valueBonus` is in percent
+    void AccessoryBonuses(AccessoryItem::ItemOptions options, float valueBonus, bool plus);
     void AddGemstoneBonus(int bonusTypeID, float bonusValue);
     void SubtractGemstoneBonus(int bonusTypeID, float bonusValue);
     void UpdateStatsInfo(const WeaponItem& weapon, const ArmorItem& shirt, const ArmorItem& pants,

@@ -148,7 +148,7 @@ void BossRaidRankingScreen::Init() {
     if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking
     StartTask(
         EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
-    myRankinfo->node->SetActive(false);  // a player without damage has no place
+    myRankinfo->node->SetActive(false);  // a player without damage has no rank
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
 }
@@ -177,7 +177,7 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     OnClickSelectRankingButton(!guilds.empty());
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
-    if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once nobody is there
+    if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once the room is empty
 }
 
 // Shows what was in the player's box. The server has already given it to him.
@@ -214,7 +214,7 @@ static bool IsOwnPlayerOrGuild(const std::string& name) {
     return !name.empty() && (name == FinalUsername || name == GuildNames);
 }
 
-// `leads`: this list fills the podium and tells the own place.
+// `leads`: this list fills the podium, and shows the player's own rank.
 void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool leads) {
     struct Line {
         Place place;

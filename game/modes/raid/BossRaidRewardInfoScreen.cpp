@@ -1,4 +1,4 @@
-// What the raids' bosses give: a page for each, a row for each box, with the places that earn it.
+// What the raids' bosses give: a page for each boss, and a row for each box, with the ranks that earn it.
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/Raid.h"

@@ -109,7 +109,7 @@ void BossRaidRoomListScreen::Show() {
     StartTask(PollRooms());
 }
 
-Task BossRaidRoomListScreen::PollRooms() {  // others come and go, bosses fall and return
+Task BossRaidRoomListScreen::PollRooms() {  // asks every 2 seconds: players come and go, bosses fall and return
     JsonValue asked;
     asked["serverId"] = currentServerId;
     for (;; co_await Seconds(2)) {

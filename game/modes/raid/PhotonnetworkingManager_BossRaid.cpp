@@ -28,7 +28,7 @@ void PhotonnetworkingManager_BossRaid::OnCreated() {
     events.On(
         "BOSSRAID_USERIN", [this](const JSONNode& answer) { ReadRaidState(answer); }, this);
     events.On(
-        // Each new connection asks again.
+        // The event server sends this after each new connection. The game then asks again whether the raid goes on.
         "YOUR_NAME", [this](const JSONNode&) { StartTask(RequestRaidState()); }, this);
 }
 

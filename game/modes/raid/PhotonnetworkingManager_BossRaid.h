@@ -9,7 +9,8 @@ struct PetItem;
 
 class PhotonnetworkingManager_BossRaid : public Component, public RoomEventReceiver {
 public:
-    void Connect();  // nothing in the game calls this, nor the next one
+    // Nothing in the game calls these two.
+    void Connect();
     void BR_PetSummon(Shared<PetItem> petItem, int index);
 
     void OnCreated() override;

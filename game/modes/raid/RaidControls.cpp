@@ -27,7 +27,7 @@ void ControllerScreen_BossRaid::OnFirstFrame() {
 
 void ControllerScreen_BossRaid::OnFrame() {
     ControllerScreen::OnFrame();
-    bool ranked = bossRaidRankType != 0;  // the room tells it, once it is joined
+    bool ranked = bossRaidRankType != 0;  // known once the room is joined
     if (damageGraphButton && damageGraphButton->IsActiveIgnoringParents() != ranked)
         damageGraphButton->SetActive(ranked);
 }

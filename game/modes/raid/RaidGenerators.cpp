@@ -54,7 +54,7 @@ public:
         if (UpdatePlayerState()) UpdateEndTime(), CheckBossFallen();
         if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && std::exchange(bossRaidIsLose, false)) driver.End(false);
-        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // for a game that has not seen the boss fall
+        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // in case this game has not seen the boss fall
     }
 
     void SlowMotionWhenDying() override {

@@ -40,7 +40,7 @@ private:
     struct Entry {
         std::string name, level;
         int picture = 0;
-        std::string number;  // of the account
+        std::string number;  // the player's account number
     };
     void Set(Phase next) { phase = next, needsRedraw = true; }
     bool IsMatchedWith(const std::string& name) const;
@@ -95,7 +95,7 @@ Task BossBattleReadyScreen::Queue() {
         Set(Phase::Searching);
         co_await Search();
         if (phase == Phase::Matched) co_await AwaitStart();
-        again = !leaves && phase == Phase::Starting;  // another player has not pressed start in time
+        again = !leaves && phase == Phase::Starting;  // another player has not pressed start in time: search again
     }
     if (phase != Phase::Idle) co_await Send("BossRaid/BossRaidReadyToMatch", 1);
     others.clear();
@@ -126,7 +126,7 @@ Task BossBattleReadyScreen::AwaitStart() {
             co_await Send("BossRaid/BossRaidStartToMatch");
             if (answer.starts_with("1@")) {
                 SingleBoss::Go(answer.substr(2));
-                co_await Until([] { return false; });  // this panel ends with the village's scene
+                co_await Until([] { return false; });  // the next scene ends this task
             }
         }
         co_await Send("BossRaid/BossRaidGetTimeToStart");

@@ -35,5 +35,5 @@ void Start();                             // begins the countdown in all members
 inline std::map<std::string, int> since;  // by member: the chat line after which he joined
 inline int secondsUntilStart = 0;         // 0: no countdown runs
 std::string Room(const RoomPlayer* leader = Leader());  // the name of the fight's room: all members' names, "Ann+Ben"
-void Clear();                                           // this player has no team any more
+void Clear();                                           // forgets the team: this player has none any more
 }  // namespace RaidTeam

@@ -74,7 +74,8 @@ public:
     void SpawnMonster(int) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        // Chosen by who has fallen, as this game may have become the room's master only now.
+        // The second wave comes once a monster has fallen. Each player's game keeps a list of the fallen, as it may
+        // become the room's master between the waves.
         bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();
         Come(waves[hasBegun], firstFrontPlace);
     }

@@ -9,7 +9,7 @@ struct CooperativeDungeon {
     // Called in the leader's game: every member pays a ticket, or nobody; then the fight begins for all.
     static Task Enter(const CooperativeDungeonData& mission);
     static void StartFight();         // begins the mission in `curCooperativeDungeonData`
-    static void ResetDailyEntries();  // on a new day all can be entered again
+    static void ResetDailyEntries();  // on a new day all missions can be entered again
 };
 
 class CooperativeDungeonRankSlot : public Component {  // a row of the ranking

@@ -41,12 +41,12 @@ public:
         UpdateEndTime();
         for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens))); i++)
             if (monsterNeedTokill <=
-                monstersLeftWhenAreaOpens[i])  // the room's master may have left without telling it
+                monstersLeftWhenAreaOpens[i])  // the room's master may have left before he opened the area
                 driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
-    // Fills all areas at once. If the room has refused the monsters, as another game had become its master, that one
-    // makes them again.
+    // Fills all areas at once. If the room has refused the monsters, since another player's game had become its master,
+    // that game makes them again.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
         if (!Here::IsRoomMaster() || !spawn || !driver.HasNoMonstersOnField()) return;
@@ -95,7 +95,8 @@ public:
     }
 
 private:
-    // Whether this game reports the end: the party leader's does, and while he is not in the room, its master's.
+    // Whether this game must report the end of the fight: the party leader's game does, or that of the room's master
+    // while the leader is not there.
     static bool MustReportEnd() {
         if (PartyLink::partyState != PartyState::MEMBER) return PartyLink::partyState == PartyState::MASTER;
         auto others = RoomClient::Game().Others();

@@ -4,7 +4,8 @@
 #include "game/core/Game.h"
 
 struct PartyStart {
-    static TaskOf<bool> CanAllMembersPay(int stage);  // below 0: the daily dungeon. Tells all members who can't pay
+    // `stage`: below 0 for the daily dungeon. False: somebody can't pay, and all members have read who.
+    static TaskOf<bool> CanAllMembersPay(int stage);
     static Task StartIfAllMembersCanPay();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks stamina
     static Task PayAndEnter();
     // All pay, or nobody does; then the others are called into a room. False: somebody could not, and all know it.

@@ -53,8 +53,8 @@ void WorldMapStartScreen::CancelStart() {
     if (!std::exchange(IsCharging, false)) return;
     isAutoRepeat = false;
     if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
-    LeavePlay::KeepMessageForNextScene();  // the character has fallen during an automatic run: there is nothing left to
-                                           // do here
+    // The character has fallen during an automatic run, so there is nothing left to do in this stage.
+    LeavePlay::KeepMessageForNextScene();
     LeaveStage::Now();
 }
 
@@ -125,7 +125,8 @@ void WorldMapStartScreen::StartChecking() {
 
 // --- Stage after stage, until stamina or the bag ends it
 
-// Whether a bag is full, which the player then reads. The run would end after its first stage, and lose what that gave.
+// Returns whether a bag is full, and tells the player so. The run would end after its first stage, and lose what that
+// gave.
 static TaskOf<bool> HasFullBag() {
     using enum InventoryDataHandler::InventoryType;
     auto& bags = InventoryDataHandler::Instance();
@@ -140,7 +141,7 @@ static Task Advance() {
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another stage was chosen meanwhile
-    if (PlayerRequiredStamina < 0) co_return;  // the player knows why
+    if (PlayerRequiredStamina < 0) co_return;  // the player has read why
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     if (co_await HasFullBag()) co_return;

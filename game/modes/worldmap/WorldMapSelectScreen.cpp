@@ -45,7 +45,7 @@ void WorldMapSelectScreen::OnEnabled() {
 }
 
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
-    co_await FrameEnd();  // the buttons have their places
+    co_await FrameEnd();  // by then the buttons have been laid out
     constexpr int inARow = 5;
     float rows = float((GameManager::MAX_MAP - 1) / inARow);
     BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition(

@@ -9,7 +9,7 @@ public:
     Ref<Text> mapTitle;
     Ref<Image> mainBackground;
     Ref<Node> stagePanel;   // its fifteen buttons; each has a label and its stars
-    Ref<Node> stageSlider;  // the ways between them
+    Ref<Node> stageSlider;  // the paths between the buttons
     Ref<Node> leftArrow, rightArrow, AutoButton;
     Ref<Node> avatar;  // stands at the chosen stage; holds a figure for each sex
     Ref<WorldMapSelectScreen> m_pStageSelect;
@@ -19,7 +19,7 @@ public:
     bool isStageClickCheck = false;  // a stage's panel is being opened, or is open
 
     static Ref<WorldMapStage> Instance() { return instance; }
-    static int GetAvailStage();  // the chosen stage, if it is open
+    static int GetAvailStage();  // limits the chosen stage to the open ones, and returns it
 
     // Chooses a stage, and with it the map, its names and its story. `byHand`: false if the game goes on by itself;
     // then no story is told.
@@ -36,7 +36,7 @@ public:
     void OnLeftArrowClick();
     void OnRightArrowClick();
     void OnStageClick(int button);
-    Task LoadPossibleLootData(int stage);  // loads what the stage costs and leaves, then opens its panel
+    Task LoadPossibleLootData(int stage);  // loads the stage's price and possible loot, then opens its panel
     void InitPartyMember();                // tells a party where this player stands
     void ChargingStart();
     // Asks whether to play one stage after the other by itself. The village calls it, too.

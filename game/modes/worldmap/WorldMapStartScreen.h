@@ -1,5 +1,5 @@
-// The start panel of the chosen stage: what it costs and leaves, the companions and potions for it, and the way in.
-// Replays, next stages and automatic runs start in the same way, without the panel.
+// The start panel of the chosen stage: what it costs, what can be found there, the companions and potions for it, and
+// the way in. Replays, next stages and automatic runs start in the same way, without the panel.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -21,7 +21,7 @@ public:
     static void StartChecking();          // pays and enters, once the stamina is settled
     static void OfferAutoAdvance();       // asks whether to go on stage after stage, until something ends it
     static inline int stamina = 0;        // 1: stardust makes up for what is missing
-    static void CancelStart();            // nothing was started: the panel can be used again
+    static void CancelStart();            // makes the panel usable again after a start that failed
     // Tells the story before a stage. True: the story enters the stage at its end.
     static inline std::function<bool()> tellStory;
 

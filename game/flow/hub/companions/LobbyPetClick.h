@@ -4,7 +4,8 @@
 
 class LobbyPetClick : public OnClickNPC {
 public:
-    // skillDifferent: each shot after the first has its own motion.
+    // useSpineEventSound: the figure's motions say which sounds to play. skillDifferent: each shot after the first has
+    // its own motion.
     bool useSpineEventSound = false, skillDifferent = false;
     float totalNumberSkill = 1;
     List<float> frameForSkill{.4f};  // seconds before each shot
@@ -23,7 +24,7 @@ protected:
 
 private:
     void PlayMotion(const std::string& motion);
-    void PlaySFX(const std::string& sound);  // for all players in the room
+    void PlaySFX(const std::string& sound);  // plays it for all players in the room
     Task CompleteAnimation(float seconds);
     Task SetAttack(std::string attackAnim, float totNumAttack, List<float> frameAtk);
     bool isClick = false;  // a skill is being shown

@@ -67,7 +67,8 @@ const RoomPlayer* LobbyPlayerScreen::Player() const {
     return nullptr;
 }
 
-// What the player's game has told the room about his party is newer than the server's answer.
+// Updates the buttons from what the player's game has told the room about his party, as that is newer than the server's
+// answer.
 void LobbyPlayerScreen::UpdateButtonsFromRoom() {
     const RoomPlayer* player = Player();
     if (!player) return;

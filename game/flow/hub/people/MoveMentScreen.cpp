@@ -47,7 +47,7 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& emoteName) {
     return emote ? Localization::Localize(emote->text) : "";
 }
 
-// True if all players here can read it: then the chat shows the speech bubble.
+// Says the text in the chat. True if all players here can read it: then the chat also shows the speech bubble.
 static bool SayInChat(const std::string& text) {
     auto tab = ChatUI::DefaultTab();
     return ChatUI::Instance().Say(tab, text) && tab != ChatUI::Party;

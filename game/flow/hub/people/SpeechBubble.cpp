@@ -79,7 +79,7 @@ static std::optional<Box> OwnName() {
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
-    // The room between the panels at the edge; low: below them.
+    // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
     constexpr float left = 320, right = 1172, top = 642, low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // players' bubbles hang to the right of their heads

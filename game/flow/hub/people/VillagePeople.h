@@ -5,7 +5,7 @@
 
 class OnClickNPC : public Control {
 public:
-    static bool OnPointerNPCClick();  // false while something is being loaded
+    static bool OnPointerNPCClick();  // whether a tap counts: not while a loading window is open
     int HandledEvents() const override { return Click; }
     void OnClick(Pointer&) override {
         if (OnPointerNPCClick()) OnPointerClick();

@@ -17,7 +17,7 @@ public:
     Shared<AIPlayerData> aiPlayerData;
     Status m_status = Status::Idle;
 
-    static Ref<Node> Make(int side, int aiDataIndex);  // makes one in all games; only the room's master does
+    static Ref<Node> Make(int side, int aiDataIndex);  // makes one in all players' games; called by the room's master
 
     // --- As a fighter
     double Hp() const override { return hp; }
@@ -26,10 +26,10 @@ public:
     void TakeDamage(double damage, bool isHitFront, bool isCrit) override;
     void ShowShieldHit() override;
 
-    // Uses a skill if there is mana for it: returns how many seconds it takes, 0 if there is none.
+    // Uses a skill. Returns how many seconds it takes, or 0 if the fighter lacks the skill or the mana.
     float DoSkill(const std::string& skillName);
 
-    // --- What all games show of it; AI_PhotonController calls these in the others
+    // --- What all players see of it; AI_PhotonController calls these in the other players' games
     void HpSliderChange(float fillamount);  // sets its health to that share of the whole
     void InstantiateHitEffect(const std::string& effect);
     void ShowDamageText(const std::string& kind, double damage);
@@ -61,12 +61,12 @@ private:
     void Die(bool isHitFront);
     Vec3 Place() const;
 
-    int aiDataIndex = 0;  // its place on its side, 0 to 2
+    int aiDataIndex = 0;  // its position among the fighters of its side, 0 to 2
     double hp = 1;        // until `aiPlayerData` is known, a share of the whole
     float mp = 0;
     Ref<Node> m_target;
     Vec3 destination;
     bool secondPattern = false;           // its next attack is a skill
-    int runAwayRate = 2;                  // after fleeing, the chance to run on is one in so many
+    int runAwayRate = 2;                  // after fleeing it runs on with a chance of 1 in this number
     std::map<std::string, double> ready;  // by skill: the real time from which it can be used again
 };

@@ -7,12 +7,12 @@ class AIPlayerData;
 
 namespace ArenaField {
 
-Shared<AIPlayerData> AiDataAt(int side, int index);  // of a fighter that the game controls
-float StartX(int side);                              // where that side comes in
+Shared<AIPlayerData> AiDataAt(int side, int index);  // the data of a fighter that the game controls, or null
+float StartX(int side);                              // x at which that side comes in
 Vec2 Size();
-Vec3 Inside(Vec3 position, float margin = 0);  // the nearest place on the field, so far from its edges
+Vec3 Inside(Vec3 position, float margin = 0);  // the nearest point on the field, at least `margin` from its edges
 Color ColourOf(int side);                      // of that side's names and health bars: own or opponents
-// the cry for a skill; who has none of his own takes another skill's
+// Returns the name of the cry for a skill. If the man or the woman has no cry for it, it is that of another skill.
 std::string SkillVoiceSound(const std::string& skill, int gender);
 
 }  // namespace ArenaField

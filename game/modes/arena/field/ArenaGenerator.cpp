@@ -57,7 +57,7 @@ std::string ArenaField::SkillVoiceSound(const std::string& skill, int gender) {
     return !gender && skill == "Tornado Slash" ? "Sword Cannon" : skill;
 }
 
-static int FirstAllyIndex() {  // the places before it are the players'
+static int FirstAllyIndex() {  // lower indices are those of real players
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
 }
@@ -70,7 +70,7 @@ Shared<AIPlayerData> ArenaField::AiDataAt(int side, int index) {
 
 static Vec3 Start() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (stage && stage->kept) return stage->kept->place;  // where it was when the line was lost
+    if (stage && stage->kept) return stage->kept->place;  // where the character was when the connection was lost
     constexpr float middle = -6.5f, apart = 3;
     float y = middle + (Data::posIndex == 1 ? apart : Data::posIndex == 2 ? -apart : 0);
     return {ArenaField::StartX(OwnSide()), y, y};
@@ -324,7 +324,7 @@ private:
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
     double lastUpdateTime = 0;
     Ref<Node> away;                                        // tells that a player has lost his connection
-    bool hasMissedTooMuchOfFight = false, missed = false;  // part of the fight, by a lost connection
+    bool hasMissedTooMuchOfFight = false, missed = false;  // through a lost connection: over 10 seconds, or any part
 };
 
 static void Flee() {  // leaving a running fight counts as a defeat

@@ -124,7 +124,8 @@ struct ArenaFight : Playing {
 
 TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     PlayAs("rich");
-    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},  // asked again: none counts twice
+    // Both answers are lost, so the game asks again. Nothing may count twice.
+    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::CutShort},
                                    {"renew_ArenaPlayerClear", sandbox::Fault::CutShort, 200, "", 2}};
     GameInformation::SetTimeScaleRate(2);
     Enter("yellowBanner");
@@ -148,7 +149,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     Tap("AutoPlayOffButton");
     Input::Press("Up", 20);
     EXPECT_GT(own->parent->Position().y, from.y + 1) << "the stick leads again";
-    constexpr float highest = -3.065f;  // of the game's fighters, too
+    constexpr float highest = -3.065f;  // y of the upper edge, also for fighters that the game controls
     WaitFor("the field's upper edge", [&] {
         Input::Press("Up", 10);
         return own->parent->Position().y > highest - .01f;
@@ -169,7 +170,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 1u);
     EXPECT_EQ(Fighters(false).size(), 1u);
-    Loop::Step(12);  // the phone slept: alone one misses nobody
+    Loop::Step(12);  // the phone slept for 12 seconds, which does no harm in a fight without other players
     WaitToSee("ArenaClearScreen");
     Mode::Now().left();  // as if a party called the player away: the result must not change
     Tap("Exit");
@@ -193,7 +194,7 @@ TEST_F(ArenaFight, ThePauseButtonStopsNoMatch) {
     PlayAs("rich");
     Enter("yellowBanner");
     WaitForTheStart();
-    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // or it is over first
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // or the fight would be over first
     auto clock = [] { return std::stof(GeneratorParent::forestGenerator->timeAttack->text); };
     Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
     EXPECT_EQ(Node::FindActive("PausePanel/Title")->Get<Text>()->text, "Leave");
@@ -206,7 +207,7 @@ TEST_F(ArenaFight, AFighterOfTheGamesObeysWhoeverPressesItsButtons) {
     PlayAs("rich");
     Enter("yellowBanner");
     WaitForTheStart();
-    Loop::Run(10);  // by now it has chosen how to begin
+    Loop::Run(10);  // by now the fighter has chosen how it begins the fight
     auto foe = Fighters(false)[0]->node->Get<AIControlEvent_Arena>();
     auto buttons = foe->node->Add<AIController>();
     auto casts = [&](int slot) {
@@ -341,7 +342,7 @@ struct ArenaFightInCompany : ArenaFight {
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
-    GameInfoProperties::SetProperties();  // as messages of a party do
+    GameInfoProperties::SetProperties();  // as a party's messages do: `ArenaData` must stay
     EXPECT_FALSE(GetPropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three opponents strike him
     GameInformation::SetisAutoPlay(true);
@@ -375,7 +376,7 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     PlayAs("rich");
     GameInformation::currentRoom.clear();
     ForMatching::isSentAway = false;
-    Come(0, 2);  // a whole side, for which the game has opponents, too
+    Come(0, 2);  // with this player a whole side, for which the game could also provide the opponents
     Tap("showHUDToggle"), Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("redBanner");

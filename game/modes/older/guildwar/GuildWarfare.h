@@ -62,7 +62,7 @@ public:
     void OnReturnUpdate();
 };
 
-class PhotonStaticData : public Component, public Told {  // what the games tell each other of their sides
+class PhotonStaticData : public Component, public Told {  // sends the player's side, and counts that others only log
 public:
     void State(Exchange& with) override;
     void OnCreated() override { Begin(*this); }
